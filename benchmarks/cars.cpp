@@ -15,7 +15,10 @@ static void MakeCars(benchmark::State& state) {
       const content::Car car = content::MakeCar(ids[i], content::CarClass(i % 6), 1 + i % 5);
       state.PauseTiming();
       for (const content::CarPiece& piece : car.pieces) {
-        for (const auto& vertex : piece.mesh->vertices) add(&vertex.position, sizeof vertex.position), add(&vertex.normal, sizeof vertex.normal);
+        for (const auto& vertex : piece.mesh->vertices) {
+          add(&vertex.position, sizeof vertex.position);
+          add(&vertex.normal, sizeof vertex.normal);
+        }
         add(piece.mesh->triangles.data(), piece.mesh->triangles.size() * sizeof piece.mesh->triangles[0]);
       }
       state.ResumeTiming();

@@ -1,9 +1,9 @@
 // The core's costs in a frame. No frame may allocate once it is warm: "allocations" counts those of 100 frames.
+#include "engine/core/Core.h"
 #include <benchmark/benchmark.h>
 #include <atomic>
 #include <cstdlib>
 #include <new>
-#include "engine/core/Core.h"
 
 using namespace engine;
 
@@ -17,14 +17,25 @@ void operator delete(void* memory) noexcept { std::free(memory); }
 void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace {
-struct Busy : Component { int frames = 0; void EachFrame() override {} };
+struct Busy : Component {
+  int frames = 0;
+  void EachFrame() override {}
+};
 struct Idle : Component {};
 struct Waiter : Component {
-  Routine Frames() { for (;;) co_await NextFrame(); }
-  Routine Times() { for (;;) co_await Seconds(.01f); }
+  Routine Frames() {
+    for (;;) co_await NextFrame();
+  }
+  Routine Times() {
+    for (;;) co_await Seconds(.01f);
+  }
 };
-struct Horn { virtual ~Horn() = default; };
-struct Loud : Component, Horn { int volume = 1; };
+struct Horn {
+  virtual ~Horn() = default;
+};
+struct Loud : Component, Horn {
+  int volume = 1;
+};
 
 void Frames(benchmark::State& state) {
   for (int i = 0; i < 10; ++i) RunFrame(.01);
@@ -54,7 +65,10 @@ template <class T> void LookUp(benchmark::State& state) {
 void CopyTree(benchmark::State& state) {
   Ref<SceneObject> tree = SceneObject::Create("tree");
   for (int i = 0; i < 99; ++i) SceneObject::Create("child", tree)->Add<Busy>();
-  for (auto _ : state) tree->Copy()->Destroy(), RunFrame(.01);
+  for (auto _ : state) {
+    tree->Copy()->Destroy();
+    RunFrame(.01);
+  }
   Reset();
 }
 }  // namespace

@@ -1,7 +1,7 @@
 // A race as it is drawn: 60,000 triangles in 150 draws at 1280 x 720, and what the processor does for it without any card.
 #include <benchmark/benchmark.h>
-#include <ctime>
 #include <epoxy/gl.h>
+#include <ctime>
 #include "content/cars/CarMaker.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/Scheme.h"
@@ -33,7 +33,8 @@ struct Race {
       object->Transform()->SetPosition(end);
       for (Mesh* mesh : {piece.road.get(), piece.land.get(), piece.scenery.get()}) {
         Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
-        renderer->mesh = mesh, renderer->castsShadow = mesh != piece.road.get();
+        renderer->mesh = mesh;
+        renderer->castsShadow = mesh != piece.road.get();
       }
       end += piece.exit;
     }
@@ -63,16 +64,29 @@ void Drawing(benchmark::State& state) {
   if (!Display::IsOpen()) Display::Open(Display::Kind::OffScreen);
   Race race(4);
   Screen::SetSize(int(state.range(2)), int(state.range(2)) * 9 / 16);
-  Quality().level = int(state.range(0)), Quality().samples = int(state.range(1));
-  auto frame = [] { RunFrame(1 / 60.), glFinish(); };
+  Quality().level = int(state.range(0));
+  Quality().samples = int(state.range(1));
+  auto frame = [] {
+    RunFrame(1 / 60.);
+    glFinish();
+  };
   for (int i = 0; i < 3; ++i) frame();
   const std::clock_t before = std::clock();
   for (auto _ : state) frame();
   state.counters["all cores, ms"] = double(std::clock() - before) / CLOCKS_PER_SEC * 1000 / double(state.iterations());
   state.counters["pixels"] = Screen::Width() * Screen::Height();
-  state.counters["draws"] = Display::Last().draws, state.counters["triangles"] = Display::Last().triangles;
+  state.counters["draws"] = Display::Last().draws;
+  state.counters["triangles"] = Display::Last().triangles;
 }
-BENCHMARK(Drawing)->ArgNames({"level", "samples", "width"})->Args({0, 0, 640})->Args({0, 0, 960})->Args({0, 0, 1280})->Args({3, 0, 1280})->Args({5, 4, 1280})->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(Drawing)
+    ->ArgNames({"level", "samples", "width"})
+    ->Args({0, 0, 640})
+    ->Args({0, 0, 960})
+    ->Args({0, 0, 1280})
+    ->Args({3, 0, 1280})
+    ->Args({5, 4, 1280})
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
 
 // Culling, sorting and 5,000 living particles.
 void Processor(benchmark::State& state) {

@@ -31,21 +31,40 @@ static void BeginRace() {
 template <auto Callback, bool isRival> static void Drive(benchmark::State& state) {
   BeginRace();
   Ref<DriftCar> car = isRival ? GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(0) : GameEngine::PlayerCar();
-  std::vector<Component*> parts{car->CInput().Get(), car.Get(), car->stabiliser.Get(), car->Handling().Get(), car->collisionResolver.Get()};
+  std::vector<Component*> parts{
+      car->CInput().Get(), car.Get(), car->stabiliser.Get(), car->Handling().Get(), car->collisionResolver.Get()};
   if (car->Navigator() != car->CInput()) parts.push_back(car->Navigator().Get());
   for (Component* part : parts) part->SetEnabled(false);
   for (auto _ : state) {
     const auto start = std::chrono::steady_clock::now();
     for (Component* part : parts) (part->*Callback)();
     state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    if (Callback == &Component::EachFrame) for (Component* part : parts) part->EachStep();
-    else for (Component* part : parts) part->EachFrame();
+    if (Callback == &Component::EachFrame)
+      for (Component* part : parts) part->EachStep();
+    else
+      for (Component* part : parts) part->EachFrame();
     RunFrame(.02);
   }
   Reset();
 }
 
-BENCHMARK(Drive<&Component::EachStep, false>)->Name("player's car, step")->UseManualTime()->Iterations(1000)->Unit(benchmark::kMicrosecond);
-BENCHMARK(Drive<&Component::EachStep, true>)->Name("rival's car, step")->UseManualTime()->Iterations(1000)->Unit(benchmark::kMicrosecond);
-BENCHMARK(Drive<&Component::EachFrame, false>)->Name("player's car, frame")->UseManualTime()->Iterations(1000)->Unit(benchmark::kMicrosecond);
-BENCHMARK(Drive<&Component::EachFrame, true>)->Name("rival's car, frame")->UseManualTime()->Iterations(1000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Drive<&Component::EachStep, false>)
+    ->Name("player's car, step")
+    ->UseManualTime()
+    ->Iterations(1000)
+    ->Unit(benchmark::kMicrosecond);
+BENCHMARK(Drive<&Component::EachStep, true>)
+    ->Name("rival's car, step")
+    ->UseManualTime()
+    ->Iterations(1000)
+    ->Unit(benchmark::kMicrosecond);
+BENCHMARK(Drive<&Component::EachFrame, false>)
+    ->Name("player's car, frame")
+    ->UseManualTime()
+    ->Iterations(1000)
+    ->Unit(benchmark::kMicrosecond);
+BENCHMARK(Drive<&Component::EachFrame, true>)
+    ->Name("rival's car, frame")
+    ->UseManualTime()
+    ->Iterations(1000)
+    ->Unit(benchmark::kMicrosecond);

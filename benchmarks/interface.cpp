@@ -10,11 +10,11 @@ using namespace engine;
 
 static Ref<SceneObject> MakeScreen() {
   Reset();
-  Screen::SetSize(216, 384);                           // small, since the picture itself may be drawn by the processor
+  Screen::SetSize(216, 384);  // small, since the picture itself may be drawn by the processor
   if (!Display::IsOpen()) Display::Open(Display::Kind::OffScreen);
   auto canvas = SceneObject::Create("Canvas");
   canvas->Add<Canvas>();
-  for (int i = 0; i < 200; ++i) {                      // each an image with a text on it
+  for (int i = 0; i < 200; ++i) {  // each an image with a text on it
     auto box = SceneObject::Create("Box", canvas);
     RectOf(box)->SetPlace({{0, 0}, {0, 0}, {.5f, .5f}, {60 + float(i % 10) * 100, 50 + float(i / 10) * 90}, {90, 80}});
     box->Add<Image>()->SetSprite("shape/cut12");
@@ -29,7 +29,8 @@ static Ref<SceneObject> MakeScreen() {
 
 static void Moving(benchmark::State& state) {
   auto canvas = MakeScreen();
-  for (int i = 0; i < 60; ++i) Tween::AnchorMoveX(RectOf(canvas->Children()[size_t(i)].get()), 500, 1)->SetLoops(-1, LoopType::Yoyo);
+  for (int i = 0; i < 60; ++i)
+    Tween::AnchorMoveX(RectOf(canvas->Children()[size_t(i)].get()), 500, 1)->SetLoops(-1, LoopType::Yoyo);
   for (int i = 0; i < 100; ++i) RunFrame(.01);
   for (auto _ : state) RunFrame(.01);
 }
@@ -41,7 +42,7 @@ static void Still(benchmark::State& state) {
 }
 BENCHMARK(Still)->Unit(benchmark::kMicrosecond);
 
-static void Empty(benchmark::State& state) {           // what a frame costs without any interface
+static void Empty(benchmark::State& state) {  // what a frame costs without any interface
   MakeScreen()->Destroy();
   for (auto _ : state) RunFrame(.01);
 }

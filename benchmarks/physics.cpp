@@ -7,7 +7,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float length = 1500, pieceLength = 20;       // m
+constexpr float length = 1500, pieceLength = 20;  // m
 constexpr int ground = 1 << 11;
 
 Vector3 Middle(float z) { return {std::sin(z * .01f) * 40, std::sin(z * .02f) * 4, z}; }
@@ -32,14 +32,15 @@ Owned<Mesh> MakeHull() {
   Owned<Mesh> mesh(new Mesh);
   for (Vector3 p : {Vector3(.9f, .1f, 2.2f), {1, .5f, 2}, {1, .1f, -2.2f}, {1, .7f, -2.2f}, {.7f, 1.2f, -.8f}, {.7f, 1.2f, .3f}})
     for (float side : {-1.f, 1.f}) mesh->vertices.push_back({.position = {p.x * side, p.y, p.z}});
-  for (uint32_t i = 2; i < mesh->vertices.size(); ++i) for (uint32_t corner : {0u, i - 1, i}) mesh->triangles.push_back(corner);
+  for (uint32_t i = 2; i < mesh->vertices.size(); ++i)
+    for (uint32_t corner : {0u, i - 1, i}) mesh->triangles.push_back(corner);
   mesh->Changed();
   return mesh;
 }
 
 struct Wheels : Component {
   Ref<RigidBody> body;
-  float speed = 60;                                    // m/s
+  float speed = 60;  // m/s
   void EachStep() override {
     const Transform& at = *object->Transform();
     int touching = 0;
@@ -61,7 +62,7 @@ struct Wheels : Component {
   }
 };
 
-struct Lane : Component {                              // moves as traffic does: by its transform, asleep
+struct Lane : Component {  // moves as traffic does: by its transform, asleep
   Ref<RigidBody> body;
   float z = 0, x = 0;
   void EachFrame() override {
@@ -93,10 +94,14 @@ struct Race {
       auto hull = SceneObject::Create("hull", car);
       hull->layer = car->layer;
       auto collider = hull->Add<MeshCollider>();
-      collider->SetConvex(true), collider->SetMesh(meshes.back().get());
+      collider->SetConvex(true);
+      collider->SetMesh(meshes.back().get());
       if (civilian) {
         auto lane = car->Add<Lane>();
-        lane->body = body, lane->x = x * 2, lane->z = z, body->SetUseGravity(false);
+        lane->body = body;
+        lane->x = x * 2;
+        lane->z = z;
+        body->SetUseGravity(false);
         continue;
       }
       for (Vector3 at : {Vector3(-.8f, .3f, 1.4f), {.8f, .3f, 1.4f}, {-.8f, .3f, -1.4f}, {.8f, .3f, -1.4f}}) {
@@ -106,8 +111,10 @@ struct Race {
         wheel->Add<SphereCollider>()->SetRadius(.2f);
       }
       auto wheels = car->Add<Wheels>();
-      wheels->body = body, wheels->speed = 50 + 2.f * i;
-      body->SetMass(1.2f), body->SetInterpolated(true);
+      wheels->body = body;
+      wheels->speed = 50 + 2.f * i;
+      body->SetMass(1.2f);
+      body->SetInterpolated(true);
       cars.push_back(body);
     }
     for (int i = 0; i < 200; ++i) RunFrame(.02);

@@ -26,7 +26,10 @@ static void NewPlayer() {
   Ask([](auto callback) { Storage::User().LoginGuest(callback, 30, true); });
 }
 
-static void End() { Reset(), Files::Delete(Files::DataFolder()); }
+static void End() {
+  Reset();
+  Files::Delete(Files::DataFolder());
+}
 
 // The whole of it: sheets and server begin anew as well.
 static void ColdStart(benchmark::State& state) {
@@ -47,4 +50,4 @@ static void OneCall(benchmark::State& state) {
   for (auto _ : state) Ask([](auto callback) { Data_Common::ServerCalls().sessionKeepAlive()->Call(Value::List(), callback); });
   End();
 }
-BENCHMARK(OneCall)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(35);      // more a minute are refused
+BENCHMARK(OneCall)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(35);  // more a minute are refused

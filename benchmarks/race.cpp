@@ -16,17 +16,24 @@ static void Race(benchmark::State& state) {
   SetUpdateOrder();
   auto profile = MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals"));
   profile->rivals.count = int(state.range(0)) - 1;
-  profile->civilians.maxTraffic = 8, profile->civilians.spawnFrequency = 2;
+  profile->civilians.maxTraffic = 8;
+  profile->civilians.spawnFrequency = 2;
   profile->civilians.enabled = state.range(1);
-  profile->gameplay.introOverride = "none";            // the usual one waits for a player's start
+  profile->gameplay.introOverride = "none";  // the usual one waits for a player's start
   Ref<EngineTestController> tester = SceneObject::Create("tester")->Add<EngineTestController>();
   tester->StartRoutine(tester->StartRaceAsync(profile));
   while (!tester->RaceLoaded()) RunFrame(1 / 60.);
   while (GameEngine::Instance()->EngineState() != ENGINESTATE::running) RunFrame(1 / 60.);
   GameEngine::PlayerCar()->SwitchToAiControlled(false);
-  for (int i = 0; i < 300; ++i) RunFrame(1 / 60.);     // they are under way
+  for (int i = 0; i < 300; ++i) RunFrame(1 / 60.);  // they are under way
   for (auto _ : state) RunFrame(1 / 60.);
   Reset();
 }
-BENCHMARK(Race)->Name("frame of a race, by cars and traffic")
-    ->Args({1, 0})->Args({4, 0})->Args({8, 0})->Args({8, 1})->Iterations(1200)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Race)
+    ->Name("frame of a race, by cars and traffic")
+    ->Args({1, 0})
+    ->Args({4, 0})
+    ->Args({8, 0})
+    ->Args({8, 1})
+    ->Iterations(1200)
+    ->Unit(benchmark::kMicrosecond);

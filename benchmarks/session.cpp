@@ -10,7 +10,8 @@ static void SessionStart(benchmark::State& state) {
   engine::Files::SetDataFolder(folder = mkdtemp(folder.data()));
   const auto ask = [](auto request) {
     bool answered = false;
-    struct {} owner;
+    struct {
+    } owner;
     request(delegateLoaded(&owner, [&](Row<DServerCall>, int) { answered = true; }));
     while (!answered) engine::RunFrame(.001);
   };

@@ -15,7 +15,8 @@ static void SoundFrame(benchmark::State& state) {
   KovraAudio::AudioManager::StartRaceIntro("PF_GroupV8");
   Ref<SceneObject> car = SceneObject::Create("car");
   auto& s = Data_Audio::sounds();
-  for (Row<DAudio> sound : std::initializer_list<Row<DAudio>>{s.EngineAcceleration(), s.CarTravelWind(), s.CarSurfaceSkid(), s.CarSurfaceRoll(), s.CarCollisionGrind()})
+  for (Row<DAudio> sound : std::initializer_list<Row<DAudio>>{
+           s.EngineAcceleration(), s.CarTravelWind(), s.CarSurfaceSkid(), s.CarSurfaceRoll(), s.CarCollisionGrind()})
     sound->Play(car);
   for (auto _ : state) {
     s.EngineAcceleration()->SetParameter("Speed", .5f, car);

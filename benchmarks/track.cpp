@@ -34,7 +34,8 @@ static void PlacePiece(benchmark::State& state) {
 BENCHMARK(PlacePiece)->Unit(benchmark::kMillisecond);
 
 static void BuildCar(benchmark::State& state) {
-  const KovraEngine::Vehicles::VehicleBuildOptions options{DPurpose::ePurpose::opponent, DLevel::eEnvironment::LosAngeles, nullptr, true};
+  const KovraEngine::Vehicles::VehicleBuildOptions options{
+      DPurpose::ePurpose::opponent, DLevel::eEnvironment::LosAngeles, nullptr, true};
   for (auto _ : state) {
     KovraEngine::Vehicles::VehicleBuilder::Build("Car=civic", options)->object->Destroy();
     state.PauseTiming();

@@ -1,8 +1,8 @@
 // A drawn frame of a race in each weather: how much more than on a dry day, and what a low quality saves. Figures are of all
 // cores, since a rasteriser without a card takes them all.
 #include <benchmark/benchmark.h>
-#include <ctime>
 #include <epoxy/gl.h>
+#include <ctime>
 #include "boot/DQuality.h"
 #include "data/sheets/common/Quality.h"
 #include "engine/core/Core.h"
@@ -36,7 +36,9 @@ static void Weather(benchmark::State& state) {
   auto profile = MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals"));
   if (weather == cgScheme_SIDay || weather == cgScheme_SIOvercast) profile->level.levelTemplate = "track_SI_MTN_wolfPass";
   profile->level.colorGradeOverride = EnumNames<COLORGRADE_ENVIRONMENT>::Of(weather);
-  profile->civilians.enabled = true, profile->civilians.maxTraffic = 8, profile->civilians.spawnFrequency = 2;
+  profile->civilians.enabled = true;
+  profile->civilians.maxTraffic = 8;
+  profile->civilians.spawnFrequency = 2;
   Ref<EngineTestController> tester = SceneObject::Create("tester")->Add<EngineTestController>();
   tester->StartRoutine(tester->StartRaceAsync(profile));
   Display::SetUnwatched(true);
@@ -44,14 +46,23 @@ static void Weather(benchmark::State& state) {
   GameEngine::PlayerCar()->SwitchToAiControlled(false);
   for (int i = 0; i < 480; ++i) RunFrame(1 / 60.);
   Display::SetUnwatched(false);
-  for (int i = 0; i < 5; ++i) RunFrame(1 / 60.);       // shaders are made
+  for (int i = 0; i < 5; ++i) RunFrame(1 / 60.);  // shaders are made
 
   const std::clock_t before = std::clock();
-  for (auto _ : state) RunFrame(1 / 60.), glFinish();
+  for (auto _ : state) {
+    RunFrame(1 / 60.);
+    glFinish();
+  }
   state.counters["all cores, ms"] = double(std::clock() - before) / CLOCKS_PER_SEC * 1000 / double(state.iterations());
   state.SetLabel(profile->level.colorGradeOverride);
   Reset();
 }
-BENCHMARK(Weather)->Name("frame in a weather")->ArgNames({"scheme", "high"})
-    ->ArgsProduct({{int(cgScheme_LA), int(cgScheme_LADusk), int(cgScheme_LAOvercast), int(cgScheme_tokyo), int(cgScheme_SIDay), int(cgScheme_SIOvercast)}, {0, 1}})
-    ->Iterations(40)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(Weather)
+    ->Name("frame in a weather")
+    ->ArgNames({"scheme", "high"})
+    ->ArgsProduct({{int(cgScheme_LA), int(cgScheme_LADusk), int(cgScheme_LAOvercast), int(cgScheme_tokyo), int(cgScheme_SIDay),
+                       int(cgScheme_SIOvercast)},
+        {0, 1}})
+    ->Iterations(40)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();

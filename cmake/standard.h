@@ -14,6 +14,8 @@
 #include <cstring>
 #include <deque>
 #include <functional>
+#include <glm/gtc/quaternion.hpp>
+#include <glm/mat4x4.hpp>
 #include <list>
 #include <map>
 #include <memory>
@@ -28,5 +30,3 @@
 #include <utility>
 #include <variant>
 #include <vector>
-#include <glm/gtc/quaternion.hpp>
-#include <glm/mat4x4.hpp>

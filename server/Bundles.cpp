@@ -13,7 +13,8 @@ std::string BundleArchive(const std::string& name) {
 }
 
 engine::Value DescribeBundle(const std::string& name, const std::string& server) {
-  return engine::Value::Map{{"bundle", name}, {"url", server + "bundles"}, {"hash", engine::ToHex(engine::Md5(BundleArchive(name)))}};
+  return engine::Value::Map{
+      {"bundle", name}, {"url", server + "bundles"}, {"hash", engine::ToHex(engine::Md5(BundleArchive(name)))}};
 }
 
 }  // namespace server

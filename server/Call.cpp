@@ -6,24 +6,33 @@ namespace server {
 
 template <class T> static const Value& Needed(const Call& call, std::string_view key, T holds, const char* kind) {
   const Value& value = call.sent[key];
-  if (!holds(value)) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, call.name + " needs " + kind + " \"" + std::string(key) + "\"");
+  if (!holds(value))
+    throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, call.name + " needs " + kind + " \"" + std::string(key) + "\"");
   return value;
 }
-const std::string& Call::Text(std::string_view key) const { return Needed(*this, key, std::mem_fn(&Value::IsText), "a text").AsText(); }
+const std::string& Call::Text(std::string_view key) const {
+  return Needed(*this, key, std::mem_fn(&Value::IsText), "a text").AsText();
+}
 int64_t Call::Number(std::string_view key) const { return Needed(*this, key, std::mem_fn(&Value::IsNumber), "a number").AsLong(); }
 const Value& Call::Map(std::string_view key) const { return Needed(*this, key, std::mem_fn(&Value::IsMap), "an object"); }
 
 std::string PictureFile(const std::string& name) { return "server/pictures/" + name + ".jpg"; }
-std::string Call::Picture(const std::string& name) const { return engine::AssetPath(PictureFile(name)).empty() ? "" : address + "pictures/" + name + ".jpg"; }
+std::string Call::Picture(const std::string& name) const {
+  return engine::AssetPath(PictureFile(name)).empty() ? "" : address + "pictures/" + name + ".jpg";
+}
 
 namespace {
 struct Families {
   std::map<std::string, Family::Does> calls;
   std::vector<Family::Parts> all;
 };
-Families& Known() { static Families known; return known; }
+Families& Known() {
+  static Families known;
+  return known;
+}
 void Each(Family::Does Family::Parts::*does, Call& call) {
-  for (auto& family : Known().all) if (family.*does) (family.*does)(call);
+  for (auto& family : Known().all)
+    if (family.*does) (family.*does)(call);
 }
 }  // namespace
 

@@ -13,21 +13,21 @@ class State;
 
 // Why a call isn't carried out: the code that the game knows, and words for the log. Whatever the call changed is dropped.
 struct Refusal : std::runtime_error {
-  int code;                                            // of ErrorCode
-  Value extra;                                         // more about it, for the game
+  int code;     // of ErrorCode
+  Value extra;  // more about it, for the game
   Refusal(int code, const std::string& why, Value extra = {}) : std::runtime_error(why), code(code), extra(std::move(extra)) {}
 };
 
 // A call of the game while it is answered. It works on a copy of the player's account, which is kept when the call succeeds.
 struct Call {
-  std::string name;                                    // "carAdd"
-  Value sent;                                          // its parameters
-  Value account;                                       // the player's document; none before there is one
-  Value answer = Value::Map{};                         // becomes the payload
-  int64_t now = 0;                                     // Unix seconds
-  State& state;                                        // who plays on which device; for the calls of the session
-  std::string session, device;                         // "" when the game has none yet
-  std::string address;                                 // of this server, "http://127.0.0.1:8080/"
+  std::string name;             // "carAdd"
+  Value sent;                   // its parameters
+  Value account;                // the player's document; none before there is one
+  Value answer = Value::Map{};  // becomes the payload
+  int64_t now = 0;              // Unix seconds
+  State& state;                 // who plays on which device; for the calls of the session
+  std::string session, device;  // "" when the game has none yet
+  std::string address;          // of this server, "http://127.0.0.1:8080/"
 
   // Parameters that the call can't do without: one that lacks or is of another kind is a refusal.
   const std::string& Text(std::string_view key) const;
@@ -43,14 +43,14 @@ struct Call {
     if (timers[which].AsLong() > now + seconds) timers.Set(which, now + seconds);
   }
 
-  std::string Picture(const std::string& name) const;  // the address of one of assets/server/pictures/; "": there is none
-  void AddPicture(Value& event, const std::string& id) const {         // its banner, if there is one
+  std::string Picture(const std::string& name) const;           // the address of one of assets/server/pictures/; "": there is none
+  void AddPicture(Value& event, const std::string& id) const {  // its banner, if there is one
     if (const std::string picture = Picture(id); !picture.empty()) event.Set("eventImage", picture);
   }
-  Value& Of(std::string_view section) { return account.EditMap()[section]; }           // a part of the account's document
+  Value& Of(std::string_view section) { return account.EditMap()[section]; }  // a part of the account's document
 };
 
-std::string PictureFile(const std::string& name);      // of the assets
+std::string PictureFile(const std::string& name);  // of the assets
 
 // The calls that belong together, one such in each file of server/calls, and what they add to an account. Adding a file is
 // all it takes.
@@ -58,15 +58,15 @@ struct Family {
   using Does = void (*)(Call&);
   struct Parts {
     std::vector<std::pair<std::string, Does>> calls;
-    Does begin = nullptr;                              // gives a new player what belongs to these calls
-    Does profile = nullptr;                            // writes it into the whole profile's answer
-    Does events = nullptr;                             // writes it into the answer about all events
-    Does before = nullptr;                             // runs before any call: for what it may bring along, and for what time has done
-    Does raceStarts = nullptr, raceEnds = nullptr;     // the race is in the account; "won" is in the answer
+    Does begin = nullptr;                           // gives a new player what belongs to these calls
+    Does profile = nullptr;                         // writes it into the whole profile's answer
+    Does events = nullptr;                          // writes it into the answer about all events
+    Does before = nullptr;                          // runs before any call: for what it may bring along, and for what time has done
+    Does raceStarts = nullptr, raceEnds = nullptr;  // the race is in the account; "won" is in the answer
   };
   explicit Family(const Parts& parts);
 
-  static Does Find(const std::string& call);           // none: unknown
+  static Does Find(const std::string& call);  // none: unknown
   static void BeginAccount(Call& call);
   static void AnswerProfile(Call& call);
   static void AnswerEvents(Call& call);

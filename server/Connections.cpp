@@ -5,21 +5,22 @@ namespace server {
 namespace {
 
 constexpr size_t threads = 16;
-constexpr int headWait = 20, bodyWait = 60;            // s; the game sends between its frames, and on a slow machine one may be long
+constexpr int headWait = 20, bodyWait = 60;  // s; the game sends between its frames, and on a slow machine one may be long
 
 class Connection : public httplib::Stream {
  public:
   explicit Connection(socket_t at) : at(at) {}
-  int wait = headWait;                                 // s
+  int wait = headWait;  // s
 
   bool is_readable() const override { return Waits(POLLIN); }
   bool is_writable() const override { return Waits(POLLOUT); }
-  ssize_t read(char* to, size_t size) override {       // the head is read letter by letter
+  ssize_t read(char* to, size_t size) override {  // the head is read letter by letter
     if (from == filled) {
       if (!is_readable()) return -1;
       const ssize_t more = ::recv(at, buffer, sizeof buffer, 0);
       if (more <= 0) return more;
-      from = 0, filled = size_t(more);
+      from = 0;
+      filled = size_t(more);
     }
     size = std::min(size, filled - from);
     std::copy_n(buffer + from, size, to);
@@ -43,7 +44,9 @@ class Connection : public httplib::Stream {
 
 }  // namespace
 
-Connections::Connections() { new_task_queue = [] { return new httplib::ThreadPool(threads); }; }
+Connections::Connections() {
+  new_task_queue = [] { return new httplib::ThreadPool(threads); };
+}
 
 bool Connections::process_and_close_socket(socket_t socket) {
   {
@@ -54,16 +57,17 @@ bool Connections::process_and_close_socket(socket_t socket) {
   Connection connection(socket);
   bool isClosed = false;
   const bool isAnswered = process_request(connection, true, isClosed, [&](httplib::Request&) { connection.wait = bodyWait; });
-  std::lock_guard lock(mutex);                         // its number may be another's at once
+  std::lock_guard lock(mutex);  // its number may be another's at once
   open.erase(socket);
-  ::shutdown(socket, SHUT_RDWR), ::close(socket);
+  ::shutdown(socket, SHUT_RDWR);
+  ::close(socket);
   return isAnswered;
 }
 
 void Connections::CloseAll() {
   std::lock_guard lock(mutex);
   isClosing = true;
-  for (const socket_t socket : open) ::shutdown(socket, SHUT_RD);      // answers still go out
+  for (const socket_t socket : open) ::shutdown(socket, SHUT_RD);  // answers still go out
 }
 
 }  // namespace server

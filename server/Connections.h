@@ -10,7 +10,7 @@ namespace server {
 class Connections : public httplib::Server {
  public:
   Connections();
-  void CloseAll();                                     // after stop(): what hasn't come by then is not waited for
+  void CloseAll();  // after stop(): what hasn't come by then is not waited for
 
  private:
   bool process_and_close_socket(socket_t socket) override;

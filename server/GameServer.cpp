@@ -14,16 +14,16 @@
 
 namespace server {
 
-static constexpr size_t largestRequest = 16 << 20;     // bytes; recorded races are the largest
-static constexpr size_t answersKept = 8;               // per session
+static constexpr size_t largestRequest = 16 << 20;  // bytes; recorded races are the largest
+static constexpr size_t answersKept = 8;            // per session
 
 struct GameServer::Running {
   Connections http;
   std::thread thread;
   int port = 0;
-  std::mutex oneAtATime;                               // calls
+  std::mutex oneAtATime;  // calls
   State state;
-  std::atomic<int64_t> ahead = 0;                      // seconds
+  std::atomic<int64_t> ahead = 0;  // seconds
 
   std::string Answer(const std::string& name, const std::string& session, const std::string& body);
   void CarryOut(Call& call, const std::string& body);
@@ -45,39 +45,45 @@ void GameServer::Start(int port, const std::string& folder) {
   http.set_payload_max_length(largestRequest);
   http.set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
     if (!request.has_header("Content-Encoding")) return httplib::Server::HandlerResponse::Unhandled;
-    response.status = 415;                             // the game packs nothing, and a small text may unpack to more than there is memory
+    response.status = 415;  // the game packs nothing, and a small text may unpack to more than there is memory
     return httplib::Server::HandlerResponse::Handled;
   });
   socket_t listening = -1;
-  http.set_socket_options([&](socket_t socket) {       // not a port that another server has
+  http.set_socket_options([&](socket_t socket) {  // not a port that another server has
     const int yes = 1;
     setsockopt(listening = socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
   });
-  http.Put(WireFormat::folder + std::string("v(\\d+)/(\\w+)"), [running = starting.get()](const httplib::Request& request, httplib::Response& response) {
-    const std::string version = request.matches[1], name = request.matches[2];
-    const std::string answer = version == std::to_string(WireFormat::version)
-        ? running->Answer(name, request.get_header_value(WireFormat::sessionHeader), request.body)
-        : engine::WriteJson(Error(ErrorCode::SERVER_APP_NEEDS_UPDATING, "this server speaks version " + std::to_string(WireFormat::version)));
-    response.set_content(answer, WireFormat::contentType);
-  });
+  http.Put(WireFormat::folder + std::string("v(\\d+)/(\\w+)"),
+      [running = starting.get()](const httplib::Request& request, httplib::Response& response) {
+        const std::string version = request.matches[1], name = request.matches[2];
+        const std::string answer = version == std::to_string(WireFormat::version)
+            ? running->Answer(name, request.get_header_value(WireFormat::sessionHeader), request.body)
+            : engine::WriteJson(
+                  Error(ErrorCode::SERVER_APP_NEEDS_UPDATING, "this server speaks version " + std::to_string(WireFormat::version)));
+        response.set_content(answer, WireFormat::contentType);
+      });
   http.Get("/recordings/(\\w+)", [running = starting.get()](const httplib::Request& request, httplib::Response& response) {
     const std::string recording = ReadRecording(running->state.Folder(), request.matches[1]);
-    recording.empty() ? void(response.status = 404) : response.set_content(recording, "text/plain");
+    if (recording.empty()) response.status = 404;
+    else response.set_content(recording, "text/plain");
   });
   http.Get("/pictures/([\\w-]+)\\.jpg", [](const httplib::Request& request, httplib::Response& response) {
     const std::string file = PictureFile(request.matches[1]);
-    engine::AssetPath(file).empty() ? void(response.status = 404) : response.set_content(engine::ReadAsset(file), "image/jpeg");
+    if (engine::AssetPath(file).empty()) response.status = 404;
+    else response.set_content(engine::ReadAsset(file), "image/jpeg");
   });
-  http.Get("/bundles/\\w+/([\\w-]+)", [](const httplib::Request& request, httplib::Response& response) {             // for each platform the same
+  // for each platform the same
+  http.Get("/bundles/\\w+/([\\w-]+)", [](const httplib::Request& request, httplib::Response& response) {
     const std::string archive = BundleArchive(request.matches[1]);
-    archive.empty() ? void(response.status = 404) : response.set_content(archive, "application/x-tar");
+    if (archive.empty()) response.status = 404;
+    else response.set_content(archive, "application/x-tar");
   });
-  http.Get(WireFormat::folder + std::string("v\\d+/economy"), [running = starting.get()](const httplib::Request&, httplib::Response& response) {
-    response.set_content(running->state.Economy(), "text/plain");
-  });
+  http.Get(WireFormat::folder + std::string("v\\d+/economy"),
+      [running = starting.get()](
+          const httplib::Request&, httplib::Response& response) { response.set_content(running->state.Economy(), "text/plain"); });
   starting->port = port ? (http.bind_to_port("127.0.0.1", port) ? port : -1) : http.bind_to_any_port("127.0.0.1");
   if (starting->port <= 0) throw std::runtime_error("The game server can't have port " + std::to_string(port));
-  ::listen(listening, 64);                             // the game calls from many connections at once; the library lets 5 wait
+  ::listen(listening, 64);  // the game calls from many connections at once; the library lets 5 wait
   starting->thread = std::thread([&http] { http.listen_after_bind(); });
   while (!http.is_running()) std::this_thread::yield();
   running = std::move(starting);
@@ -85,14 +91,17 @@ void GameServer::Start(int port, const std::string& folder) {
 
 void GameServer::Stop() {
   if (!running) return;
-  running->http.stop(), running->http.CloseAll();
+  running->http.stop();
+  running->http.CloseAll();
   running->thread.join();
   running.reset();
 }
 
 int GameServer::Port() const { return running ? running->port : 0; }
 std::string GameServer::Address() const { return "http://127.0.0.1:" + std::to_string(Port()) + WireFormat::folder; }
-void GameServer::PassTime(int64_t seconds) { if (running) running->ahead += seconds; }
+void GameServer::PassTime(int64_t seconds) {
+  if (running) running->ahead += seconds;
+}
 
 // One call, from the sealed body to the answer's text. Nothing that is sent makes it throw.
 std::string GameServer::Running::Answer(const std::string& name, const std::string& session, const std::string& body) {
@@ -100,10 +109,14 @@ std::string GameServer::Running::Answer(const std::string& name, const std::stri
   // Every call is sealed anew, so the same bytes are a call that was sent again since its answer got lost.
   const std::string request = engine::ToHex(engine::Md5(name + '/' + body));
   if (const auto* open = state.FindSession(session)) {
-    for (auto& answered : open->answered) if (answered.request == request) return answered.reply;
+    for (auto& answered : open->answered)
+      if (answered.request == request) return answered.reply;
   }
-  Call call{.name = name, .now = std::time(nullptr) + ahead, .state = state, .session = session == WireFormat::noSession ? "" : session,
-            .address = "http://127.0.0.1:" + std::to_string(port) + "/"};
+  Call call{.name = name,
+      .now = std::time(nullptr) + ahead,
+      .state = state,
+      .session = session == WireFormat::noSession ? "" : session,
+      .address = "http://127.0.0.1:" + std::to_string(port) + "/"};
   Value error;
   try {
     CarryOut(call, body);
@@ -124,7 +137,7 @@ void GameServer::Running::CarryOut(Call& call, const std::string& body) {
   if (!does) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no call " + call.name);
   try {
     call.sent = WireFormat::Open(body, call.session);
-  } catch (const std::invalid_argument&) {}            // no Base64
+  } catch (const std::invalid_argument&) {}  // no Base64
   if (!call.sent.IsMap()) throw Refusal(ErrorCode::PARSE_SERVER_DATA_FAILURE, "its parameters can't be read");
   if (call.name != "sessionInit" && call.name != "sessionLatencyTest") FindPlayer(call);
   if (!call.account.IsNone()) Family::Before(call);
@@ -155,7 +168,7 @@ std::string GameServer::Running::Reply(Call& call, const std::string& request) {
 
   if (const int64_t id = call.account["userID"].AsLong()) state.Keep(id, std::move(call.account));
   if (!state.HasChanged()) return text;
-  auto* open = call.name.starts_with("session") ? nullptr : state.FindSession(call.session);           // those can be repeated as it is
+  auto* open = call.name.starts_with("session") ? nullptr : state.FindSession(call.session);  // those can be repeated as it is
   if (open) {
     open->answered.push_back({request, text});
     if (open->answered.size() > answersKept) open->answered.pop_front();

@@ -10,16 +10,16 @@ namespace server {
 class GameServer {
  public:
   GameServer();
-  ~GameServer();                                       // stops it
+  ~GameServer();  // stops it
 
   // Its state is one file in the folder; economy.txt there has numbers that its owner has changed, for server and game. Port 0: a
   // free one. What keeps it from starting is a std::runtime_error.
   void Start(int port, const std::string& folder);
-  void Stop();                                         // answers calls that are there, and waits for no rest of one
-  int Port() const;                                    // 0: it doesn't run
-  std::string Address() const;                         // "http://127.0.0.1:PORT/call/"
+  void Stop();                  // answers calls that are there, and waits for no rest of one
+  int Port() const;             // 0: it doesn't run
+  std::string Address() const;  // "http://127.0.0.1:PORT/call/"
 
-  void PassTime(int64_t seconds);                      // its clock goes ahead, for tests
+  void PassTime(int64_t seconds);  // its clock goes ahead, for tests
 
  private:
   struct Running;

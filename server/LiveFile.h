@@ -11,7 +11,10 @@ class LiveFile {
  public:
   explicit LiveFile(std::string asset) : asset(std::move(asset)) {}
   const engine::Value& Read();
-  int64_t Changed() { return Read(), changed; }        // when it last did, in Unix seconds
+  int64_t Changed() {  // when it last did, in Unix seconds
+    Read();
+    return changed;
+  }
 
  private:
   std::string asset;

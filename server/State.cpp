@@ -7,14 +7,15 @@
 
 namespace server {
 
-static constexpr size_t sessionsPerDevice = 4;         // calls that are under way may still name the one before
+static constexpr size_t sessionsPerDevice = 4;  // calls that are under way may still name the one before
 
 void State::LoadEconomy(const std::string& file) {
   economy = engine::Files::Exists(file) ? engine::Files::ReadAllText(file) : "";
   try {
     Table::TakeEconomy(economy);
   } catch (const std::exception& e) {
-    economy = "", Table::TakeEconomy("");
+    economy = "";
+    Table::TakeEconomy("");
     engine::LogError("Game server: " + file + " is damaged (" + e.what() + "). All numbers are the usual ones.");
   }
 }
@@ -25,11 +26,12 @@ void State::Load(const std::string& in) {
   file.emplace(folder + "/server.json");
   file->Read([this](const std::string& text) {
     const Value read = engine::ReadJson(text);
-    ReadPlayers(read), ReadSessions(read);
+    ReadPlayers(read);
+    ReadSessions(read);
   });
 }
 
-void State::ReadPlayers(const Value& from) {           // all or none
+void State::ReadPlayers(const Value& from) {  // all or none
   if (!from["accounts"].IsMap()) throw std::invalid_argument("it holds no accounts");
   std::map<int64_t, Value> readAccounts;
   for (auto& [id, account] : from["accounts"].AsMap()) readAccounts[std::stoll(id)] = account;
@@ -58,8 +60,8 @@ Value State::Written() const {
     for (auto& call : session.answered) answered.push_back(Value::List{call.request, call.reply});
     open[id] = Value::Map{{"device", session.device}, {"answered", std::move(answered)}};
   }
-  return Value::Map{{"nextAccount", nextAccount}, {"nextSession", nextSession}, {"accounts", std::move(players)}, {"devices", std::move(owners)},
-                    {"sessions", std::move(open)}};
+  return Value::Map{{"nextAccount", nextAccount}, {"nextSession", nextSession}, {"accounts", std::move(players)},
+      {"devices", std::move(owners)}, {"sessions", std::move(open)}};
 }
 
 void State::Save() {
@@ -70,7 +72,10 @@ void State::Save() {
     engine::LogError(std::string("Game server: ") + e.what());
     if (!havePlayersChanged) return;
     havePlayersChanged = false;
-    if (!file->Read([this](const std::string& text) { ReadPlayers(engine::ReadJson(text)); })) accounts.clear(), devices.clear();
+    if (!file->Read([this](const std::string& text) { ReadPlayers(engine::ReadJson(text)); })) {
+      accounts.clear();
+      devices.clear();
+    }
     throw;
   }
   havePlayersChanged = haveSessionsChanged = false;
@@ -80,7 +85,8 @@ void State::Save() {
 
 std::string State::OpenSession(const std::string& device) {
   std::vector<std::string> open;
-  for (auto& [id, session] : sessions) if (session.device == device) open.push_back(id);
+  for (auto& [id, session] : sessions)
+    if (session.device == device) open.push_back(id);
   if (open.size() >= sessionsPerDevice) sessions.erase(open.front());
   ForgetStrangers();
   // Ids begin with a number that rises, so that the first one is the oldest.
@@ -98,7 +104,10 @@ void State::ForgetStrangers() {
   auto strangers = std::ranges::count_if(sessions, [&](auto& open) { return !AccountOf(open.second.device); });
   for (auto open = sessions.begin(); open != sessions.end() && strangers > remembered;)
     if (AccountOf(open->second.device)) ++open;
-    else open = sessions.erase(open), --strangers;
+    else {
+      open = sessions.erase(open);
+      --strangers;
+    }
 }
 
 State::Session* State::FindSession(const std::string& id) {
@@ -112,7 +121,10 @@ int64_t State::AccountOf(const std::string& device) const {
   const auto found = devices.find(device);
   return found == devices.end() ? 0 : found->second;
 }
-void State::Attach(const std::string& device, int64_t account) { devices[device] = account, havePlayersChanged = true; }
+void State::Attach(const std::string& device, int64_t account) {
+  devices[device] = account;
+  havePlayersChanged = true;
+}
 
 void State::DeleteAccount(int64_t id) {
   accounts.erase(id);
@@ -130,7 +142,7 @@ void State::Keep(int64_t id, Value account) {
   Value& kept = accounts[id];
   if (kept == account) return;
   Value before = std::exchange(kept, std::move(account));
-  if (before.IsMap()) before.Set("connected", kept["connected"]);      // that somebody came again needn't be stored
+  if (before.IsMap()) before.Set("connected", kept["connected"]);  // that somebody came again needn't be stored
   (before == kept ? haveSessionsChanged : havePlayersChanged) = true;
 }
 

@@ -36,7 +36,7 @@ Table::Table(std::string_view text) {
   }
 }
 
-static std::mutex mutex;                               // of several servers in one program
+static std::mutex mutex;  // of several servers in one program
 std::map<std::string, Table, std::less<>> Table::tables;
 
 const Table& Table::Of(std::string_view sheet) {
@@ -54,18 +54,20 @@ static std::string CellOf(const std::string& type, std::string text) {
   if (type == "bool") return engine::ToLower(text);
   if (type.ends_with("[]")) std::erase(text, ' ');
   if (type != "enum" && type != "eNum" && type != "globalEnum") return text;
-  std::string name;                                    // "Time Trial": TimeTrial
-  for (size_t i = 0; i < text.size(); ++i) if (text[i] != ' ') name += i && text[i - 1] == ' ' ? char(std::toupper(text[i])) : text[i];
+  std::string name;  // "Time Trial": TimeTrial
+  for (size_t i = 0; i < text.size(); ++i)
+    if (text[i] != ' ') name += i && text[i - 1] == ' ' ? char(std::toupper(text[i])) : text[i];
   return name;
 }
-static bool IsReference(std::string type) {            // to a row of another sheet
+static bool IsReference(std::string type) {  // to a row of another sheet
   if (type.ends_with("[]")) type.resize(type.size() - 2);
-  static constexpr std::string_view plain[] = {"id", "string", "int", "long", "float", "bool", "enum", "eNum", "globalEnum", "Vector3", "vector4", "Color", "color"};
+  static constexpr std::string_view plain[] = {
+      "id", "string", "int", "long", "float", "bool", "enum", "eNum", "globalEnum", "Vector3", "vector4", "Color", "color"};
   return !std::ranges::count(plain, type);
 }
 
 void Table::Take(std::string_view worksheet) {
-  static constexpr size_t languages = 11;              // columns that "@languages" stands for
+  static constexpr size_t languages = 11;  // columns that "@languages" stands for
   size_t columns = 0;
   for (auto& label : labels) columns += label.member == "@languages" ? languages : 1;
   const auto texts = ReadSheetText(worksheet, columns);
@@ -80,7 +82,8 @@ void Table::Take(std::string_view worksheet) {
       column += label.member == "@languages" ? languages : 1;
     }
   }
-  members.clear(), constants.clear();
+  members.clear();
+  constants.clear();
   for (auto& label : labels) members.push_back(label.member);
   rows = std::move(taken);
 }
@@ -91,7 +94,7 @@ void Table::TakeEconomy(std::string_view text) {
     if (!key.starts_with("Data_")) continue;
     const std::string name = engine::ToLower(key.substr(5, key.find('.') - 5)) + "/" + std::string(SheetOfEconomyKey(key));
     const auto built = sheetTexts.find(name);
-    if (built == sheetTexts.end()) continue;           // only the game needs it
+    if (built == sheetTexts.end()) continue;  // only the game needs it
     Table table(built->second);
     table.Take(worksheet);
     taken.emplace(name, std::move(table));

@@ -9,12 +9,15 @@
 int main(int count, char** arguments) {
   int port = 8147;
   const std::string_view wanted = count > 1 ? arguments[1] : "8147";
-  if (std::from_chars(wanted.data(), wanted.data() + wanted.size(), port).ptr != wanted.data() + wanted.size() || port < 0 || port > 65535 || count > 3) {
+  if (std::from_chars(wanted.data(), wanted.data() + wanted.size(), port).ptr != wanted.data() + wanted.size() || port < 0 ||
+      port > 65535 || count > 3) {
     std::fprintf(stderr, "vexa-road-server [port [folder]]    port 0: a free one; the folder holds the players, server.json\n");
     return 2;
   }
-  sigset_t end;                                        // blocked before any thread starts, so that they wait for this one
-  sigemptyset(&end), sigaddset(&end, SIGINT), sigaddset(&end, SIGTERM);
+  sigset_t end;  // blocked before any thread starts, so that they wait for this one
+  sigemptyset(&end);
+  sigaddset(&end, SIGINT);
+  sigaddset(&end, SIGTERM);
   pthread_sigmask(SIG_BLOCK, &end, nullptr);
   server::GameServer server;
   try {

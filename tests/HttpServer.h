@@ -10,12 +10,17 @@
 class HttpServer : public httplib::Server {
  public:
   void Start() {
-    set_keep_alive_max_count(1);                       // or its end waits for clients
+    set_keep_alive_max_count(1);  // or its end waits for clients
     port = bind_to_any_port("127.0.0.1");
     thread = std::thread([this] { listen_after_bind(); });
-    while (!is_running()) std::this_thread::yield();   // or stopping it at once would be missed
+    while (!is_running()) std::this_thread::yield();  // or stopping it at once would be missed
   }
-  ~HttpServer() override { if (thread.joinable()) stop(), thread.join(); }
+  ~HttpServer() override {
+    if (thread.joinable()) {
+      stop();
+      thread.join();
+    }
+  }
   std::string Address() const { return "http://127.0.0.1:" + std::to_string(port); }
 
  private:

@@ -1,14 +1,16 @@
 #pragma once
-#include <chrono>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <chrono>
 #include <thread>
 #include "engine/core/Core.h"
 
 // For tests of what lives in frames: the clock moves only when they say so. Every test begins in a new world.
 namespace world {
 
-inline void Frames(int count = 1, double elapsed = .02) { while (count-- > 0) engine::RunFrame(elapsed); }
+inline void Frames(int count = 1, double elapsed = .02) {
+  while (count-- > 0) engine::RunFrame(elapsed);
+}
 inline void Play(double seconds) { Frames(int(std::lround(seconds / .02))); }
 
 // A component on an object of its own.
@@ -41,7 +43,10 @@ template <class F> bool Await(F holds, double seconds = 20) {
 class Logged {
  public:
   std::vector<std::string> lines;
-  bool Has(std::string_view part) const { return std::ranges::any_of(lines, [&](auto& line) { return line.find(part) != line.npos; }); }
+  bool Has(std::string_view part) const {
+    return std::ranges::any_of(lines, [&](auto& line) { return line.find(part) != line.npos; });
+  }
+
  private:
   engine::LogListener listener{[this](engine::LogLevel level, const std::string& text) {
     static constexpr const char* names[] = {"", "warning: ", "error: "};

@@ -1,6 +1,6 @@
 // Every test begins in a new world: no objects, statics at their first values, the clock at 0, no stored files.
-#include <chrono>
 #include <gtest/gtest.h>
+#include <chrono>
 #include <cstdlib>
 #include <fstream>
 #include "engine/core/Core.h"
@@ -28,11 +28,15 @@ class TestLog : public testing::EmptyTestEventListener {
   void OnTestStart(const testing::TestInfo& test) override {
     path = folder + "TEST-" + test.test_suite_name() + "." + test.name() + ".out";
     std::ranges::replace(path.begin() + long(folder.size()), path.end(), '/', '-');
-    listener.emplace([this](engine::LogLevel level, const std::string& line) { Write(level, line); }, engine::LogListener::OnlyListens);
+    listener.emplace(
+        [this](engine::LogLevel level, const std::string& line) { Write(level, line); }, engine::LogListener::OnlyListens);
   }
   void OnTestEnd(const testing::TestInfo&) override {
     listener.reset();
-    if (file.is_open()) testing::Test::RecordProperty("log", path), file.close();
+    if (file.is_open()) {
+      testing::Test::RecordProperty("log", path);
+      file.close();
+    }
   }
 
  private:
@@ -45,7 +49,7 @@ class TestLog : public testing::EmptyTestEventListener {
     localtime_r(&seconds, &clock);
     char begin[40];
     std::snprintf(begin, sizeof begin, "%02d:%02d:%02d.%03d %-10s: ", clock.tm_hour, clock.tm_min, clock.tm_sec,
-                  int(std::chrono::duration_cast<std::chrono::milliseconds>(now).count() % 1000), names[int(level)]);
+        int(std::chrono::duration_cast<std::chrono::milliseconds>(now).count() % 1000), names[int(level)]);
     file << begin << line << '\n';
   }
   std::string folder, path;

@@ -1,6 +1,6 @@
 #include "profile/server/PracticeProof.h"
-#include "server/calls/Names.h"
 #include "server/State.h"
+#include "server/calls/Names.h"
 
 // The player as a person: name, picture, age, language, consent, and texts that the game keeps here without telling what they mean.
 namespace server {
@@ -8,9 +8,9 @@ namespace {
 
 constexpr int namesInPage = 10, guestAvatar = 1;
 
-Value& Person(Call& call) { return call.Of("profile"); }       // written into the profile's answer as it is
+Value& Person(Call& call) { return call.Of("profile"); }  // written into the profile's answer as it is
 
-const std::string& NamePart(const char* which, int64_t id) {           // from 1; "" for others
+const std::string& NamePart(const char* which, int64_t id) {  // from 1; "" for others
   return NameParts()[which][size_t(id) - 1].AsText();
 }
 
@@ -34,16 +34,19 @@ void OfferNames(Call& call) {
   const int64_t page = std::clamp<int64_t>(call.Number("page"), 1, firsts * lasts);
   Value::List names;
   for (int i = 0; i < namesInPage; ++i) {
-    const int64_t number = (page - 1) * namesInPage + i + call.account["userID"].AsLong() * 7;         // other players begin elsewhere
-    const int64_t first = 1 + number % firsts, last = 1 + (number / firsts + number * 5) % lasts, version = FreeVersion(call, first, last);
-    names.push_back(Value::Map{{"display", FullName(first, last, version)}, {"firstID", first}, {"lastID", last}, {"versionID", version}});
+    const int64_t number = (page - 1) * namesInPage + i + call.account["userID"].AsLong() * 7;  // other players begin elsewhere
+    const int64_t first = 1 + number % firsts, last = 1 + (number / firsts + number * 5) % lasts,
+                  version = FreeVersion(call, first, last);
+    names.push_back(
+        Value::Map{{"display", FullName(first, last, version)}, {"firstID", first}, {"lastID", last}, {"versionID", version}});
   }
   call.answer.Set("results", std::move(names));
 }
 
 void SetName(Call& call) {
   const int64_t first = call.Number("firstID"), last = call.Number("lastID");
-  if (NamePart("first", first).empty() || NamePart("last", last).empty()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no such name");
+  if (NamePart("first", first).empty() || NamePart("last", last).empty())
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no such name");
   Person(call).Set("displayName", FullName(first, last, FreeVersion(call, first, last)));
   Family::AnswerProfile(call);
 }
@@ -71,19 +74,24 @@ void SetConsent(Call& call) {
 
 // ---- accounts of other networks. None is connected: this server knows only the game's stand-ins for them, and takes nobody at
 // their word.
-struct Network { int type; const char *name, *key, *proof; int refusal; };
+struct Network {
+  int type;
+  const char *name, *key, *proof;
+  int refusal;
+};
 constexpr Network networks[] = {{4, "Facebook", "hasFacebook", "token", ErrorCode::FACEBOOK_CONNECTION_ERROR},
-                                {5, "GooglePlay", "hasGooglePlay", "code", ErrorCode::GOOGLEPLAY_TOKEN_ERROR}};
+    {5, "GooglePlay", "hasGooglePlay", "code", ErrorCode::GOOGLEPLAY_TOKEN_ERROR}};
 const Network& NetworkOf(const Call& call) { return networks[call.name.find("Google") != std::string::npos]; }
 
 // By what the player is known there. The proof itself isn't kept.
 std::string Proven(const Call& call) {
   const Network& network = NetworkOf(call);
   const std::string& proof = call.Text(network.proof);
-  if (proof.empty() || proof != PracticeProof(network.name)) throw Refusal(network.refusal, "this server can't check accounts of other networks");
+  if (proof.empty() || proof != PracticeProof(network.name))
+    throw Refusal(network.refusal, "this server can't check accounts of other networks");
   return engine::ToHex(engine::Sha256(proof)).substr(0, 16);
 }
-const Value* OtherOwner(const Call& call, const std::string& person) { // none: it is free, or the player's own
+const Value* OtherOwner(const Call& call, const std::string& person) {  // none: it is free, or the player's own
   for (auto& [id, account] : call.state.Accounts())
     if (id != call.account["userID"].AsLong() && account["profile"][NetworkOf(call).key].AsText() == person) return &account;
   return nullptr;
@@ -94,7 +102,8 @@ void Exists(Call& call) {
   call.answer.Set("exists", owner ? "YES" : "NO");
   if (!owner) return;
   const Value& person = (*owner)["profile"];
-  for (auto& [name, value] : {std::pair("userDisplayName", "displayName"), {"userUseAvatar", "avatarSource"}, {"userAvatar", "avatar"}, {"userAvatarImage", "image"}})
+  for (auto& [name, value] : {std::pair("userDisplayName", "displayName"), {"userUseAvatar", "avatarSource"},
+           {"userAvatar", "avatar"}, {"userAvatarImage", "image"}})
     call.answer.Set(name, person[value]);
   call.answer.Set("userLastConnected", (*owner)["connected"].AsLong());
   call.answer.Set("versus", (*owner)["versus"]);
@@ -135,17 +144,21 @@ void RefusePassword(Call&) { throw Refusal(ErrorCode::UNKNOWN_ERROR, "players ar
 void KeepTexts(Call& call) {
   if (!call.sent["data"].IsMap()) return;
   Value::Map kept;
-  for (auto& [id, text] : call.sent["data"].AsMap()) if (text.IsText()) kept[id] = call.Of("data").Set(id, text);
+  for (auto& [id, text] : call.sent["data"].AsMap())
+    if (text.IsText()) kept[id] = call.Of("data").Set(id, text);
   call.answer.Set("data", std::move(kept));
 }
 
 void Begin(Call& call) {
-  Person(call) = Value::Map{
-    {"displayName", "Guest"}, {"nameSource", 0}, {"age", call.sent["age"].AsLong()}, {"avatarSource", guestAvatar}, {"avatar", 1}, {"image", ""},
-    {"hasFacebook", ""}, {"hasGooglePlay", ""}, {"hasApple", ""}, {"language", nullptr}, {"country", ""},
-    {"gdprSettings", Value::Map{{"consentedToTerms", 0}, {"seenUnderageShopMessage", 0}}}, {"userSettingsPushNotifications", 1},
-    {"adServe", Value::Map{{"id", 1}, {"enabled", 1}, {"set", Value::Map{{"minSecondsBetweenAds", 90}, {"showAdsVersus", 1},
-      {"showAdsChallenges", 1}, {"showAdsEvents", 1}, {"showAdsMissions", 1}, {"showAdsSeriesEvents", 1}, {"showAdsChainEvents", 1}}}}}};
+  Person(call) = Value::Map{{"displayName", "Guest"}, {"nameSource", 0}, {"age", call.sent["age"].AsLong()},
+      {"avatarSource", guestAvatar}, {"avatar", 1}, {"image", ""}, {"hasFacebook", ""}, {"hasGooglePlay", ""}, {"hasApple", ""},
+      {"language", nullptr}, {"country", ""}, {"gdprSettings", Value::Map{{"consentedToTerms", 0}, {"seenUnderageShopMessage", 0}}},
+      {"userSettingsPushNotifications", 1},
+      {"adServe",
+          Value::Map{{"id", 1}, {"enabled", 1},
+              {"set",
+                  Value::Map{{"minSecondsBetweenAds", 90}, {"showAdsVersus", 1}, {"showAdsChallenges", 1}, {"showAdsEvents", 1},
+                      {"showAdsMissions", 1}, {"showAdsSeriesEvents", 1}, {"showAdsChainEvents", 1}}}}}};
   SetConsent(call);
   call.Of("data") = Value::Map{};
 }
@@ -155,14 +168,16 @@ void Profile(Call& call) {
   if (!call.Is("hideMisc")) call.answer.Set("data", call.account["data"]);
 }
 
-const Family account({
-  .calls = {{"nameReserve", OfferNames}, {"profileSetName", SetName}, {"profileSetAvatar", SetAvatar}, {"profileSetCountry", SetCountry},
-            {"profileSettings", SetPush}, {"profileSetGDPRSettings", SetConsent}, {"profileGetConnections", GetConnections},
-            {"profileSetAvatarConnection", RefusePicture}, {"profileSetPassword", RefusePassword}, {"sessionLogin", RefusePassword},
-            {"sessionFacebookExists", Exists}, {"sessionFacebookLogin", Link}, {"sessionFacebookLogout", Unlink},
-            {"sessionGooglePlayExists", Exists}, {"sessionGooglePlayLogin", Link}, {"sessionGooglePlayLogout", Unlink},
-            {"sessionAppleLogout", NothingLinked}},
-  .begin = Begin, .profile = Profile, .before = KeepTexts});
+const Family account(
+    {.calls = {{"nameReserve", OfferNames}, {"profileSetName", SetName}, {"profileSetAvatar", SetAvatar},
+         {"profileSetCountry", SetCountry}, {"profileSettings", SetPush}, {"profileSetGDPRSettings", SetConsent},
+         {"profileGetConnections", GetConnections}, {"profileSetAvatarConnection", RefusePicture},
+         {"profileSetPassword", RefusePassword}, {"sessionLogin", RefusePassword}, {"sessionFacebookExists", Exists},
+         {"sessionFacebookLogin", Link}, {"sessionFacebookLogout", Unlink}, {"sessionGooglePlayExists", Exists},
+         {"sessionGooglePlayLogin", Link}, {"sessionGooglePlayLogout", Unlink}, {"sessionAppleLogout", NothingLinked}},
+        .begin = Begin,
+        .profile = Profile,
+        .before = KeepTexts});
 
 }  // namespace
 }  // namespace server

@@ -27,25 +27,31 @@ void WithdrawCars(Call& call, const Value& prices) {
   auto& cars = call.Of("cars").EditMap();
   for (auto& [name, price] : prices.AsMap()) {
     const auto car = std::ranges::find_if(cars, [&](auto& owned) { return owned.second["name"].AsText() == name; });
-    if (car == cars.end() || cars.size() < 2) continue;                // the last one stays: nobody could race without it
-    if (!car->second.Has("loanExpires")) taken[name] = 1, refund += price.AsLong(), upgrades += UpgradeLevelOf(car->second);
+    if (car == cars.end() || cars.size() < 2) continue;  // the last one stays: nobody could race without it
+    if (!car->second.Has("loanExpires")) {
+      taken[name] = 1;
+      refund += price.AsLong();
+      upgrades += UpgradeLevelOf(car->second);
+    }
     cars.erase(car->first);
   }
   if (taken.empty()) return;
   Value& owed = call.Of("withdrawn");
-  for (auto& [name, one] : owed["cars"].AsMap()) taken[name] = one;    // not yet paid for either
+  for (auto& [name, one] : owed["cars"].AsMap()) taken[name] = one;  // not yet paid for either
   refund += owed["refundValue"].AsLong();
   owed = Value::Map{{"cars", std::move(taken)}, {"pendingCaseID", "withdrawn" + std::to_string(call.now)}, {"refundValue", refund}};
-  call.account.Set("bonusUpgradePoints", call.account["bonusUpgradePoints"].AsLong() + upgrades);        // or the player's level would fall
-  call.sent.Set("hideGarage", 0);                      // the game's own copy is no longer right
+  // or the player's level would fall
+  call.account.Set("bonusUpgradePoints", call.account["bonusUpgradePoints"].AsLong() + upgrades);
+  call.sent.Set("hideGarage", 0);  // the game's own copy is no longer right
 }
 
 void GiveWithdrawalCase(Call& call) {
   const Value owed = call.account["withdrawn"];
   if (!owed.IsMap() || call.sent["pendingCaseID"] != owed["pendingCaseID"]) return;
-  call.Of("cases").EditMap()["pending"].Set(owed["pendingCaseID"].AsText(), Value::Map{
-      {"caseID", "MiscRewards_NotificationsReward"}, {"type", "MiscRewards"}, {"caseLeague", ""}, {"category", "instant"}, {"opened", 0}, {"next", "Store_Legendary"},
-      {"contents", Value::Map{{"items", Value::Map{{"c_Cash", owed["refundValue"]}}}}}});
+  call.Of("cases").EditMap()["pending"].Set(owed["pendingCaseID"].AsText(),
+      Value::Map{{"caseID", "MiscRewards_NotificationsReward"}, {"type", "MiscRewards"}, {"caseLeague", ""},
+          {"category", "instant"}, {"opened", 0}, {"next", "Store_Legendary"},
+          {"contents", Value::Map{{"items", Value::Map{{"c_Cash", owed["refundValue"]}}}}}});
   call.Of("withdrawn") = nullptr;
 }
 

@@ -6,7 +6,7 @@
 namespace server {
 
 const Value& Announcements();
-void WithdrawCars(Call& call, const Value& prices);    // takes them from the player, who is owed the cash and a legendary case
-void GiveWithdrawalCase(Call& call);                   // the cash, when the game asks; the legendary one follows it
+void WithdrawCars(Call& call, const Value& prices);  // takes them from the player, who is owed the cash and a legendary case
+void GiveWithdrawalCase(Call& call);                 // the cash, when the game asks; the legendary one follows it
 
 }  // namespace server

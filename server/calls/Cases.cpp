@@ -11,9 +11,9 @@ namespace server {
 namespace {
 
 constexpr int slots = 4;
-constexpr int64_t tolerance = 10;                      // seconds by which the game's clock may be ahead
+constexpr int64_t tolerance = 10;  // seconds by which the game's clock may be ahead
 
-Value& Slot(Call& call) {                              // the one that the call names, with the case that it names
+Value& Slot(Call& call) {  // the one that the call names, with the case that it names
   const int64_t number = call.Number("caseSlotID");
   if (number < 1 || number > slots) throw Refusal(ErrorCode::SLOT_CASE_SLOT_EMPTY, "there is no slot " + std::to_string(number));
   Value& slot = call.Of("cases").EditMap()["slots"].EditList()[size_t(number - 1)];
@@ -41,7 +41,8 @@ Value TakePending(Call& call, int refusedWith) {
 double TimeToOpen(const Value& slot) {
   const Table& cases = Table::Of("common/SlotCases");
   if (const auto row = cases.Find(slot["caseID"].AsText())) return row.Number("timeToOpen");
-  for (auto row : cases.Rows()) if (row["caseType"] == slot["caseType"].AsText()) return row.Number("timeToOpen");
+  for (auto row : cases.Rows())
+    if (row["caseType"] == slot["caseType"].AsText()) return row.Number("timeToOpen");
   return 0;
 }
 
@@ -49,20 +50,24 @@ double TimeToOpen(const Value& slot) {
 int64_t RushPrice(double seconds) {
   if (seconds <= 0) return 0;
   const auto rules = Table::Of("common/Settings").First();
-  return std::max(int64_t(std::nearbyint(seconds / 60 * rules.Number("rushGoldPerMinute"))), int64_t(rules.Number("minRushGoldCost")));
+  return std::max(
+      int64_t(std::nearbyint(seconds / 60 * rules.Number("rushGoldPerMinute"))), int64_t(rules.Number("minRushGoldCost")));
 }
 
 void GetAll(Call& call) { AnswerCases(call); }
-void GetPending(Call& call) { GiveWithdrawalCase(call), AnswerCases(call); }
+void GetPending(Call& call) {
+  GiveWithdrawalCase(call);
+  AnswerCases(call);
+}
 
 void SetPending(Call& call) {
   if (call.sent.Has("prizeID")) {
     Value::List& prizes = call.Of("prizes").EditList();
     const auto won = std::ranges::find(prizes, call.Number("prizeID"), [](const Value& prize) { return prize["id"].AsLong(); });
-    if (won == prizes.end() || (*won)["caseID"] != call.sent["caseID"]) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no such prize to claim");
+    if (won == prizes.end() || (*won)["caseID"] != call.sent["caseID"])
+      throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no such prize to claim");
     prizes.erase(won);
-  }
-  else PayStoreCase(call, call.Text("caseID"));
+  } else PayStoreCase(call, call.Text("caseID"));
   const std::string& league = call.sent["caseLeague"].AsText();
   if (IsVersusMode(league)) TakeLeaguePrize(call, league, call.Text("caseID"));
   if (const std::string& id = call.Text("caseID"); IsSeriesPrize(id) && !TakeSeriesPrize(call, id)) {
@@ -77,7 +82,7 @@ void SetPending(Call& call) {
   AnswerCases(call);
 }
 
-void ClearPending(Call& call) {                        // gone already: the game clears what it has just opened
+void ClearPending(Call& call) {  // gone already: the game clears what it has just opened
   Pending(call).erase(call.Text("pendingCaseID"));
   AnswerCases(call);
 }
@@ -94,7 +99,7 @@ void SetSlot(Call& call) {
   const auto free = std::ranges::find_if(all, [](const Value& slot) { return slot["empty"].AsLong(); });
   if (free == all.end()) throw Refusal(ErrorCode::SLOT_CASES_ALL_SLOTS_FULL, "all slots hold a case");
   *free = Value::Map{{"slotNumber", (*free)["slotNumber"]}, {"empty", 0}, {"caseID", taken["caseID"]}, {"caseType", taken["type"]},
-                     {"caseLeague", taken["caseLeague"]}, {"available", 0}};
+      {"caseLeague", taken["caseLeague"]}, {"available", 0}};
   AnswerCases(call);
 }
 
@@ -105,7 +110,7 @@ void ActivateSlot(Call& call) {
   AnswerCases(call);
 }
 
-void ShortenSlot(Call& call) {                         // by hours, for an advert
+void ShortenSlot(Call& call) {  // by hours, for an advert
   Value& slot = Slot(call);
   if (call.Number("timeReduction") < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "time can't be added");
   const double hours = std::min(call.sent["timeReduction"].AsDouble(), 1000.);
@@ -122,7 +127,7 @@ void GiveContents(Call& call) {
 
 void Claim(Call& call) {
   const Value& cost = call.sent["cost"];
-  double wait = 0;                                     // seconds that the player doesn't want to wait
+  double wait = 0;  // seconds that the player doesn't want to wait
   if (call.sent.Has("pendingCaseID")) {
     const Value taken = TakePending(call, ErrorCode::PENDING_CASE_INVALID);
     if (taken["category"].AsText() == "slot") wait = TimeToOpen(taken) * 3600;
@@ -135,7 +140,7 @@ void Claim(Call& call) {
   }
   if (const int64_t price = RushPrice(wait); cost["c_Gold"].AsLong() < price)
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "to open the case at once costs " + std::to_string(price) + " gold");
-  for (auto& [item, price] : cost.AsMap()) {           // positive, unlike all other changes
+  for (auto& [item, price] : cost.AsMap()) {  // positive, unlike all other changes
     if (price.AsLong() < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "a price can't be negative");
     ChangeItem(call, item, -price.AsLong());
   }
@@ -149,7 +154,7 @@ void ClaimInstant(Call& call) {
   AnswerCases(call);
 }
 
-void OpenPending(Call& call) {                         // of those whose contents the server chose
+void OpenPending(Call& call) {  // of those whose contents the server chose
   const Value taken = TakePending(call, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID);
   GiveItems(call, taken["contents"]["items"]);
   if (const std::string& next = taken["next"].AsText(); !next.empty()) AddPendingCase(call, next, "StoreCase", "instant");
@@ -163,7 +168,8 @@ void LevelUp(Call& call) {
   points *= int64_t(Table::Of("upgrades/Settings").First().Number("pointsPerUpgradeLevel"));
   const auto row = Table::Of("common/Levels").Find("Level_" + std::to_string(level));
   if (wanted != level + 1 || !row || points < int64_t(row.Number("totalToNextLevel"))) {
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "the player has level " + std::to_string(level) + " and " + std::to_string(points) + " points");
+    throw Refusal(
+        ErrorCode::UNKNOWN_ERROR, "the player has level " + std::to_string(level) + " and " + std::to_string(points) + " points");
   }
   ChangeItem(call, "c_Level", 1);
   AddPendingCase(call, call.Text("caseID"), call.Text("caseType"), call.Text("caseCategory"));
@@ -173,25 +179,31 @@ void LevelUp(Call& call) {
 void Begin(Call& call) {
   Value::List empty;
   for (int number = 1; number <= slots; ++number) empty.push_back(Value::Map{{"slotNumber", number}, {"empty", 1}});
-  call.Of("cases") = Value::Map{{"slots", std::move(empty)}, {"pending", Value::Map{}}, {"slotCount", 0}, {"missionCount", 0}, {"lastId", 0}};
+  call.Of("cases") =
+      Value::Map{{"slots", std::move(empty)}, {"pending", Value::Map{}}, {"slotCount", 0}, {"missionCount", 0}, {"lastId", 0}};
 }
 
-void Profile(Call& call) { if (!call.Is("hideCases")) AnswerCases(call); }
+void Profile(Call& call) {
+  if (!call.Is("hideCases")) AnswerCases(call);
+}
 
-const Family cases({
-  .calls = {{"caseGetAll", GetAll}, {"caseGetPending", GetPending}, {"caseSetPending", SetPending}, {"caseClearPending", ClearPending},
-            {"caseClearSlot", ClearSlot}, {"caseSetSlot", SetSlot}, {"caseActivateSlot", ActivateSlot}, {"caseUpdateTimingSlot", ShortenSlot},
-            {"caseClaimSlot", Claim}, {"caseClaimInstant", ClaimInstant}, {"caseOpenPending", OpenPending}, {"profileLevelUp", LevelUp}},
-  .begin = Begin, .profile = Profile});
+const Family cases({.calls = {{"caseGetAll", GetAll}, {"caseGetPending", GetPending}, {"caseSetPending", SetPending},
+                        {"caseClearPending", ClearPending}, {"caseClearSlot", ClearSlot}, {"caseSetSlot", SetSlot},
+                        {"caseActivateSlot", ActivateSlot}, {"caseUpdateTimingSlot", ShortenSlot}, {"caseClaimSlot", Claim},
+                        {"caseClaimInstant", ClaimInstant}, {"caseOpenPending", OpenPending}, {"profileLevelUp", LevelUp}},
+    .begin = Begin,
+    .profile = Profile});
 
 }  // namespace
 
-std::string AddPendingCase(Call& call, const std::string& id, const std::string& type, const std::string& category, const std::string& league) {
+std::string AddPendingCase(
+    Call& call, const std::string& id, const std::string& type, const std::string& category, const std::string& league) {
   Value& cases = call.Of("cases");
   const int64_t number = cases.Set("lastId", cases["lastId"].AsLong() + 1).AsLong();
-  if (category == "slot") cases.Set("slotCount", cases["slotCount"].AsLong() + 1);       // the next one has the next type
+  if (category == "slot") cases.Set("slotCount", cases["slotCount"].AsLong() + 1);  // the next one has the next type
   const std::string pending = "p" + std::to_string(number);
-  cases.EditMap()["pending"].Set(pending, Value::Map{{"caseID", id}, {"type", type}, {"caseLeague", league}, {"category", category}, {"opened", 0}});
+  cases.EditMap()["pending"].Set(
+      pending, Value::Map{{"caseID", id}, {"type", type}, {"caseLeague", league}, {"category", category}, {"opened", 0}});
   return pending;
 }
 

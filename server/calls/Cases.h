@@ -5,7 +5,8 @@
 namespace server {
 
 // Category: "slot", "free" or "instant". Gives its pending id.
-std::string AddPendingCase(Call& call, const std::string& id, const std::string& type, const std::string& category, const std::string& league = "");
+std::string AddPendingCase(
+    Call& call, const std::string& id, const std::string& type, const std::string& category, const std::string& league = "");
 void AnswerCases(Call& call);
 
 }  // namespace server

@@ -10,17 +10,21 @@ namespace server {
 namespace {
 
 constexpr int64_t day = 86400, period = 4 * day, length = 3 * day;
-constexpr int advertFactor = 3;                        // a race's cash after an advert
+constexpr int advertFactor = 3;  // a race's cash after an advert
 
-const Value& AllEvents() { static const Value events = engine::ReadJson(engine::ReadAsset("server/chainEvents.json")); return events; }
+const Value& AllEvents() {
+  static const Value events = engine::ReadJson(engine::ReadAsset("server/chainEvents.json"));
+  return events;
+}
 Table::Row EventOf(const std::string& id) { return Table::Of("events/ChainEvents").Find(id); }
 const Value& Described(const std::string& id) {
   static const Value none;
-  for (auto& event : AllEvents().AsList()) if (event["id"].AsText() == id) return event;
+  for (auto& event : AllEvents().AsList())
+    if (event["id"].AsText() == id) return event;
   return none;
 }
 
-std::vector<std::vector<std::string>> Hosts() {        // the chapters of each
+std::vector<std::vector<std::string>> Hosts() {  // the chapters of each
   std::vector<std::vector<std::string>> hosts;
   std::string before;
   for (auto& event : AllEvents().AsList()) {
@@ -41,9 +45,11 @@ Value::Map& Runs(Call& call) {
   static const auto hosts = Hosts();
   for (auto& id : hosts[size_t(number) % hosts.size()]) {
     if (runs.contains(id)) continue;
-    Value run = Value::Map{{"number", number}, {"instanceID", std::to_string(number) + id}, {"stringID", id}, {"entered", 0}, {"entryCost", Described(id)["entryCost"]},
-                           {"dateStart", number * period}, {"dateEnd", number * period + length}, {"state", "open"}, {"cash", 0}, {"paid", 0}, {"progress", Value::Map{}}};
-    for (auto& race : EventOf(id).List("races")) run.EditMap()["progress"].Set(race, Value::Map{{"previous", 0}, {"current", -1}, {"best", 0}});
+    Value run = Value::Map{{"number", number}, {"instanceID", std::to_string(number) + id}, {"stringID", id}, {"entered", 0},
+        {"entryCost", Described(id)["entryCost"]}, {"dateStart", number * period}, {"dateEnd", number * period + length},
+        {"state", "open"}, {"cash", 0}, {"paid", 0}, {"progress", Value::Map{}}};
+    for (auto& race : EventOf(id).List("races"))
+      run.EditMap()["progress"].Set(race, Value::Map{{"previous", 0}, {"current", -1}, {"best", 0}});
     runs[id] = std::move(run);
   }
   chain.Set("number", number);
@@ -60,7 +66,8 @@ bool HasEnded(const Call& call, const Value& run) { return call.now >= run["date
 
 // "": it is open to everybody
 std::string Before(const std::string& id) {
-  for (auto& chapters : Hosts()) if (const auto at = std::ranges::find(chapters, id); at != chapters.end()) return at == chapters.begin() ? "" : *(at - 1);
+  for (auto& chapters : Hosts())
+    if (const auto at = std::ranges::find(chapters, id); at != chapters.end()) return at == chapters.begin() ? "" : *(at - 1);
   return "";
 }
 bool IsLocked(const Value::Map& runs, const std::string& id) {
@@ -72,7 +79,7 @@ bool IsLocked(const Value::Map& runs, const std::string& id) {
 void AnswerChains(Call& call) {
   const Value::Map& runs = Runs(call);
   Value::Map answer;
-  for (auto& chapters : Hosts()) {                     // the game looks for what one requires among those before it
+  for (auto& chapters : Hosts()) {  // the game looks for what one requires among those before it
     for (size_t i = 0; i < chapters.size(); ++i) {
       const auto found = runs.find(chapters[i]);
       if (found == runs.end() || (!found->second["entered"].AsLong() && HasEnded(call, found->second))) continue;
@@ -83,7 +90,8 @@ void AnswerChains(Call& call) {
       run.Set("prizes", Described(chapters[i])["prizes"]);
       run.Set("overallScoreCurrent", Score(run, "current"));
       run.Set("overallScoreBest", Score(run, "best"));
-      run.Set("chapterNumber", int64_t(i + 1)), run.Set("chapters", int64_t(chapters.size()));
+      run.Set("chapterNumber", int64_t(i + 1));
+      run.Set("chapters", int64_t(chapters.size()));
       call.AddPicture(run, chapters[i]);
       answer[std::to_string(answer.size() + 1)] = std::move(run);
     }
@@ -93,7 +101,8 @@ void AnswerChains(Call& call) {
 
 Value& NamedRun(Call& call) {
   const std::string& instance = call.Text("chainEventInstanceID");
-  for (auto& [id, run] : Runs(call)) if (run["instanceID"].AsText() == instance) return run;
+  for (auto& [id, run] : Runs(call))
+    if (run["instanceID"].AsText() == instance) return run;
   throw Refusal(ErrorCode::CHAIN_EVENT_INSTANCE_NOT_FOUND, "that chain event is over");
 }
 
@@ -111,8 +120,11 @@ void Join(Call& call) {
 void AddCards(const Call& call, const std::string& rarity, const Value& cards, Value& items) {
   std::vector<std::string> own, others;
   for (auto car : Table::Of("cars/car").Rows()) {
-    if (car["inGame"] != "true" || car["tier"] == "None" || !std::ranges::equal(car["rarity"], rarity, {}, [](char c) { return std::tolower(c); })) continue;
-    const bool isOwn = std::ranges::any_of(call.account["cars"].AsMap(), [&](auto& owned) { return owned.second["name"].AsText() == car["id"]; });
+    if (car["inGame"] != "true" || car["tier"] == "None" ||
+        !std::ranges::equal(car["rarity"], rarity, {}, [](char c) { return std::tolower(c); }))
+      continue;
+    const bool isOwn =
+        std::ranges::any_of(call.account["cars"].AsMap(), [&](auto& owned) { return owned.second["name"].AsText() == car["id"]; });
     (isOwn ? own : others).push_back(car["id"]);
   }
   engine::RandomGenerator random(int32_t(call.now));
@@ -129,7 +141,8 @@ void AddCards(const Call& call, const std::string& rarity, const Value& cards, V
 void Claim(Call& call) {
   Value& run = NamedRun(call);
   const bool isComplete = run["state"].AsText() == "completed";
-  if (!run["entered"].AsLong() || !(isComplete || HasEnded(call, run))) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the event isn't over");
+  if (!run["entered"].AsLong() || !(isComplete || HasEnded(call, run)))
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "the event isn't over");
   Value items = Value::Map{{"c_Cash", run["cash"].AsLong()}};
   const std::string event = run["stringID"].AsText();
   const Value& prizes = Described(event)["prizes"];
@@ -144,13 +157,19 @@ void Claim(Call& call) {
 
   // Who reached the last prize is done with it, the others may try again.
   run.Set("state", paid == int64_t(prizes.Count()) ? "mastered" : "open");
-  run.Set("entered", 0), run.Set("cash", 0), run.Set("paid", paid);
-  for (auto& [race, progress] : run.EditMap()["progress"].EditMap()) progress.Set("previous", progress["best"]), progress.Set("current", -1);
+  run.Set("entered", 0);
+  run.Set("cash", 0);
+  run.Set("paid", paid);
+  for (auto& [race, progress] : run.EditMap()["progress"].EditMap()) {
+    progress.Set("previous", progress["best"]);
+    progress.Set("current", -1);
+  }
   AnswerChains(call);
 }
 
 Value* RunWith(Call& call, const std::string& race) {  // none: it belongs to no event of the player
-  for (auto& [id, run] : Runs(call)) if (run["progress"].Has(race)) return &run;
+  for (auto& [id, run] : Runs(call))
+    if (run["progress"].Has(race)) return &run;
   return nullptr;
 }
 
@@ -175,14 +194,16 @@ void EndRace(Call& call) {
   const int64_t cash = call.Amount("raceCash") + call.Amount("bonusCash");
   run.Set("cash", run["cash"].AsLong() + cash);
   call.Of("race").Set("cash", cash);
-  const bool isComplete = std::ranges::all_of(run["progress"].AsMap(), [](auto& one) { return one.second["current"].AsLong() >= 0; });
+  const bool isComplete =
+      std::ranges::all_of(run["progress"].AsMap(), [](auto& one) { return one.second["current"].AsLong() >= 0; });
   if (isComplete) run.Set("state", "completed");
   AnswerChains(call);
 }
 
-void Reward(Call& call) {                              // for an advert after a race, once
+void Reward(Call& call) {  // for an advert after a race, once
   Value& race = call.Of("race");
-  if (race["id"] != call.sent["raceID"] || !race["cash"].AsLong()) throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "that race has no more cash to give");
+  if (race["id"] != call.sent["raceID"] || !race["cash"].AsLong())
+    throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "that race has no more cash to give");
   Value* const run = RunWith(call, race["type"].AsText());
   if (!run) throw Refusal(ErrorCode::CHAIN_EVENT_INSTANCE_NOT_FOUND, "that chain event is over");
   run->Set("cash", (*run)["cash"].AsLong() + (advertFactor - 1) * race["cash"].AsLong());
@@ -191,9 +212,12 @@ void Reward(Call& call) {                              // for an advert after a 
 
 void Begin(Call& call) { call.Of("chain") = Value::Map{}; }
 
-const Family chains({
-  .calls = {{"raceChainJoin", Join}, {"raceChainAcknowledge", Claim}, {"raceReward", Reward}},
-  .begin = Begin, .profile = AnswerChains, .events = AnswerChains, .raceStarts = StartRace, .raceEnds = EndRace});
+const Family chains({.calls = {{"raceChainJoin", Join}, {"raceChainAcknowledge", Claim}, {"raceReward", Reward}},
+    .begin = Begin,
+    .profile = AnswerChains,
+    .events = AnswerChains,
+    .raceStarts = StartRace,
+    .raceEnds = EndRace});
 
 }  // namespace
 }  // namespace server

@@ -10,12 +10,12 @@
 namespace server {
 namespace {
 
-constexpr int64_t day = 86400, grace = 600;            // seconds; races that began in time may end a little later
-constexpr int64_t firstDay = 20453;                    // since 1970: players see rounds from there on, 2026
-constexpr int64_t turn = 7;                            // days that a sponsor has
-constexpr int fromChallenge = 2;                       // what a prize is for
-constexpr int64_t bestDistance = 9000, bestTakedowns = 4000;           // scores of the game's own drivers: metres, points
-constexpr int64_t betweenCheckpoints = 900, forTakedown = 120;         // and of what they are made
+constexpr int64_t day = 86400, grace = 600;                     // seconds; races that began in time may end a little later
+constexpr int64_t firstDay = 20453;                             // since 1970: players see rounds from there on, 2026
+constexpr int64_t turn = 7;                                     // days that a sponsor has
+constexpr int fromChallenge = 2;                                // what a prize is for
+constexpr int64_t bestDistance = 9000, bestTakedowns = 4000;    // scores of the game's own drivers: metres, points
+constexpr int64_t betweenCheckpoints = 900, forTakedown = 120;  // and of what they are made
 
 const Table& Sheet() { return Table::Of("gameplay/Challenges"); }
 int64_t RoundAt(int64_t time) { return time / day; }
@@ -37,28 +37,36 @@ int32_t SeedOf(const Table::Row& challenge, int64_t round) {
 
 std::string RecordedAs(const Table::Row& challenge, int64_t round) { return challenge["id"] + " " + std::to_string(round); }
 
-const Value& ResultOf(const Value& account, const std::string& challenge, int64_t round) { return account["challenges"][challenge][std::to_string(round)]; }
+const Value& ResultOf(const Value& account, const std::string& challenge, int64_t round) {
+  return account["challenges"][challenge][std::to_string(round)];
+}
 
 Leaderboard Ranking(const Call& call, const Table::Row& challenge, int64_t round) {
   const bool isDistance = challenge["challengeType"] == "Distance";
-  Leaderboard ranking(SeedOf(challenge, round), 50, isDistance ? bestDistance : bestTakedowns, {challenge["metaDataKey"], isDistance ? betweenCheckpoints : forTakedown});
+  Leaderboard ranking(SeedOf(challenge, round), 50, isDistance ? bestDistance : bestTakedowns,
+      {challenge["metaDataKey"], isDistance ? betweenCheckpoints : forTakedown});
   const auto add = [&](const Value& account) {
     const Value& result = ResultOf(account, challenge["id"], round);
     if (result["score"].AsLong()) ranking.Add(account, result["score"].AsLong(), result["car"], result["meta"]);
   };
-  for (auto& [id, account] : call.state.Accounts()) if (id != call.account["userID"].AsLong()) add(account);
-  add(call.account);                                   // as it is by this call
+  for (auto& [id, account] : call.state.Accounts())
+    if (id != call.account["userID"].AsLong()) add(account);
+  add(call.account);  // as it is by this call
   ranking.Rank();
   return ranking;
 }
 
 Value CashCap(const Call& call, const Table::Row& challenge, int64_t round) {
-  return Value::Map{{"max", int64_t(challenge.Number("cashCap"))}, {"earned", ResultOf(call.account, challenge["id"], round)["earned"].AsLong()}};
+  return Value::Map{
+      {"max", int64_t(challenge.Number("cashCap"))}, {"earned", ResultOf(call.account, challenge["id"], round)["earned"].AsLong()}};
 }
 
 // Who races well in a round may buy cards for the car that did it.
-struct OfferStep { int64_t position, cards, gold; };
-constexpr std::string_view withOffers[] = {"Daily_Distance", "Daily_Takedown", "Daily_Distance_Siberia", "Daily_Takedown_Siberia"};      // the game has texts for these
+struct OfferStep {
+  int64_t position, cards, gold;
+};
+// the game has texts for these
+constexpr std::string_view withOffers[] = {"Daily_Distance", "Daily_Takedown", "Daily_Distance_Siberia", "Daily_Takedown_Siberia"};
 constexpr OfferStep offerSteps[] = {{10, 40, 100}, {25, 30, 80}, {50, 20, 60}, {100, 10, 35}};
 
 void StartOffer(const Table::Row& challenge, int64_t round, int64_t rank, const std::string& car, int64_t now, Value& result) {
@@ -67,17 +75,21 @@ void StartOffer(const Table::Row& challenge, int64_t round, int64_t rank, const 
     if (rank > step.position) continue;
     const std::string name = challenge["id"] + "_" + std::to_string(round) + "_" + std::to_string(step.position);
     if (result["offer"]["name"].AsText() != name)
-      result.Set("offer", Value::Map{{"name", name}, {"position", step.position}, {"cards", step.cards}, {"gold", step.gold}, {"car", car}, {"start", now}, {"bought", 0}});
+      result.Set("offer",
+          Value::Map{{"name", name}, {"position", step.position}, {"cards", step.cards}, {"gold", step.gold}, {"car", car},
+              {"start", now}, {"bought", 0}});
     return;
   }
 }
 
 Value OfferOf(const Table::Row& challenge, int64_t round, const Value& offer) {
-  return Value::Map{{"offerName", offer["name"]}, {"gold", offer["gold"]}, {"offerStart", offer["start"]}, {"offerEnd", EndOf(round)},
-    {"offerCharacter", challenge["characterId"].empty() ? "Char_Wrenna" : challenge["characterId"]}, {"carDetails", Value::Map{{"carType", offer["car"]}}},
-    {"details", Value::Map{{"positionRequired", offer["position"]}, {"copy", "LeaderboardOffer_" + challenge["id"]}, {"description", "LeaderboardOffer_description"},
-                           {"additional", "LeaderboardOffer_cards"}}},
-    {"rewards", Value::Map{{"items", Value::Map{{"u_" + offer["car"].AsText(), offer["cards"]}}}}}};
+  return Value::Map{{"offerName", offer["name"]}, {"gold", offer["gold"]}, {"offerStart", offer["start"]},
+      {"offerEnd", EndOf(round)}, {"offerCharacter", challenge["characterId"].empty() ? "Char_Wrenna" : challenge["characterId"]},
+      {"carDetails", Value::Map{{"carType", offer["car"]}}},
+      {"details",
+          Value::Map{{"positionRequired", offer["position"]}, {"copy", "LeaderboardOffer_" + challenge["id"]},
+              {"description", "LeaderboardOffer_description"}, {"additional", "LeaderboardOffer_cards"}}},
+      {"rewards", Value::Map{{"items", Value::Map{{"u_" + offer["car"].AsText(), offer["cards"]}}}}}};
 }
 
 // Those of sponsors ask for a kind of car, another one on each day of their turn; the game's own are for everybody.
@@ -94,8 +106,9 @@ Value Restrictions(const Table::Row& challenge, int64_t round) {
 
 Value Round(const Call& call, const Table::Row& challenge, int64_t round) {
   const Leaderboard ranking = Ranking(call, challenge, round);
-  Value answer = Value::Map{{"eventRoundID", round - firstDay}, {"eventStart", round * day}, {"eventEnd", EndOf(round)}, {"nextRound", EndOf(round)},
-    {"seed", SeedOf(challenge, round)}, {"tierID", challenge.List("tiers").at(0)}, {"cashCap", CashCap(call, challenge, round)}, {"leaders", ranking.Best(4)}};
+  Value answer = Value::Map{{"eventRoundID", round - firstDay}, {"eventStart", round * day}, {"eventEnd", EndOf(round)},
+      {"nextRound", EndOf(round)}, {"seed", SeedOf(challenge, round)}, {"tierID", challenge.List("tiers").at(0)},
+      {"cashCap", CashCap(call, challenge, round)}, {"leaders", ranking.Best(4)}};
   answer.Set("restrictions", Restrictions(challenge, round));
   call.AddPicture(answer, challenge["id"]);
   if (const Value& own = ranking.RowOf(call.account); !own.IsNone()) answer.Set("myBest", own);
@@ -108,7 +121,7 @@ void AnswerChallenges(Call& call) {
   Value::Map all;
   const int64_t round = RoundAt(call.now);
   for (auto challenge : ChallengesOf(round)) all[challenge["id"]] = Value::Map{{"currentRound", Round(call, challenge, round)}};
-  for (auto& prize : call.account["prizes"].AsList()) {        // a round with a prize to fetch is shown before today's
+  for (auto& prize : call.account["prizes"].AsList()) {  // a round with a prize to fetch is shown before today's
     const std::string& id = prize["details"]["type"].AsText();
     Value past = Round(call, Sheet().Find(id), prize["details"]["day"].AsLong());
     past.Set("prizeID", prize["id"]);
@@ -117,7 +130,7 @@ void AnswerChallenges(Call& call) {
   call.answer.Set("challenges", std::move(all));
 }
 
-std::string PrizeFor(const Table::Row& challenge, int64_t rank) {      // a case; "": none
+std::string PrizeFor(const Table::Row& challenge, int64_t rank) {  // a case; "": none
   const auto tier = Table::Of("gameplay/ChallengeTiers").Find(challenge.List("tiers").at(0));
   for (auto& id : tier.List("rewardLevels")) {
     const auto reward = Table::Of("gameplay/ChallengeRewards").Find(id);
@@ -132,10 +145,12 @@ void GivePrize(Call& call, const Table::Row& challenge, int64_t round) {
   if (wonCase.empty()) return;
   const int64_t id = call.Of("lastPrize").AsLong() + 1;
   call.Of("lastPrize") = id;
-  call.Of("prizes").Add(Value::Map{{"id", id}, {"source", fromChallenge}, {"caseID", wonCase}, {"details", Value::Map{
-    {"tierName", challenge.List("tiers").at(0)}, {"endTime", EndOf(round)}, {"position", own["position"]}, {"points", own["scoreDetails"]["score"]},
-    {"pi", own["carDetails"]["pi"].AsLong()}, {"type", challenge["id"]}, {"day", round}}}});
-  for (auto kind : {"notifications", "prizes"}) call.Of("changed").Set(kind, call.now);        // the game fetches prizes when both moved
+  call.Of("prizes").Add(Value::Map{{"id", id}, {"source", fromChallenge}, {"caseID", wonCase},
+      {"details",
+          Value::Map{{"tierName", challenge.List("tiers").at(0)}, {"endTime", EndOf(round)}, {"position", own["position"]},
+              {"points", own["scoreDetails"]["score"]}, {"pi", own["carDetails"]["pi"].AsLong()}, {"type", challenge["id"]},
+              {"day", round}}}});
+  for (auto kind : {"notifications", "prizes"}) call.Of("changed").Set(kind, call.now);  // the game fetches prizes when both moved
 }
 
 void CloseRounds(Call& call) {
@@ -143,7 +158,10 @@ void CloseRounds(Call& call) {
     for (auto result = rounds.EditMap().begin(); result != rounds.EditMap().end();) {
       const int64_t round = std::stoll(result->first);
       const bool isOver = call.now >= EndOf(round) + grace;
-      if (isOver && !result->second["closed"].AsBool()) result->second.Set("closed", true), GivePrize(call, Sheet().Find(id), round);
+      if (isOver && !result->second["closed"].AsBool()) {
+        result->second.Set("closed", true);
+        GivePrize(call, Sheet().Find(id), round);
+      }
       if (call.now >= EndOf(round) + 7 * day) result = rounds.EditMap().erase(result);
       else ++result;
     }
@@ -156,7 +174,7 @@ void StartRace(Call& call) {
     if (!std::ranges::count(challenge.List("races"), race["type"].AsText())) continue;
     race.Set("challenge", challenge["id"]);
     race.Set("round", RoundAt(call.now));
-    race.Set("seed", SeedOf(challenge, RoundAt(call.now)));            // all drive the same road
+    race.Set("seed", SeedOf(challenge, RoundAt(call.now)));  // all drive the same road
     call.answer.Set("raceEnds", EndOf(RoundAt(call.now)) + grace);
     return;
   }
@@ -178,7 +196,8 @@ void EndRace(Call& call) {
     result.Set("car", CarForOthers(call, race["car"].AsText()));
   }
   const Leaderboard ranking = Ranking(call, challenge, round);
-  StartOffer(challenge, round, ranking.RowOf(call.account)["position"].AsLong(), call.account["cars"][race["car"].AsText()]["name"].AsText(), call.now, result);
+  StartOffer(challenge, round, ranking.RowOf(call.account)["position"].AsLong(),
+      call.account["cars"][race["car"].AsText()]["name"].AsText(), call.now, result);
   if (score > 0) AskForRecording(call, RecordedAs(challenge, round), score);
   call.answer.Set("gracePeriodSubmission", RoundAt(call.now) == round ? 0 : 1);
   call.answer.Set("challenge", Value::Map{{"myBest", ranking.RowOf(call.account)}, {"cashCap", CashCap(call, challenge, round)}});
@@ -195,11 +214,13 @@ void ClaimOffer(Call& call) {
   const std::string& name = call.Text("offerName");
   for (auto& [id, rounds] : call.Of("challenges").EditMap()) {
     for (auto& [round, result] : rounds.EditMap()) {
-      if (result["offer"]["name"].AsText() != name || result["offer"]["bought"].AsLong() || call.now >= EndOf(std::stoll(round))) continue;
+      if (result["offer"]["name"].AsText() != name || result["offer"]["bought"].AsLong() || call.now >= EndOf(std::stoll(round)))
+        continue;
       Value& offer = result.EditMap()["offer"];
       ChangeItem(call, "c_Gold", -offer["gold"].AsLong());
       const std::string pending = AddPendingCase(call, "SpecialOffer_0001", "SpecialOffer", "instant");
-      call.Of("cases").EditMap()["pending"].EditMap()[pending].Set("contents", Value::Map{{"items", Value::Map{{"u_" + offer["car"].AsText(), offer["cards"]}}}});
+      call.Of("cases").EditMap()["pending"].EditMap()[pending].Set(
+          "contents", Value::Map{{"items", Value::Map{{"u_" + offer["car"].AsText(), offer["cards"]}}}});
       offer.Set("bought", call.now);
       call.answer.Set("newCase", pending);
       return AnswerCases(call);
@@ -221,19 +242,33 @@ void GetGhosts(Call& call) {
     for (size_t i = 0; i < std::min(runs.size(), best.size()); ++i) {
       const Value& driver = best[i];
       if (driver["userID"] == call.account["userID"]) continue;
-      ghosts.push_back(Value::Map{{"userID", driver["userID"]}, {"ghostID", runs[i].id}, {"ghostURL", runs[i].address}, {"levelID", runs[i].level}, {"distance", runs[i].score},
-                                  {"carDetails", runs[i].look}, {"userDisplayName", driver["name"]}, {"avatar", driver["avatarID"]}, {"avatarUrl", ""}});
+      ghosts.push_back(Value::Map{{"userID", driver["userID"]}, {"ghostID", runs[i].id}, {"ghostURL", runs[i].address},
+          {"levelID", runs[i].level}, {"distance", runs[i].score}, {"carDetails", runs[i].look},
+          {"userDisplayName", driver["name"]}, {"avatar", driver["avatarID"]}, {"avatarUrl", ""}});
     }
   }
   call.answer.Set("ghostData", std::move(ghosts));
 }
 
-void Begin(Call& call) { call.Of("challenges") = Value::Map{}, call.Of("prizes") = Value::List{}, call.Of("lastPrize") = 0; }
-void Profile(Call& call) { AnswerChallenges(call), GetPrizes(call); }
+void Begin(Call& call) {
+  call.Of("challenges") = Value::Map{};
+  call.Of("prizes") = Value::List{};
+  call.Of("lastPrize") = 0;
+}
+void Profile(Call& call) {
+  AnswerChallenges(call);
+  GetPrizes(call);
+}
 
-const Family challenges({
-  .calls = {{"challengeGetAllData", AnswerChallenges}, {"statsChallengeLeaderboard", ShowLeaderboard}, {"profileGetPrizes", GetPrizes}, {"raceGetChallengeGhosts", GetGhosts}, {"profileClaimSpecialOffer", ClaimOffer}},
-  .begin = Begin, .profile = Profile, .events = AnswerChallenges, .before = CloseRounds, .raceStarts = StartRace, .raceEnds = EndRace});
+const Family challenges(
+    {.calls = {{"challengeGetAllData", AnswerChallenges}, {"statsChallengeLeaderboard", ShowLeaderboard},
+         {"profileGetPrizes", GetPrizes}, {"raceGetChallengeGhosts", GetGhosts}, {"profileClaimSpecialOffer", ClaimOffer}},
+        .begin = Begin,
+        .profile = Profile,
+        .events = AnswerChallenges,
+        .before = CloseRounds,
+        .raceStarts = StartRace,
+        .raceEnds = EndRace});
 
 }  // namespace
 }  // namespace server

@@ -7,8 +7,8 @@
 namespace server {
 namespace {
 
-constexpr int64_t day = 86400, period = 14 * day, begins = 7 * day;    // a series runs first
-constexpr int64_t shown = 30;                          // seconds: contributions of this time are told one by one
+constexpr int64_t day = 86400, period = 14 * day, begins = 7 * day;  // a series runs first
+constexpr int64_t shown = 30;                                        // seconds: contributions of this time are told one by one
 
 int64_t Reached(int64_t target, int64_t since) { return int64_t(double(target) * double(since) / double(period - begins)); }
 
@@ -35,12 +35,13 @@ void Answer(Call& call) {
     const int64_t takedowns = more == 1 ? left : std::clamp<int64_t>(left / more + random.Range(-2, 3), 1, left);
     const auto driver = drivers[size_t(random.Range(0, int(drivers.size())))];
     tell(driver["@languages"], driver["countryCode"], takedowns);
-    left -= takedowns, sum += takedowns;
+    left -= takedowns;
+    sum += takedowns;
   }
   own.Set("told", own["takedowns"]);
-  Value shared = Value::Map{
-    {"stringID", event["id"]}, {"seriesStringId", event["rewardHeroEvent"]}, {"communityInstanceID", number}, {"startDate", number * period + begins},
-    {"endDate", (number + 1) * period}, {"startTotal", total - sum}, {"currentTotal", total}, {"target", target}, {"results", std::move(results)}};
+  Value shared = Value::Map{{"stringID", event["id"]}, {"seriesStringId", event["rewardHeroEvent"]},
+      {"communityInstanceID", number}, {"startDate", number * period + begins}, {"endDate", (number + 1) * period},
+      {"startTotal", total - sum}, {"currentTotal", total}, {"target", target}, {"results", std::move(results)}};
   call.AddPicture(shared, event["id"]);
   call.answer.Set("communityTotal", Value::Map{{"1", std::move(shared)}});
 }

@@ -7,7 +7,7 @@
 namespace server {
 namespace {
 
-constexpr int wholeUpgrade = 10000;                    // the game sends levels as a share of the highest one
+constexpr int wholeUpgrade = 10000;  // the game sends levels as a share of the highest one
 
 Table::Row CarRow(const Value& car) { return Table::Of("cars/car").Find(car["name"].AsText()); }
 Table::Row CarSettings() { return Table::Of("cars/Settings").First(); }
@@ -24,27 +24,36 @@ int64_t UpgradeCost(const Value& car, int level) {
   const float cost = multiplier * float(AtLevel("upgrades/UpgradeCosts", CarRow(car)["tier"], "costs", level));
   return multiplier <= 1 ? int64_t(cost) : std::max<int64_t>(100, (std::lround(cost) + 50) / 100 * 100);
 }
-int64_t UpgradeCards(const Value& car, int level) { return int64_t(AtLevel("upgrades/UpgradeCards", CarRow(car)["rarity"], "cards", level)); }
+int64_t UpgradeCards(const Value& car, int level) {
+  return int64_t(AtLevel("upgrades/UpgradeCards", CarRow(car)["rarity"], "cards", level));
+}
 
 int64_t RepairCost(const Value& car) {
-  const float health = 1 - car["damage"].AsFloat() * .01f;             // to the same cash as the game
+  const float health = 1 - car["damage"].AsFloat() * .01f;  // to the same cash as the game
   const float whole = float(AtLevel("upgrades/RepairCosts", CarRow(car)["tier"], "costs", UpgradeLevelOf(car)));
-  return std::max(int64_t(std::floor((1 - health * health) * whole)), int64_t(Table::Of("upgrades/Settings").First().Number("carRepairMinCost")));
+  return std::max(int64_t(std::floor((1 - health * health) * whole)),
+      int64_t(Table::Of("upgrades/Settings").First().Number("carRepairMinCost")));
 }
 
 // Until the first endless takedown is done; the game keeps that in its data here.
 bool AreRepairsFree(const Call& call) {
   try {
     return engine::ReadJson(call.account["data"]["tutorial"].AsText())["EndlessTakedown"].AsLong() < 99;
-  } catch (const std::invalid_argument&) { return true; }              // nothing stored yet
+  } catch (const std::invalid_argument&) {  // nothing stored yet
+    return true;
+  }
 }
 
 // Damage mends itself, a point each interval.
 void Mend(Value& car, int64_t now) {
   const int64_t interval = std::max<int64_t>(1, car["changeInterval"].AsLong());
-  const int64_t damage = car["damage"].AsLong(), next = std::min(car["next"].AsLong(), now + interval);        // later: the clock was ahead
+  // later: the clock was ahead
+  const int64_t damage = car["damage"].AsLong(), next = std::min(car["next"].AsLong(), now + interval);
   if (!damage) return;
-  if (next > now) return car.Set("next", next), void();
+  if (next > now) {
+    car.Set("next", next);
+    return;
+  }
   const int64_t mended = std::min(damage, 1 + (now - next) / interval);
   car.Set("damage", damage - mended);
   car.Set("next", damage == mended ? 0 : next + mended * interval);
@@ -59,7 +68,10 @@ void AnswerCar(Call& call, const std::string& id) {
 
 void AnswerGarage(Call& call) {
   std::vector<std::string> names;
-  for (auto& [id, car] : call.Of("cars").EditMap()) Mend(car, call.now), names.push_back(car["name"].AsText());
+  for (auto& [id, car] : call.Of("cars").EditMap()) {
+    Mend(car, call.now);
+    names.push_back(car["name"].AsText());
+  }
   std::ranges::sort(names);
   std::string all;
   for (auto& name : names) all += name;
@@ -72,20 +84,21 @@ void UnlockParts(Call& call, const Value& partsByCar) {
   for (auto& [car, parts] : partsByCar.AsMap()) {
     if (!Table::Of("cars/car").Find(car)) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "there is no car " + car);
     Value& unlocked = call.Of("carParts").EditMap()[car];
-    unlocked.EditList();                               // a car without parts has an empty list
-    for (auto& part : parts.AsList()) if (part.IsText() && !std::ranges::count(unlocked.AsList(), part)) unlocked.Add(part);
+    unlocked.EditList();  // a car without parts has an empty list
+    for (auto& part : parts.AsList())
+      if (part.IsText() && !std::ranges::count(unlocked.AsList(), part)) unlocked.Add(part);
     call.answer.EditMap()["carParts"].Set(car, unlocked);
   }
 }
 
-void GetAllDetails(Call& call) { AnswerGarage(call); }         // always all: the game drops what isn't named
+void GetAllDetails(Call& call) { AnswerGarage(call); }  // always all: the game drops what isn't named
 void GetDetails(Call& call) { AnswerCar(call, call.Text("carID")); }
 
 void Add(Call& call) {
   ChangeItems(call, call.sent["items"]);
   if (call.sent.Has("carsAdd")) return AddCarsAndParts(call);
   const std::string id = AddCar(call, call.Text("carName"), call.Text("carDisplay"), call.sent["preset"].AsLong());
-  CarOf(call, id).Set("pi", call.sent["pi"].AsLong()); // for leaderboards
+  CarOf(call, id).Set("pi", call.sent["pi"].AsLong());  // for leaderboards
   UnlockParts(call, call.sent["carParts"]);
   AnswerCar(call, id);
 }
@@ -93,7 +106,8 @@ void Add(Call& call) {
 void Sell(Call& call) {
   const std::string id = call.Text("carID");
   if (CarOf(call, id).Has("loanExpires")) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the car is only lent");
-  if (call.account["cars"].Count() < 2 && !call.Is("canRemoveLastCar")) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the last car stays");
+  if (call.account["cars"].Count() < 2 && !call.Is("canRemoveLastCar"))
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "the last car stays");
   ChangeItems(call, call.sent["items"]);
   call.Of("cars").EditMap().erase(id);
   call.answer.Set("soldCarID", id);
@@ -138,8 +152,8 @@ std::string FirstLook(const Value& car) {
 
 // A part comes with the car, or with one of its stages, or it was won.
 bool OwnsPart(const Call& call, const Value& car, const std::string& part) {
-  static const std::map<std::string, const char*> sheets{{"Front", "cars/front"}, {"Hood", "cars/hood"}, {"Side", "cars/side"}, {"Rear", "cars/rear"},
-    {"Wing", "cars/wing"}, {"Rim", "cars/rim"}, {"Paint", "cars/paint"}, {"Decal", "cars/decal"}};
+  static const std::map<std::string, const char*> sheets{{"Front", "cars/front"}, {"Hood", "cars/hood"}, {"Side", "cars/side"},
+      {"Rear", "cars/rear"}, {"Wing", "cars/wing"}, {"Rim", "cars/rim"}, {"Paint", "cars/paint"}, {"Decal", "cars/decal"}};
   const size_t equals = std::min(part.find('='), part.size());
   const std::string type = part.substr(0, equals), id = part.substr(std::min(equals + 1, part.size()));
   if (type == "Car") return id == car["name"].AsText();
@@ -197,7 +211,8 @@ void RemoveLook(Call& call) {
   Value& car = CarOf(call, id);
   Value::List looks = Looks(car);
   const int64_t number = call.Number("bodyKitSlot");
-  if (number < 1 || number > int64_t(looks.size())) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no look " + std::to_string(number));
+  if (number < 1 || number > int64_t(looks.size()))
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no look " + std::to_string(number));
   looks.erase(looks.begin() + (number - 1));
   KeepLooks(car, looks);
   AnswerCar(call, id);
@@ -209,7 +224,8 @@ void BuyLookSlot(Call& call) {
   const auto prices = CarSettings().List("paidBodykitCosts");
   const size_t bought = size_t(car["slots"].AsLong() - int64_t(CarSettings().Number("freeBodykitSlots")));
   if (bought >= prices.size()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the car has all places for looks");
-  if (!PaysGold(call.sent["items"], std::stoll(prices[bought]))) throw Refusal(ErrorCode::UNKNOWN_ERROR, "a place for looks costs more than that");
+  if (!PaysGold(call.sent["items"], std::stoll(prices[bought])))
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "a place for looks costs more than that");
   ChangeItems(call, call.sent["items"]);
   car.Set("slots", car["slots"].AsLong() + 1);
   AnswerCar(call, id);
@@ -232,7 +248,7 @@ void Repair(Call& call) {
   AnswerCar(call, call.Text("carID"));
 }
 
-void SpeedUpRepair(Call& call) {                       // by hours, for an advert
+void SpeedUpRepair(Call& call) {  // by hours, for an advert
   Value& car = DamagedCar(call);
   const int64_t saved = int64_t(CarSettings().Number("adTimeReduction") * 3600);
   Mend(car, call.now + saved);
@@ -240,18 +256,25 @@ void SpeedUpRepair(Call& call) {                       // by hours, for an adver
   AnswerCar(call, call.Text("carID"));
 }
 
-void Begin(Call& call) { call.Of("cars") = Value::Map{}, call.Of("carParts") = Value::Map{}; }
+void Begin(Call& call) {
+  call.Of("cars") = Value::Map{};
+  call.Of("carParts") = Value::Map{};
+}
 
 void Profile(Call& call) {
   AnswerGarage(call);
-  if (call.Is("hideGarage")) call.answer.EditMap().erase("cars"), call.answer.EditMap().erase("carParts");
+  if (call.Is("hideGarage")) {
+    call.answer.EditMap().erase("cars");
+    call.answer.EditMap().erase("carParts");
+  }
 }
 
-const Family garage({
-  .calls = {{"carGetAllDetails", GetAllDetails}, {"carGetDetails", GetDetails}, {"carAdd", Add}, {"carSell", Sell}, {"carUpgrade", Upgrade},
-            {"carCosmetics", SetLook}, {"carStoreBodykit", StoreLook}, {"carRemoveBodykit", RemoveLook}, {"carBodykitSlots", BuyLookSlot},
-            {"carRepairNow", Repair}, {"carSpeedupRepair", SpeedUpRepair}},
-  .begin = Begin, .profile = Profile});
+const Family garage(
+    {.calls = {{"carGetAllDetails", GetAllDetails}, {"carGetDetails", GetDetails}, {"carAdd", Add}, {"carSell", Sell},
+         {"carUpgrade", Upgrade}, {"carCosmetics", SetLook}, {"carStoreBodykit", StoreLook}, {"carRemoveBodykit", RemoveLook},
+         {"carBodykitSlots", BuyLookSlot}, {"carRepairNow", Repair}, {"carSpeedupRepair", SpeedUpRepair}},
+        .begin = Begin,
+        .profile = Profile});
 
 }  // namespace
 
@@ -269,10 +292,12 @@ Value CarForOthers(const Call& call, const std::string& id) {
 }
 
 int HighestUpgradeLevel() { return int(Table::Of("upgrades/UpgradeData").First().Number("maxUpgradeLevel")); }
-int UpgradeLevelOf(const Value& car) { return int((car["upgrade"].AsLong() * HighestUpgradeLevel() + wholeUpgrade - 1) / wholeUpgrade); }
+int UpgradeLevelOf(const Value& car) {
+  return int((car["upgrade"].AsLong() * HighestUpgradeLevel() + wholeUpgrade - 1) / wholeUpgrade);
+}
 
 void SetDamage(Call& call, Value& car, int64_t percent) {
-  const double minutes = AtLevel("upgrades/RepairTimes", CarRow(car)["tier"], "times", UpgradeLevelOf(car));   // of a wreck
+  const double minutes = AtLevel("upgrades/RepairTimes", CarRow(car)["tier"], "times", UpgradeLevelOf(car));  // of a wreck
   const int64_t interval = std::max<int64_t>(1, std::lround(minutes * 60 / 100));
   percent = std::clamp<int64_t>(percent, 0, 100);
   car.Set("damage", percent);
@@ -285,15 +310,17 @@ Value DamageOf(const Value& car) {
 }
 
 bool HasCar(const Call& call, const std::string& name) {
-  return std::ranges::any_of(call.account["cars"].AsMap(), [&](auto& car) { return car.second["name"].AsText() == name && !car.second.Has("loanExpires"); });
+  return std::ranges::any_of(call.account["cars"].AsMap(),
+      [&](auto& car) { return car.second["name"].AsText() == name && !car.second.Has("loanExpires"); });
 }
 
 std::string AddCar(Call& call, const std::string& name, const std::string& display, int64_t preset) {
   if (!Table::Of("cars/car").Find(name)) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "there is no car " + name);
   if (HasCar(call, name)) throw Refusal(ErrorCode::CAR_ALREADY_OWNED, "the player has a " + name);
   const std::string id = NewId();
-  Value& car = call.Of("cars").Set(id, Value::Map{{"name", name}, {"display", display}, {"upgrade", 0}, {"preset", std::max<int64_t>(1, preset)},
-    {"slots", int64_t(CarSettings().Number("freeBodykitSlots"))}, {"bodykitSlots", Value::Map{}}});
+  Value& car = call.Of("cars").Set(id,
+      Value::Map{{"name", name}, {"display", display}, {"upgrade", 0}, {"preset", std::max<int64_t>(1, preset)},
+          {"slots", int64_t(CarSettings().Number("freeBodykitSlots"))}, {"bodykitSlots", Value::Map{}}});
   SetDamage(call, car, 0);
   return id;
 }
@@ -304,7 +331,8 @@ void KeepLentCar(Call& call, const std::string& id) {
   auto& cars = call.Of("cars").EditMap();
   const auto bought = std::ranges::find_if(cars, [&](auto& car) { return car.first != id && car.second["name"] == lent["name"]; });
   if (bought == cars.end()) return;
-  if (lent["upgrade"].AsDouble() > bought->second["upgrade"].AsDouble()) for (auto member : {"upgrade", "pi"}) bought->second.Set(member, lent[member]);
+  if (lent["upgrade"].AsDouble() > bought->second["upgrade"].AsDouble())
+    for (auto member : {"upgrade", "pi"}) bought->second.Set(member, lent[member]);
   cars.erase(id);
 }
 
@@ -316,7 +344,7 @@ void AddCarsAndParts(Call& call) {
       CarOf(call, id).Set("pi", wanted["pi"].AsLong());
       added.push_back(call.account["cars"][id]);
       added.back().Set("id", id);
-    } catch (const Refusal& refusal) {                 // the others come nevertheless
+    } catch (const Refusal& refusal) {  // the others come nevertheless
       failed.push_back(Value::Map{{"carName", name}, {"reason", refusal.what()}});
     }
   }

@@ -7,22 +7,23 @@ namespace server {
 namespace {
 
 constexpr int giftsInSet = 3;
-constexpr int64_t betweenGifts = 4 * 3600, betweenSets = 24 * 3600, tolerance = 10;    // seconds
+constexpr int64_t betweenGifts = 4 * 3600, betweenSets = 24 * 3600, tolerance = 10;  // seconds
 
 const Table& Sets() { return Table::Of("common/FreeGiftsOrder"); }
 
 void AnswerGifts(Call& call) {
   const Value& gifts = call.account["gifts"];
   const int64_t next = gifts["next"].AsLong();
-  call.answer.Set("gifts", Value::Map{
-    {"freeGiftSlot", next <= giftsInSet ? next : 0},
-    {"giftSet", Sets().Rows()[size_t(gifts["set"].AsLong()) % Sets().Rows().size()]["id"]},
-    {"timers", Value::Map{{"refresh", gifts["refresh"]}, {"claim", gifts["claim"]}}}});
+  call.answer.Set("gifts",
+      Value::Map{{"freeGiftSlot", next <= giftsInSet ? next : 0},
+          {"giftSet", Sets().Rows()[size_t(gifts["set"].AsLong()) % Sets().Rows().size()]["id"]},
+          {"timers", Value::Map{{"refresh", gifts["refresh"]}, {"claim", gifts["claim"]}}}});
 }
 
 void Get(Call& call) {
   Value& gifts = call.Of("gifts");
-  call.EndWithin(gifts, "claim", betweenGifts), call.EndWithin(gifts, "refresh", betweenSets);
+  call.EndWithin(gifts, "claim", betweenGifts);
+  call.EndWithin(gifts, "refresh", betweenSets);
   if (gifts["next"].AsLong() > giftsInSet && call.now + tolerance >= gifts["refresh"].AsLong()) {
     gifts = Value::Map{{"set", gifts["set"].AsLong() + 1}, {"next", 1}, {"claim", call.now}, {"refresh", 0}};
   }
@@ -56,7 +57,7 @@ void Claim(Call& call) {
   }
   gifts.Set("next", index + 1);
   gifts.Set("claim", call.now + betweenGifts);
-  if (index == giftsInSet) gifts.Set("refresh", call.now + betweenSets);               // before that, it would hide the set
+  if (index == giftsInSet) gifts.Set("refresh", call.now + betweenSets);  // before that, it would hide the set
   AnswerCases(call);
   AnswerGifts(call);
 }

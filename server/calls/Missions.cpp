@@ -7,20 +7,21 @@
 namespace server {
 namespace {
 
-constexpr int64_t skipPeriod = 24 * 3600;              // seconds after which skips are free again
+constexpr int64_t skipPeriod = 24 * 3600;  // seconds after which skips are free again
 
 int64_t Setting(std::string_view member) { return int64_t(Table::Of("missions/Settings").First().Number(member)); }
 
-Value& Missions(Call& call) { return call.Of("missions"); }     // the block as the game reads it
+Value& Missions(Call& call) { return call.Of("missions"); }  // the block as the game reads it
 Value& Timer(Call& call, const char* which) { return Missions(call).EditMap()["missionsTimers"].EditMap()[which]; }
 Value::Map& Places(Call& call) { return Missions(call).EditMap()["missions"].EditMap(); }
 
 void Add(Value& map, const char* key, int64_t change) { map.Set(key, map[key].AsLong() + change); }
 
-int64_t RefreshPeriod() { return Setting("hoursBetweenMissionsRefresh") * 3600; }      // seconds
+int64_t RefreshPeriod() { return Setting("hoursBetweenMissionsRefresh") * 3600; }  // seconds
 
 void AnswerMissions(Call& call) {
-  call.EndWithin(Timer(call, "missionsRefresh"), "next", RefreshPeriod()), call.EndWithin(Timer(call, "skip"), "next", skipPeriod);
+  call.EndWithin(Timer(call, "missionsRefresh"), "next", RefreshPeriod());
+  call.EndWithin(Timer(call, "skip"), "next", skipPeriod);
   call.answer.Set("missionsMeta", Missions(call));
 }
 
@@ -32,7 +33,8 @@ std::string PlaceNamed(const std::string& place) {
 }
 std::string Place(const Call& call) { return PlaceNamed(std::to_string(call.Number("missionSlot"))); }
 
-const Value& MissionAt(const Call& call, const std::string& place) { return call.account["missions"]["missions"][place]; }           // none: empty
+// none: empty
+const Value& MissionAt(const Call& call, const std::string& place) { return call.account["missions"]["missions"][place]; }
 bool IsClaimed(const Value& mission) { return mission["status"].AsText() == "claimed"; }
 
 void Put(Call& call, const std::string& place, const Value& wanted) {
@@ -55,7 +57,8 @@ void Get(Call& call) {
 }
 
 void AddMissions(Call& call) {
-  if (!Timer(call, "missionsRefresh")["value"].AsLong()) throw Refusal(ErrorCode::MISSION_TIMER_NOT_READY, "new missions aren't due");
+  if (!Timer(call, "missionsRefresh")["value"].AsLong())
+    throw Refusal(ErrorCode::MISSION_TIMER_NOT_READY, "new missions aren't due");
   for (auto& [place, mission] : call.Map("missions").AsMap()) {
     const Value& held = MissionAt(call, PlaceNamed(place));
     if (!held.IsNone() && !IsClaimed(held)) throw Refusal(ErrorCode::MISSION_ALREADY_SET, "place " + place + " has a mission");
@@ -70,7 +73,7 @@ void Claim(Call& call) {
   if (MissionAt(call, place).IsNone() || IsClaimed(MissionAt(call, place))) {
     throw Refusal(ErrorCode::MISSION_ALREADY_CLAIMED, "place " + place + " has no mission to claim");
   }
-  GiveItems(call, call.sent["items"]);                 // its last progress may still be on the way
+  GiveItems(call, call.sent["items"]);  // its last progress may still be on the way
   Value& mission = Places(call)[place];
   mission.Set("status", "claimed");
   Value& all = Missions(call);
@@ -80,7 +83,8 @@ void Claim(Call& call) {
   for (auto& [arc, progress] : call.sent["arcProgress"].AsMap()) {
     for (auto& [key, value] : progress.AsMap()) all.EditMap()["missionsArcs"].EditMap()[arc].Set(key, value);
   }
-  for (auto& [character, points] : call.sent["characterRelations"].AsMap()) all.EditMap()["missionsCharacterRelations"].Set(character, points);
+  for (auto& [character, points] : call.sent["characterRelations"].AsMap())
+    all.EditMap()["missionsCharacterRelations"].Set(character, points);
   if (call.sent["globalDifficulty"].IsNumber()) all.Set("globalDifficulty", call.sent["globalDifficulty"]);
   AnswerMissions(call);
 }
@@ -99,18 +103,26 @@ void Skip(Call& call) {
   const std::string place = Place(call);
   Value& skip = Timer(call, "skip");
   if (skip["next"].AsLong() && call.now >= skip["next"].AsLong()) {
-    skip.Set("next", 0), skip.Set("numberUsed", 0), skip.Set("freeAvailable", skip["maxFreeMissionsSkip"]);
+    skip.Set("next", 0);
+    skip.Set("numberUsed", 0);
+    skip.Set("freeAvailable", skip["maxFreeMissionsSkip"]);
   }
   const bool isFree = skip["freeAvailable"].AsLong() > 0;
-  if (isFree != !call.sent["items"]["c_Gold"].AsLong()) throw Refusal(ErrorCode::MISSION_SKIP_OUT_OF_SYNC, isFree ? "this skip is free" : "this skip isn't free");
-  if (!isFree && !PaysGold(call.sent["items"], Setting("missionSkipCost"))) throw Refusal(ErrorCode::MISSION_SKIP_OUT_OF_SYNC, "a skip costs more than that");
+  if (isFree != !call.sent["items"]["c_Gold"].AsLong())
+    throw Refusal(ErrorCode::MISSION_SKIP_OUT_OF_SYNC, isFree ? "this skip is free" : "this skip isn't free");
+  if (!isFree && !PaysGold(call.sent["items"], Setting("missionSkipCost")))
+    throw Refusal(ErrorCode::MISSION_SKIP_OUT_OF_SYNC, "a skip costs more than that");
   ChangeItems(call, call.sent["items"]);
-  if (isFree) Add(skip, "freeAvailable", -1), skip.Set("next", call.now + skipPeriod);
+  if (isFree) {
+    Add(skip, "freeAvailable", -1);
+    skip.Set("next", call.now + skipPeriod);
+  }
   Add(skip, "numberUsed", 1);
   Add(Missions(call).EditMap()["missionsTotals"], "skipsUsed", 1);
   DelayStory(call, MissionAt(call, place)["missionID"].AsText());
   Places(call).erase(place);
-  for (auto& [same, mission] : call.sent["missions"].AsMap()) if (same == place) Put(call, place, mission);
+  for (auto& [same, mission] : call.sent["missions"].AsMap())
+    if (same == place) Put(call, place, mission);
   AnswerMissions(call);
 }
 
@@ -140,20 +152,25 @@ void TakeProgress(Call& call) {
 void Begin(Call& call) {
   const int64_t free = Setting("maxFreeMissionSkips");
   Value::Map arcs;
-  for (auto arc : Table::Of("missions/MissionArcs").Rows()) arcs[arc["id"]] = Value::Map{{"chapter", 1}, {"progress", 1}, {"fillers", 0}};
-  call.Of("missions") = Value::Map{
-    {"missionsTotals", Value::Map{{"claimsUsed", 0}, {"skipsUsed", 0}}},
-    {"missionsTimers", Value::Map{{"missionsRefresh", Value::Map{{"value", 1}, {"next", call.now}}},
-                                  {"skip", Value::Map{{"next", 0}, {"maxFreeMissionsSkip", free}, {"freeAvailable", free}, {"numberUsed", 0}}}}},
-    {"missions", Value::Map{}}, {"globalDifficulty", 0}, {"missionsBossCounter", 0},
-    {"missionsArcs", std::move(arcs)}, {"missionsCharacterRelations", Value::Map{}}};
+  for (auto arc : Table::Of("missions/MissionArcs").Rows())
+    arcs[arc["id"]] = Value::Map{{"chapter", 1}, {"progress", 1}, {"fillers", 0}};
+  call.Of("missions") = Value::Map{{"missionsTotals", Value::Map{{"claimsUsed", 0}, {"skipsUsed", 0}}},
+      {"missionsTimers",
+          Value::Map{{"missionsRefresh", Value::Map{{"value", 1}, {"next", call.now}}},
+              {"skip", Value::Map{{"next", 0}, {"maxFreeMissionsSkip", free}, {"freeAvailable", free}, {"numberUsed", 0}}}}},
+      {"missions", Value::Map{}}, {"globalDifficulty", 0}, {"missionsBossCounter", 0}, {"missionsArcs", std::move(arcs)},
+      {"missionsCharacterRelations", Value::Map{}}};
 }
 
-void Profile(Call& call) { if (!call.Is("hideMissions")) AnswerMissions(call); }
+void Profile(Call& call) {
+  if (!call.Is("hideMissions")) AnswerMissions(call);
+}
 
-const Family missions({
-  .calls = {{"missionsGet", Get}, {"missionsAdd", AddMissions}, {"missionsClaim", Claim}, {"missionsSkip", Skip}, {"missionsClear", Clear}},
-  .begin = Begin, .profile = Profile, .before = TakeProgress});
+const Family missions({.calls = {{"missionsGet", Get}, {"missionsAdd", AddMissions}, {"missionsClaim", Claim},
+                           {"missionsSkip", Skip}, {"missionsClear", Clear}},
+    .begin = Begin,
+    .profile = Profile,
+    .before = TakeProgress});
 
 }  // namespace
 }  // namespace server

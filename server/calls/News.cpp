@@ -6,7 +6,10 @@
 namespace server {
 namespace {
 
-LiveFile& File() { static LiveFile file("server/news.json"); return file; }
+LiveFile& File() {
+  static LiveFile file("server/news.json");
+  return file;
+}
 const Value& AllNews() { return File().Read(); }
 
 Value::List NewsFor(Call& call) {
@@ -23,7 +26,8 @@ void Get(Call& call) { call.answer.Set("results", NewsFor(call)); }
 
 void Read(Call& call) {
   const int64_t id = call.Number("newsID");
-  for (auto& item : AllNews().AsList()) if (item["id"].AsLong() == id) call.Of("newsRead").Set(std::to_string(id), call.now);
+  for (auto& item : AllNews().AsList())
+    if (item["id"].AsLong() == id) call.Of("newsRead").Set(std::to_string(id), call.now);
 }
 
 void Begin(Call& call) { call.Of("newsRead") = Value::Map{}; }

@@ -7,7 +7,10 @@
 namespace server {
 namespace {
 
-const Value& AllOffers() { static const Value offers = engine::ReadJson(engine::ReadAsset("server/offers.json")); return offers; }
+const Value& AllOffers() {
+  static const Value offers = engine::ReadJson(engine::ReadAsset("server/offers.json"));
+  return offers;
+}
 
 Window TimeOf(const Call& call, const Value& offer) {  // an empty one: it didn't begin
   if (offer.Has("first")) return RunningWindow(offer, call.now).value_or(Window());
@@ -18,20 +21,23 @@ Window TimeOf(const Call& call, const Value& offer) {  // an empty one: it didn'
 bool IsOffered(const Call& call, const Value& offer) {
   const std::string& name = offer["offerName"].AsText();
   const Window time = TimeOf(call, offer);
-  const int64_t bought = call.account["offers"][name]["bought"].AsLong();              // when
+  const int64_t bought = call.account["offers"][name]["bought"].AsLong();  // when
   const bool comesAgain = Table::Of("common/IAP").Find(Table::Of("common/OfferPacks").Find(name)["iap"])["isConsumable"] == "true";
   if (offer.Has("first")) return time.start && (!bought || (comesAgain && bought < time.start));
   return !bought && (!time.end || call.now < time.end);
 }
 
-void Start(Call& call, const std::string& name) {      // unless it had its time
+void Start(Call& call, const std::string& name) {  // unless it had its time
   for (auto& offer : AllOffers().AsList()) {
     if (offer["offerName"].AsText() != name || offer.Has("first") || call.account["offers"].Has(name)) continue;
     call.Of("offers").Set(name, Value::Map{{"start", call.now}, {"end", call.now + offer["duration"].AsLong() * 3600}});
   }
 }
 
-void StartOffer(Call& call) { Start(call, call.Text("trigger")), AnswerOffers(call); }
+void StartOffer(Call& call) {
+  Start(call, call.Text("trigger"));
+  AnswerOffers(call);
+}
 void Begin(Call& call) { call.Of("offers") = Value::Map{}; }
 
 const Family offers({.calls = {{"profileSpecialOffers", StartOffer}}, .begin = Begin, .profile = AnswerOffers});
@@ -67,7 +73,8 @@ void StartLeagueOffer(Call& call, int64_t league) {
 
 const Value& OfferRewards(const std::string& name) {
   static const Value none;
-  for (auto& offer : AllOffers().AsList()) if (offer["offerName"].AsText() == name) return offer["rewards"];
+  for (auto& offer : AllOffers().AsList())
+    if (offer["offerName"].AsText() == name) return offer["rewards"];
   return none;
 }
 

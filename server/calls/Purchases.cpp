@@ -16,12 +16,14 @@ bool IsReceipt(const std::string& receipt, const std::string& sku, const std::st
   return !transaction.empty() && receipt == "practice " + sku + " " + transaction;
 }
 
-std::string ProductOf(const std::string& sku) {        // "": unknown
-  for (auto row : Table::Of("common/IAP").Rows()) if (engine::ToLower(row["sku"]) == sku) return row["id"];
+std::string ProductOf(const std::string& sku) {  // "": unknown
+  for (auto row : Table::Of("common/IAP").Rows())
+    if (engine::ToLower(row["sku"]) == sku) return row["id"];
   return "";
 }
-std::string SoldIn(const char* sheet, const std::string& product) {    // its row; "": it isn't there
-  for (auto row : Table::Of(sheet).Rows()) if (row["iap"] == product) return row["id"];
+std::string SoldIn(const char* sheet, const std::string& product) {  // its row; "": it isn't there
+  for (auto row : Table::Of(sheet).Rows())
+    if (row["iap"] == product) return row["id"];
   return "";
 }
 
@@ -58,14 +60,19 @@ void Give(Call& call, const std::string& product) {
 
 void Buy(Call& call) {
   const std::string sku = engine::ToLower(call.Text("sku")), transaction = call.Text("transactionId"), product = ProductOf(sku);
-  if (product.empty() || !IsReceipt(call.Text("receipt"), sku, transaction)) throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "nobody has paid for " + sku);
+  if (product.empty() || !IsReceipt(call.Text("receipt"), sku, transaction))
+    throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "nobody has paid for " + sku);
   const auto knows = [&](const Value& account) { return account["payments"].Has(transaction); };
-  const bool isKnown = knows(call.account) || std::ranges::any_of(call.state.Accounts(), [&](auto& account) { return knows(account.second); });
+  const bool isKnown =
+      knows(call.account) || std::ranges::any_of(call.state.Accounts(), [&](auto& account) { return knows(account.second); });
   if (!isKnown) Give(call, product);
   call.Of("payments").Set(transaction, product);
-  ChangeItem(call, "c_Cash", 0), ChangeItem(call, "c_Gold", 0);        // the game reads all totals, and the rest beside them
+  ChangeItem(call, "c_Cash", 0);  // the game reads all totals, and the rest beside them
+  ChangeItem(call, "c_Gold", 0);
   call.answer.Set("adServe", call.account["profile"]["adServe"]);
-  AnswerStore(call), AnswerOffers(call), AnswerCases(call);
+  AnswerStore(call);
+  AnswerOffers(call);
+  AnswerCases(call);
 }
 
 const Family purchases({.calls = {{"storePurchase", Buy}}});

@@ -8,8 +8,8 @@
 namespace server {
 namespace {
 
-constexpr const char* lentForTheRace = "OVERRIDE CAR"; // instead of a car's id
-constexpr int64_t skipPeriod = 24 * 3600;              // seconds after which skips are free again
+constexpr const char* lentForTheRace = "OVERRIDE CAR";  // instead of a car's id
+constexpr int64_t skipPeriod = 24 * 3600;               // seconds after which skips are free again
 
 int64_t Setting(std::string_view member) { return int64_t(Table::Of("gameplay/Settings").First().Number(member)); }
 
@@ -25,7 +25,7 @@ void Start(Call& call) {
   Value& race = call.Of("race");
   if (!call.sent.Has("raceID")) {
     race = Value::Map{{"id", engine::ToHex(engine::SecureRandom(8))}, {"type", call.Text("raceType")}};
-  } else if (call.sent["raceID"] != race["id"]) {      // versus: known since the search for opponents, who also take a rematch
+  } else if (call.sent["raceID"] != race["id"]) {  // versus: known since the search for opponents, who also take a rematch
     throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "no opponents wait for that race");
   }
   race.Set("level", call.Text("raceLevel"));
@@ -33,14 +33,14 @@ void Start(Call& call) {
   race.Set("car", carId);
   const auto random = engine::SecureRandom(4);
   race.Set("seed", (random[0] << 22 | random[1] << 14 | random[2] << 6 | random[3] >> 2) % 1'000'000'000);
-  Family::RaceStarts(call);                            // some have a road of their own
+  Family::RaceStarts(call);  // some have a road of their own
   call.answer.Set("raceID", race["id"]);
   call.answer.Set("seed", race["seed"]);
 }
 
 void Damage(Call& call, const Value& race) {
   const std::string& carId = race["car"].AsText();
-  if (carId == lentForTheRace || !call.account["cars"].Has(carId)) return;             // sold meanwhile, on another way
+  if (carId == lentForTheRace || !call.account["cars"].Has(carId)) return;  // sold meanwhile, on another way
   Value& car = CarOf(call, carId);
   SetDamage(call, car, std::max(car["damage"].AsLong(), call.sent["carDamage"].AsLong()));
   call.answer.Set("carDamage", DamageOf(car));
@@ -58,30 +58,36 @@ void End(Call& call) {
   race.Set("isOver", true);
 }
 
-void Suspend(Call& call) {                             // who leaves a race keeps the damage
-  if (call.account["race"]["id"] == call.sent["raceID"] && !call.account["race"]["isOver"].AsBool()) Damage(call, call.account["race"]);
+void Suspend(Call& call) {  // who leaves a race keeps the damage
+  if (call.account["race"]["id"] == call.sent["raceID"] && !call.account["race"]["isOver"].AsBool())
+    Damage(call, call.account["race"]);
 }
 
 Value& Skips(Call& call) {
   Value& skips = call.Of("raceSkips");
   call.EndWithin(skips, "next", skipPeriod);
   if (skips["next"].AsLong() && call.now >= skips["next"].AsLong()) {
-    skips.Set("next", 0), skips.Set("numberUsed", 0), skips.Set("freeAvailable", skips["maxFreeRaceSkip"]);
+    skips.Set("next", 0);
+    skips.Set("numberUsed", 0);
+    skips.Set("freeAvailable", skips["maxFreeRaceSkip"]);
   }
   return skips;
 }
 
-int64_t SkipCost(const Value& skips) {                 // gold
+int64_t SkipCost(const Value& skips) {  // gold
   if (skips["freeAvailable"].AsLong() > 0) return 0;
-  const int64_t above = std::clamp<int64_t>(skips["numberUsed"].AsLong() - Setting("maxFreeRaceSkips"), 0, Setting("raceSkipMaxMultiplier"));
-  return Setting("raceSkipCost") + int64_t(Table::Of("gameplay/Settings").First().Number("raceSkipMultiplier") * double(above * Setting("raceSkipCost")));
+  const int64_t above =
+      std::clamp<int64_t>(skips["numberUsed"].AsLong() - Setting("maxFreeRaceSkips"), 0, Setting("raceSkipMaxMultiplier"));
+  return Setting("raceSkipCost") +
+      int64_t(Table::Of("gameplay/Settings").First().Number("raceSkipMultiplier") * double(above * Setting("raceSkipCost")));
 }
 
 void Skip(Call& call) {
   const std::string& type = call.Text("raceType");
   Value& skips = Skips(call);
   const int64_t cost = SkipCost(skips);
-  if (-call.sent["items"]["c_Gold"].AsLong() != cost) throw Refusal(ErrorCode::RACE_SKIP_OUT_OF_SYNC, "this skip costs " + std::to_string(cost) + " gold");
+  if (-call.sent["items"]["c_Gold"].AsLong() != cost)
+    throw Refusal(ErrorCode::RACE_SKIP_OUT_OF_SYNC, "this skip costs " + std::to_string(cost) + " gold");
   ChangeItems(call, call.sent["items"]);
   if (!cost) skips.Set("freeAvailable", skips["freeAvailable"].AsLong() - 1);
   if (!skips["next"].AsLong()) skips.Set("next", call.now + skipPeriod);
@@ -96,14 +102,18 @@ void Skip(Call& call) {
 void GetSkips(Call& call) { call.answer.Set("skipDetails", Skips(call)); }
 
 void Begin(Call& call) {
-  call.Of("raceSkips") = Value::Map{{"next", 0}, {"maxFreeRaceSkip", Setting("maxFreeRaceSkips")}, {"freeAvailable", Setting("maxFreeRaceSkips")}, {"numberUsed", 0}};
+  call.Of("raceSkips") = Value::Map{{"next", 0}, {"maxFreeRaceSkip", Setting("maxFreeRaceSkips")},
+      {"freeAvailable", Setting("maxFreeRaceSkips")}, {"numberUsed", 0}};
 }
 
-void Profile(Call& call) { if (!call.Is("hideSkip")) GetSkips(call); }
+void Profile(Call& call) {
+  if (!call.Is("hideSkip")) GetSkips(call);
+}
 
-const Family races({
-  .calls = {{"raceStart", Start}, {"raceEnd", End}, {"raceAppSuspend", Suspend}, {"raceSkip", Skip}, {"raceSkipSeries", Skip}, {"raceGetSkipCount", GetSkips}},
-  .begin = Begin, .profile = Profile});
+const Family races({.calls = {{"raceStart", Start}, {"raceEnd", End}, {"raceAppSuspend", Suspend}, {"raceSkip", Skip},
+                        {"raceSkipSeries", Skip}, {"raceGetSkipCount", GetSkips}},
+    .begin = Begin,
+    .profile = Profile});
 
 }  // namespace
 }  // namespace server

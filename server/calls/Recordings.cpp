@@ -11,8 +11,8 @@ namespace server {
 namespace {
 
 constexpr size_t awaitedAtOnce = 4, keptOfARace = 3, racesKept = 40;
-constexpr size_t largest = 2 << 20;                    // bytes: four minutes have some 80,000
-constexpr int64_t firstDriver = 2'000'000'000;         // no player has such an id, nor a driver on a leaderboard
+constexpr size_t largest = 2 << 20;             // bytes: four minutes have some 80,000
+constexpr int64_t firstDriver = 2'000'000'000;  // no player has such an id, nor a driver on a leaderboard
 
 std::string PathOf(const std::string& folder, const std::string& id) { return folder + "/recordings/" + id; }
 
@@ -23,10 +23,11 @@ Value HeaderOf(const Call& call, const Value& race) {
   const size_t driver = size_t(number[0]) % drivers.size();
   const Value& car = call.account["cars"][race["car"].AsText()];
   const auto& sent = call.sent;
-  return Value::Map{{"userID", firstDriver + int64_t(driver)}, {"userName", drivers[driver]["@languages"]}, {"avatarID", 1 + number[1] % 11},
-                    {"carName", car["name"]}, {"carDisplay", car["display"]}, {"carPI", std::max<int64_t>(car["pi"].AsLong(), 1)},
-                    {"finishTime", call.Amount("finishTime")}, {"distance", call.Amount("distance")}, {"gridPosn", std::max<int64_t>(sent["gridPosn"].AsLong(), 1)},
-                    {"numCrash", call.Amount("numCrashes")}, {"level", race["level"]}, {"seed", race["seed"]}};
+  return Value::Map{{"userID", firstDriver + int64_t(driver)}, {"userName", drivers[driver]["@languages"]},
+      {"avatarID", 1 + number[1] % 11}, {"carName", car["name"]}, {"carDisplay", car["display"]},
+      {"carPI", std::max<int64_t>(car["pi"].AsLong(), 1)}, {"finishTime", call.Amount("finishTime")},
+      {"distance", call.Amount("distance")}, {"gridPosn", std::max<int64_t>(sent["gridPosn"].AsLong(), 1)},
+      {"numCrash", call.Amount("numCrashes")}, {"level", race["level"]}, {"seed", race["seed"]}};
 }
 
 void Keep(Call& call, const Value& run, const std::string& id) {
@@ -37,7 +38,9 @@ void Keep(Call& call, const Value& run, const std::string& id) {
   const auto drop = [&](const Value& one) { Files::Delete(PathOf(call.state.Folder(), one["id"].AsText())); };
   for (; runs.size() > keptOfARace; runs.pop_back()) drop(runs.back());
   if (races.size() <= racesKept) return;
-  const auto latest = [](const auto& race) { return std::ranges::max(race.second.AsList(), {}, [](const Value& one) { return one["time"].AsLong(); })["time"].AsLong(); };
+  const auto latest = [](const auto& race) {
+    return std::ranges::max(race.second.AsList(), {}, [](const Value& one) { return one["time"].AsLong(); })["time"].AsLong();
+  };
   const auto oldest = std::ranges::min_element(races, {}, latest);
   for (auto& one : oldest->second.AsList()) drop(one);
   races.erase(oldest);
@@ -49,14 +52,18 @@ void Save(Call& call) {
   const auto run = std::ranges::find(awaited, race, [](const Value& one) { return one["id"].AsText(); });
   if (run == awaited.end()) throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "nobody asked for a recording of race " + race);
   const auto isBase64 = [](char c) { return std::isalnum(uint8_t(c)) || c == '+' || c == '/' || c == '='; };
-  if (recording.empty() || recording.size() > largest || !std::ranges::all_of(recording, isBase64)) throw Refusal(ErrorCode::UNKNOWN_ERROR, "that is no recording");
+  if (recording.empty() || recording.size() > largest || !std::ranges::all_of(recording, isBase64))
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "that is no recording");
   const std::string id = engine::ToHex(engine::SecureRandom(12));
   Files::WriteAllText(PathOf(call.state.Folder(), id), engine::WriteJson((*run)["header"]) + "\n\n" + recording);
   Keep(call, *run, id);
   awaited.erase(run);
 }
 
-void Begin(Call& call) { call.Of("recordings") = Value::Map{}, call.Of("awaitedRecordings") = Value::List{}; }
+void Begin(Call& call) {
+  call.Of("recordings") = Value::Map{};
+  call.Of("awaitedRecordings") = Value::List{};
+}
 
 const Family recordings({.calls = {{"raceSaveGhost", Save}}, .begin = Begin});
 
@@ -64,7 +71,7 @@ const Family recordings({.calls = {{"raceSaveGhost", Save}}, .begin = Begin});
 
 void AskForRecording(Call& call, const std::string& race, int64_t score) {
   const Value& now = call.account["race"];
-  if (!call.account["cars"].Has(now["car"].AsText())) return;          // one that was lent for the race: nobody could drive it again
+  if (!call.account["cars"].Has(now["car"].AsText())) return;  // one that was lent for the race: nobody could drive it again
   const Value header = HeaderOf(call, now);
   Value::List& awaited = call.Of("awaitedRecordings").EditList();
   if (awaited.size() >= awaitedAtOnce) awaited.erase(awaited.begin());
@@ -78,8 +85,9 @@ std::vector<Recording> RecordingsOf(const Call& call, const std::string& race) {
     const Value& header = one["header"];
     const std::string id = one["id"].AsText();
     if (!Files::Exists(PathOf(call.state.Folder(), id))) continue;
-    found.push_back({id, call.address + "recordings/" + id, header["level"].AsText(), header["carDisplay"].AsText(), header["userName"].AsText(), header["userID"].AsLong(),
-                     header["seed"].AsLong(), one["score"].AsLong(), int(header["avatarID"].AsLong())});
+    found.push_back({id, call.address + "recordings/" + id, header["level"].AsText(), header["carDisplay"].AsText(),
+        header["userName"].AsText(), header["userID"].AsLong(), header["seed"].AsLong(), one["score"].AsLong(),
+        int(header["avatarID"].AsLong())});
   }
   return found;
 }

@@ -8,8 +8,12 @@ namespace server {
 // At the end of a race: the game shall send what it has recorded. race: by what it is found again; score: more is better.
 void AskForRecording(Call& call, const std::string& race, int64_t score);
 
-struct Recording { std::string id, address, level, look, driver; int64_t driverID, seed, score; int avatar; };
-std::vector<Recording> RecordingsOf(const Call& call, const std::string& race);        // the best one first
+struct Recording {
+  std::string id, address, level, look, driver;
+  int64_t driverID, seed, score;
+  int avatar;
+};
+std::vector<Recording> RecordingsOf(const Call& call, const std::string& race);  // the best one first
 
 // "": there is none; the game knows them by an address that ends so.
 std::string ReadRecording(const std::string& folder, const std::string& id);

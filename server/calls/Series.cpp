@@ -8,12 +8,13 @@
 namespace server {
 namespace {
 
-constexpr int64_t day = 86400, period = 14 * day, extraDays = 2;       // beyond one for each round
+constexpr int64_t day = 86400, period = 14 * day, extraDays = 2;  // beyond one for each round
 
 const Table& AllSeries() { return Table::Of("series/Series"); }
 Table::Row RoundRow(const std::string& id) { return Table::Of("series/SeriesRounds").Find(id); }
 
-int64_t Done(const Call& call, const std::string& round) { return call.account["ladders"][round].AsLong(); }             // races of a round, or of a ladder without any
+// races of a round, or of a ladder without any
+int64_t Done(const Call& call, const std::string& round) { return call.account["ladders"][round].AsLong(); }
 
 // Whether the race is the next one there; then it is done.
 bool Advance(Call& call, const std::string& round, const std::vector<std::string>& races, const std::string& race) {
@@ -30,7 +31,8 @@ Value Progress(const Call& call, const std::vector<std::string>& rounds) {
 }
 
 bool IsWon(const Call& call, const Table::Row& series) {
-  return std::ranges::all_of(series.List("rounds"), [&](auto& round) { return Done(call, round) >= std::ssize(RoundRow(round).List("races")); });
+  return std::ranges::all_of(
+      series.List("rounds"), [&](auto& round) { return Done(call, round) >= std::ssize(RoundRow(round).List("races")); });
 }
 
 // What the player has to do with this run of the series, or with the last one while its end isn't told.
@@ -40,7 +42,8 @@ Value& Run(Call& call, const Table::Row& series) {
   if (run["instanceID"].AsLong() == number || (run.Has("carID") && !run["isOver"].AsBool())) return run;
   const auto rounds = series.List("rounds");
   for (auto& round : rounds) call.Of("ladders").EditMap().erase(round);
-  return run = Value::Map{{"instanceID", number}, {"startDate", number * period}, {"endDate", number * period + (std::ssize(rounds) + extraDays) * day}};
+  return run = Value::Map{{"instanceID", number}, {"startDate", number * period},
+             {"endDate", number * period + (std::ssize(rounds) + extraDays) * day}};
 }
 
 // Races may have pictures, named after them.
@@ -74,7 +77,8 @@ void AnswerSeries(Call& call) {
 
 void AnswerLadders(Call& call) {
   Value::Map all;
-  for (auto ladder : Table::Of("events/LadderEvents").Rows()) all[ladder["id"]] = Value::Map{{"progress", Progress(call, {ladder["id"]})}};
+  for (auto ladder : Table::Of("events/LadderEvents").Rows())
+    all[ladder["id"]] = Value::Map{{"progress", Progress(call, {ladder["id"]})}};
   call.answer.Set("citiesLadders", std::move(all));
 }
 
@@ -97,13 +101,16 @@ void LendCar(Call& call) {
 // A part of the way is worth something too: the case for the last full fifth of the races.
 std::string Consolation(const Call& call, const Table::Row& series) {
   int64_t done = 0, all = 0;
-  for (auto& round : series.List("rounds")) done += Done(call, round), all += std::ssize(RoundRow(round).List("races"));
+  for (auto& round : series.List("rounds")) {
+    done += Done(call, round);
+    all += std::ssize(RoundRow(round).List("races"));
+  }
   char percent[3];
   std::snprintf(percent, sizeof percent, "%02d", int(std::min<int64_t>(4, done * 5 / std::max<int64_t>(1, all)) * 20));
   return series["consolationCase"] + "_Percent" + percent;
 }
 
-void Acknowledge(Call& call) {                         // the player hears how it ended
+void Acknowledge(Call& call) {  // the player hears how it ended
   const int64_t instance = call.Number("seriesInstanceID");
   for (auto series : AllSeries().Rows()) {
     Value& run = Run(call, series);
@@ -141,20 +148,26 @@ void EndRace(Call& call) {
       const std::string& prize = Table::Of("series/SeriesRaces").Find(race)["rewardCaseID"];
       if (isNext && !prize.empty()) run.Set("pendingPrize", prize);
       if (isNext) return AnswerSeries(call);
-      if (Done(call, round) < std::ssize(races)) break;          // later rounds are closed
+      if (Done(call, round) < std::ssize(races)) break;  // later rounds are closed
     }
   }
 }
 
-void Begin(Call& call) { call.Of("ladders") = Value::Map{}, call.Of("series") = Value::Map{}; }
+void Begin(Call& call) {
+  call.Of("ladders") = Value::Map{};
+  call.Of("series") = Value::Map{};
+}
 void Profile(Call& call) {
   AnswerLadders(call);
   if (!call.Is("hideSpecialEvents")) AnswerSeries(call);
 }
 
-const Family series({
-  .calls = {{"raceGetSpecialEvents", AnswerSeries}, {"carAddSpecialEvent", LendCar}, {"raceSpecialEventAcknowledge", Acknowledge}},
-  .begin = Begin, .profile = Profile, .events = AnswerSeries, .raceEnds = EndRace});
+const Family series({.calls = {{"raceGetSpecialEvents", AnswerSeries}, {"carAddSpecialEvent", LendCar},
+                         {"raceSpecialEventAcknowledge", Acknowledge}},
+    .begin = Begin,
+    .profile = Profile,
+    .events = AnswerSeries,
+    .raceEnds = EndRace});
 
 }  // namespace
 

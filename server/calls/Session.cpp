@@ -8,7 +8,7 @@
 namespace server {
 namespace {
 
-constexpr int pollInterval = 147;                      // seconds between the game's looks for news
+constexpr int pollInterval = 147;  // seconds between the game's looks for news
 
 void NeedPlayer(const Call& call) {
   if (call.account.IsNone()) throw Refusal(ErrorCode::ACCOUNT_NOT_LOGGEDIN, "this device has no player yet");
@@ -25,16 +25,18 @@ void Complete(Call& call) {
 
 // Until the player chooses a country, their flag goes with their language.
 void Speak(Call& call, const std::string& language) {
-  static const std::map<std::string, std::string> homes = {{"en", "US"}, {"es", "ES"}, {"zh", "CN"}, {"zt", "TW"}, {"ja", "JP"}, {"ko", "KR"},
-                                                           {"fr", "FR"}, {"de", "DE"}, {"it", "IT"}, {"pt", "BR"}, {"ru", "RU"}};
+  static const std::map<std::string, std::string> homes = {{"en", "US"}, {"es", "ES"}, {"zh", "CN"}, {"zt", "TW"}, {"ja", "JP"},
+      {"ko", "KR"}, {"fr", "FR"}, {"de", "DE"}, {"it", "IT"}, {"pt", "BR"}, {"ru", "RU"}};
   Value& person = call.Of("profile");
   person.Set("language", language);
-  if (const auto home = homes.find(language); home != homes.end() && person["country"].AsText().empty()) person.Set("country", home->second);
+  if (const auto home = homes.find(language); home != homes.end() && person["country"].AsText().empty())
+    person.Set("country", home->second);
 }
 
 // The computer's clock was ahead and was put right. What the game holds tells of timers that would take as long.
 void SendAll(Call& call) {
-  for (auto& [flag, isSet] : call.sent.EditMap()) if (flag.starts_with("hide")) isSet = 0;
+  for (auto& [flag, isSet] : call.sent.EditMap())
+    if (flag.starts_with("hide")) isSet = 0;
 }
 
 void Init(Call& call) {
@@ -42,7 +44,7 @@ void Init(Call& call) {
   if (call.device.empty()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "a device needs an id");
   call.session = call.state.OpenSession(call.device);
   call.account = call.state.Account(call.state.AccountOf(call.device));
-  if (call.account.IsNone()) return;                   // a new player: the game asks for the age first
+  if (call.account.IsNone()) return;  // a new player: the game asks for the age first
   Complete(call);
   call.account.Set("device", call.device);
   if (call.account["connected"].AsLong() > call.now) SendAll(call);
@@ -53,7 +55,7 @@ void Init(Call& call) {
 }
 
 void Guest(Call& call) {
-  if (call.account.IsNone()) {                         // else it asks once more, since the answer got lost
+  if (call.account.IsNone()) {  // else it asks once more, since the answer got lost
     call.Number("age");
     const int64_t id = call.state.NewAccountId();
     call.account = Value::Map{{"userID", id}, {"device", call.device}, {"connected", call.now}};
@@ -69,13 +71,16 @@ void WhoAmI(Call& call) {
   Family::AnswerProfile(call);
 }
 
-void Active(Call& call) {                              // "play here" after the player went on elsewhere
+void Active(Call& call) {  // "play here" after the player went on elsewhere
   NeedPlayer(call);
   call.account.Set("device", call.device);
   Family::AnswerProfile(call);
 }
 
-void Logout(Call& call) { call.state.Detach(call.device), call.state.EndSession(call.session); }
+void Logout(Call& call) {
+  call.state.Detach(call.device);
+  call.state.EndSession(call.session);
+}
 
 void Delete(Call& call) {
   call.state.DeleteAccount(call.account["userID"].AsLong());
@@ -103,15 +108,17 @@ void Profile(Call& call) {
   if (const std::string& economy = call.state.Economy(); !economy.empty())
     call.answer.Set("economy", Value::Map{{"hash", engine::ToHex(engine::Md5(economy))}, {"url", "economy"}});
   call.answer.Set("filtering", Value::Map{{"maxCalls", 40}, {"queryTime", 60}, {"restrictedTime", 147}, {"enabled", 1}});
-  call.answer.Set("times", Value::Map{{"pollInterval", pollInterval}, {"notifications", call.account["changed"]["notifications"]},
-                                      {"prizes", call.account["changed"]["prizes"]}});
+  call.answer.Set("times",
+      Value::Map{{"pollInterval", pollInterval}, {"notifications", call.account["changed"]["notifications"]},
+          {"prizes", call.account["changed"]["prizes"]}});
 }
 
-const Family session({
-  .calls = {{"sessionLatencyTest", Ok}, {"sessionKeepAlive", Ok}, {"overquery", Ok}, {"sessionInit", Init}, {"sessionGuest", Guest},
-            {"sessionWhoAmI", WhoAmI}, {"sessionActive", Active}, {"sessionLogout", Logout}, {"profileDelete", Delete},
-            {"sessionUpdateTimes", UpdateTimes}, {"SessionGetNotifications", Notifications}, {"sessionSetLanguage", SetLanguage}},
-  .begin = Begin, .profile = Profile});
+const Family session({.calls = {{"sessionLatencyTest", Ok}, {"sessionKeepAlive", Ok}, {"overquery", Ok}, {"sessionInit", Init},
+                          {"sessionGuest", Guest}, {"sessionWhoAmI", WhoAmI}, {"sessionActive", Active}, {"sessionLogout", Logout},
+                          {"profileDelete", Delete}, {"sessionUpdateTimes", UpdateTimes},
+                          {"SessionGetNotifications", Notifications}, {"sessionSetLanguage", SetLanguage}},
+    .begin = Begin,
+    .profile = Profile});
 
 }  // namespace
 }  // namespace server

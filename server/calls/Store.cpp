@@ -1,9 +1,9 @@
+#include "server/calls/Store.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Random.h"
 #include "server/Bundles.h"
 #include "server/Tables.h"
 #include "server/calls/Garage.h"
-#include "server/calls/Store.h"
 #include "server/calls/Wallet.h"
 
 // What the store always sells: cases, packs of cash and gold, a daily choice of upgrade cards; and what of it is cheaper for some
@@ -12,10 +12,11 @@ namespace server {
 namespace {
 
 constexpr int cardsOnSale = 3, cardsInPack = 5;
-constexpr int64_t cardsStay = 24 * 3600;               // seconds
+constexpr int64_t cardsStay = 24 * 3600;  // seconds
 
 Value Item(int64_t id, const std::string& reference, Value goods, const char* currency, int64_t price) {
-  return Value::Map{{"itemID", id}, {"legacySheetReference", reference}, {"item", std::move(goods)}, {"cost", Value::Map{{"type", currency}, {"qty", price}}}};
+  return Value::Map{{"itemID", id}, {"legacySheetReference", reference}, {"item", std::move(goods)},
+      {"cost", Value::Map{{"type", currency}, {"qty", price}}}};
 }
 Value Goods(const char* category, const std::string& type, int64_t amount) {
   return Value::Map{{"category", category}, {"type", type}, {"qty", amount}};
@@ -26,10 +27,16 @@ Value Section(Value::List items) { return Value::Map{{"items", std::move(items)}
 
 constexpr const char* cardsReference = "UpgradeCards";
 
-const Value& Sales() { static const Value sales = engine::ReadJson(engine::ReadAsset("server/sales.json")); return sales; }
+const Value& Sales() {
+  static const Value sales = engine::ReadJson(engine::ReadAsset("server/sales.json"));
+  return sales;
+}
 
 // The sale that the thing is in now: its discount and days. None: its price is the usual one.
-struct Sale { double discount; Window window; };       // percent
+struct Sale {
+  double discount;  // percent
+  Window window;
+};
 std::optional<Sale> SaleOf(const std::string& reference, int64_t now) {
   for (auto& sale : Sales().AsList()) {
     if (sale["item"].AsText() != reference) continue;
@@ -44,14 +51,16 @@ void Discount(Value& item, const std::optional<Sale>& sale) {
   if (!sale) return;
   const int64_t price = item["cost"]["qty"].AsLong();
   item.EditMap()["cost"].Set("qty", Reduced(price, sale));
-  item.Set("sale", Value::Map{{"discount", sale->discount}, {"originalCost", Value::Map{{"qty", price}}},
-                              {"dateStart", sale->window.start}, {"dateEnd", sale->window.end}});
+  item.Set("sale",
+      Value::Map{{"discount", sale->discount}, {"originalCost", Value::Map{{"qty", price}}}, {"dateStart", sale->window.start},
+          {"dateEnd", sale->window.end}});
 }
 
 // A season's sale has pictures of its own. None: there is no such one now.
 Value SeasonsLook(const Call& call) {
   for (auto& sale : Sales().AsList())
-    if (const std::string& look = sale["look"].AsText(); !look.empty() && RunningWindow(sale, call.now)) return DescribeBundle(look, call.address);
+    if (const std::string& look = sale["look"].AsText(); !look.empty() && RunningWindow(sale, call.now))
+      return DescribeBundle(look, call.address);
   return nullptr;
 }
 
@@ -62,7 +71,7 @@ Value Cases(int64_t now) {
   for (auto row : Table::Of("common/StoreCases").Rows()) {
     const bool isForMoney = !row["iap"].empty();
     items.push_back(Item(1 + int64_t(items.size()), row["id"], Goods("case", row["storeCase"], 1), isForMoney ? "iap" : "gold",
-                         isForMoney ? 0 : int64_t(row.Number("goldCost"))));
+        isForMoney ? 0 : int64_t(row.Number("goldCost"))));
     if (isForMoney) continue;
     Discount(items.back(), SaleOf(row["id"], now));
   }
@@ -71,7 +80,8 @@ Value Cases(int64_t now) {
 Value CashPacks(int64_t now) {
   Value::List items;
   for (auto row : Table::Of("common/CashPacks").Rows()) {
-    items.push_back(Item(11 + int64_t(items.size()), row["id"], Goods("currency", "c_Cash", int64_t(row.Number("cash"))), "gold", int64_t(row.Number("goldCost"))));
+    items.push_back(Item(11 + int64_t(items.size()), row["id"], Goods("currency", "c_Cash", int64_t(row.Number("cash"))), "gold",
+        int64_t(row.Number("goldCost"))));
     Discount(items.back(), SaleOf(row["id"], now));
   }
   return Section(std::move(items));
@@ -79,7 +89,9 @@ Value CashPacks(int64_t now) {
 Value GoldPacks() {
   Value::List items;
   for (auto row : Table::Of("common/GoldPacks").Rows()) {
-    if (row["isActive"] == "true") items.push_back(Item(21 + int64_t(items.size()), row["id"], Goods("currency", "c_Gold", int64_t(row.Number("gold"))), "iap", 0));
+    if (row["isActive"] == "true")
+      items.push_back(
+          Item(21 + int64_t(items.size()), row["id"], Goods("currency", "c_Gold", int64_t(row.Number("gold"))), "iap", 0));
   }
   return Section(std::move(items));
 }
@@ -117,7 +129,8 @@ void BuyCards(Call& call) {
     throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "these cards aren't on sale");
   }
   Value& item = items[size_t(id)];
-  if (!PaysCash(call.sent["items"], item["cost"]["qty"].AsLong())) throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "these cards cost more than that");
+  if (!PaysCash(call.sent["items"], item["cost"]["qty"].AsLong()))
+    throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "these cards cost more than that");
   ChangeItems(call, call.sent["items"]);
   ChangeItem(call, item["item"]["type"].AsText(), item["item"]["qty"].AsLong());
   item.Set("purchased", 1);
@@ -126,8 +139,9 @@ void BuyCards(Call& call) {
 
 void Begin(Call& call) { call.Of("cardOffer") = Value::Map{}; }
 
-const Family store({
-  .calls = {{"profileUpgradeCardsGet", GetCards}, {"profileUpgradeCardsClaim", BuyCards}}, .begin = Begin, .profile = AnswerStore});
+const Family store({.calls = {{"profileUpgradeCardsGet", GetCards}, {"profileUpgradeCardsClaim", BuyCards}},
+    .begin = Begin,
+    .profile = AnswerStore});
 
 Table::Row RowOf(const std::string& reference) {
   const auto aCase = Table::Of("common/StoreCases").Find(reference);
@@ -149,7 +163,8 @@ int64_t GoldPriceOf(const std::string& reference, int64_t now) {
 
 bool SellsCash(int64_t cash, int64_t gold, int64_t now) {
   const auto packs = Table::Of("common/CashPacks").Rows();
-  return std::ranges::any_of(packs, [&](const Table::Row& pack) { return cash <= int64_t(pack.Number("cash")) && gold >= GoldPriceOf(pack["id"], now); });
+  return std::ranges::any_of(
+      packs, [&](const Table::Row& pack) { return cash <= int64_t(pack.Number("cash")) && gold >= GoldPriceOf(pack["id"], now); });
 }
 
 void PayStoreCase(Call& call, const std::string& caseID) {
@@ -157,7 +172,8 @@ void PayStoreCase(Call& call, const std::string& caseID) {
     if (row["storeCase"] != caseID) continue;
     if (!row["iap"].empty()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case is sold for money only");
     const int64_t price = GoldPriceOf(row["id"], call.now);
-    if (!PaysGold(call.sent["items"], price)) throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case costs " + std::to_string(price) + " gold");
+    if (!PaysGold(call.sent["items"], price))
+      throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case costs " + std::to_string(price) + " gold");
   }
 }
 
@@ -166,9 +182,11 @@ void AnswerStore(Call& call) {
   RenewCards(call);
   Value::List others;
   if (!call.account["products"].Has("removeAds")) others.push_back(Item(31, "removeAds", Goods("special", "NoAds", 1), "iap", 0));
-  call.answer.Set("store", Value::Map{{"sections", Value::Map{{"cases", Cases(call.now)}, {"cashPack", CashPacks(call.now)}, {"goldPack", GoldPacks()},
-    {"purchaseCards", call.account["cardOffer"]}, {"misc", Section(std::move(others))}}},
-    {"look", SeasonsLook(call)}});
+  call.answer.Set("store",
+      Value::Map{{"sections",
+                     Value::Map{{"cases", Cases(call.now)}, {"cashPack", CashPacks(call.now)}, {"goldPack", GoldPacks()},
+                         {"purchaseCards", call.account["cardOffer"]}, {"misc", Section(std::move(others))}}},
+          {"look", SeasonsLook(call)}});
 }
 
 }  // namespace server

@@ -18,12 +18,13 @@ Value& Standing(Call& call, const std::string& versus) {
   const auto leagues = Table::Of("gameplay/Versus").Find(versus).List("leagues");
   if (leagues.empty()) throw Refusal(ErrorCode::VERSUS_NOT_IN_LEAGUE, "there is no versus mode " + versus);
   Value& standing = call.Of("versus").EditMap()[versus];
-  if (standing.IsNone()) standing = Value::Map{{"league", leagues[0]}, {"bestLeague", leagues[0]}, {"pendingPrizeLeague", ""},
-                                               {"highestFlag", leagues[0]}, {"score", 0}, {"rank", -1}};
+  if (standing.IsNone())
+    standing = Value::Map{{"league", leagues[0]}, {"bestLeague", leagues[0]}, {"pendingPrizeLeague", ""},
+        {"highestFlag", leagues[0]}, {"score", 0}, {"rank", -1}};
   return standing;
 }
 
-constexpr int64_t forRecordings = 300;                 // points: before, the game's own drivers are rivals enough
+constexpr int64_t forRecordings = 300;  // points: before, the game's own drivers are rivals enough
 
 // Runs of the same road: one race has only one.
 std::vector<Recording> RivalsOf(const Call& call, const std::string& race) {
@@ -45,12 +46,15 @@ void FindOpponents(Call& call) {
   if (rivals.empty()) return void(call.answer.Set("airace", 1));
   Value::List options;
   for (auto& run : rivals)
-    options.push_back(Value::Map{{"userID", run.driverID}, {"id", run.id}, {"url", run.address}, {"country", ""}, {"posn", int64_t(options.size() + 1)}});
+    options.push_back(Value::Map{
+        {"userID", run.driverID}, {"id", run.id}, {"url", run.address}, {"country", ""}, {"posn", int64_t(options.size() + 1)}});
   call.answer.Set("opponentOptions", std::move(options));
   call.Of("race").Set("road", rivals[0].seed);
 }
 
-void StartRace(Call& call) { if (call.account["race"].Has("road")) call.Of("race").Set("seed", call.account["race"]["road"]); }
+void StartRace(Call& call) {
+  if (call.account["race"].Has("road")) call.Of("race").Set("seed", call.account["race"]["road"]);
+}
 
 // Each league gives its prize once. The game is told of one; those that were reached meanwhile wait behind it.
 void RiseTo(Value& standing, const std::string& league) {
@@ -68,13 +72,16 @@ Leaderboard Ranking(const Call& call, const std::string& versus, const std::stri
   uint32_t seed = 7;
   for (char c : versus + league) seed = seed * 31 + uint8_t(c);
   Leaderboard ranking(int32_t(seed), int64_t(League(league).Number("pointsToReach")),
-                      int64_t(above == leagues.end() ? 2 * League(leagues.back()).Number("pointsToReach") : League(*above).Number("pointsToReach")));
+      int64_t(
+          above == leagues.end() ? 2 * League(leagues.back()).Number("pointsToReach") : League(*above).Number("pointsToReach")));
   const auto add = [&](const Value& account) {
     const Value& standing = account["versus"][versus];
-    if (standing.IsMap() && (league.empty() || standing["league"].AsText() == league)) ranking.Add(account, standing["score"].AsLong(), standing["car"]);
+    if (standing.IsMap() && (league.empty() || standing["league"].AsText() == league))
+      ranking.Add(account, standing["score"].AsLong(), standing["car"]);
   };
-  for (auto& [id, account] : call.state.Accounts()) if (id != call.account["userID"].AsLong()) add(account);
-  add(call.account);                                   // as it is by this call
+  for (auto& [id, account] : call.state.Accounts())
+    if (id != call.account["userID"].AsLong()) add(account);
+  add(call.account);  // as it is by this call
   ranking.Rank();
   return ranking;
 }
@@ -84,7 +91,7 @@ void EndRace(Call& call) {
   if (versus.empty()) return;
   Value& standing = Standing(call, versus);
   const auto points = League(standing["league"].AsText()).List("pointsPerPosition");
-  const int64_t place = call.sent["finishPosn"].AsLong();              // below 1: didn't finish
+  const int64_t place = call.sent["finishPosn"].AsLong();  // below 1: didn't finish
   const size_t index = place < 1 ? points.size() - 1 : std::min(size_t(place), points.size()) - 1;
   const int64_t before = standing["score"].AsLong();
   const int64_t score = standing.Set("score", std::max<int64_t>(0, before + std::stoll(points.at(index)))).AsLong();
@@ -97,17 +104,18 @@ void EndRace(Call& call) {
   Value result = standing;
   result.Set("change", score - before);
   call.answer.Set("versus", result);
-  if (place >= 1 && call.Amount("finishTime") > 0) AskForRecording(call, call.account["race"]["type"].AsText(), -call.Amount("finishTime"));
+  if (place >= 1 && call.Amount("finishTime") > 0)
+    AskForRecording(call, call.account["race"]["type"].AsText(), -call.Amount("finishTime"));
   StartLeagueOffer(call, int64_t(League(best).Number("order")));
 }
 
 void ShowLeaderboard(Call& call) {
   const std::string& versus = call.Text("versusID");
-  Standing(call, versus);                              // refuses an unknown one
+  Standing(call, versus);  // refuses an unknown one
   Ranking(call, versus, call.Text("leagueID")).Answer(call);
 }
 
-void SetFlag(Call& call) {                             // the bonus of a league is claimed
+void SetFlag(Call& call) {  // the bonus of a league is claimed
   Value& standing = Standing(call, call.Text("versusID"));
   const std::string& league = call.Text("league");
   if (!League(league) || League(league).Number("order") > League(standing["bestLeague"].AsText()).Number("order")) {
@@ -121,8 +129,12 @@ void Begin(Call& call) { Standing(call, "Versus_4p"); }
 
 void Profile(Call& call) { call.answer.Set("versus", call.account["versus"]); }
 
-const Family versus({.calls = {{"raceGetOpponents", FindOpponents}, {"profileVersusFlag", SetFlag}, {"statsVersusLeaderboard", ShowLeaderboard}},
-                     .begin = Begin, .profile = Profile, .raceStarts = StartRace, .raceEnds = EndRace});
+const Family versus(
+    {.calls = {{"raceGetOpponents", FindOpponents}, {"profileVersusFlag", SetFlag}, {"statsVersusLeaderboard", ShowLeaderboard}},
+        .begin = Begin,
+        .profile = Profile,
+        .raceStarts = StartRace,
+        .raceEnds = EndRace});
 
 }  // namespace
 
@@ -131,7 +143,8 @@ bool IsVersusMode(const std::string& id) { return bool(Table::Of("gameplay/Versu
 void TakeLeaguePrize(Call& call, const std::string& versus, const std::string& prizeCase) {
   Value& standing = Standing(call, versus);
   const std::string league = standing["pendingPrizeLeague"].AsText();
-  if (league.empty() || League(league)["prizeCaseType"] != prizeCase) throw Refusal(ErrorCode::UNKNOWN_ERROR, "no prize " + prizeCase + " of " + versus + " waits");
+  if (league.empty() || League(league)["prizeCaseType"] != prizeCase)
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "no prize " + prizeCase + " of " + versus + " waits");
   Value::List& later = standing.EditMap()["laterPrizes"].EditList();
   standing.Set("pendingPrizeLeague", later.empty() ? Value("") : later.front());
   if (!later.empty()) later.erase(later.begin());

@@ -5,6 +5,6 @@
 namespace server {
 
 bool IsVersusMode(const std::string& id);
-void TakeLeaguePrize(Call& call, const std::string& versus, const std::string& prizeCase);           // refuses when none waits
+void TakeLeaguePrize(Call& call, const std::string& versus, const std::string& prizeCase);  // refuses when none waits
 
 }  // namespace server

@@ -31,7 +31,7 @@ void ChangeItems(Call& call, const Value& changes) {
     if (!change.IsNumber()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "the change of " + item + " is no number");
     if (item != "c_Gold") ChangeItem(call, item, change.AsLong());
   }
-  ChangeItem(call, "c_Cash", 0);                       // the game reads new cars and parts only beside an item
+  ChangeItem(call, "c_Cash", 0);  // the game reads new cars and parts only beside an item
 }
 
 void GiveItems(Call& call, const Value& rewards) {
@@ -41,8 +41,12 @@ void GiveItems(Call& call, const Value& rewards) {
   ChangeItems(call, rewards);
 }
 
-static int64_t Paid(const Value& changes, std::string_view item) { return -std::clamp(changes[item].AsLong(), -largestTotal, largestTotal); }
-bool PaysCash(const Value& changes, int64_t price) { return Paid(changes, "c_Cash") + Paid(changes, "c_Gold") * CashForGold() >= price; }
+static int64_t Paid(const Value& changes, std::string_view item) {
+  return -std::clamp(changes[item].AsLong(), -largestTotal, largestTotal);
+}
+bool PaysCash(const Value& changes, int64_t price) {
+  return Paid(changes, "c_Cash") + Paid(changes, "c_Gold") * CashForGold() >= price;
+}
 bool PaysGold(const Value& changes, int64_t price) { return Paid(changes, "c_Gold") >= price; }
 
 namespace {
@@ -64,20 +68,23 @@ void UpdateInventory(Call& call) {
 
 void Begin(Call& call) {
   const auto settings = Table::Of("common/Settings").First();
-  call.Of("items") = Value::Map{{"c_Cash", int64_t(settings.Number("startingCash"))}, {"c_Gold", int64_t(settings.Number("startingGold"))},
-                                {"c_Star", 0}, {"c_Level", 1}};
+  call.Of("items") = Value::Map{{"c_Cash", int64_t(settings.Number("startingCash"))},
+      {"c_Gold", int64_t(settings.Number("startingGold"))}, {"c_Star", 0}, {"c_Level", 1}};
 }
 
 void Profile(Call& call) {
   Value items = call.account["items"];
-  if (call.Is("hideInventory")) {                      // the game doesn't keep currencies
-    for (auto& [item, total] : call.account["items"].AsMap()) if (!item.starts_with("c_")) items.EditMap().erase(item);
+  if (call.Is("hideInventory")) {  // the game doesn't keep currencies
+    for (auto& [item, total] : call.account["items"].AsMap())
+      if (!item.starts_with("c_")) items.EditMap().erase(item);
   }
   call.answer.Set("items", items);
   call.answer.Set("totalStars", Owned(call, "c_Star"));
 }
 
-const Family wallet({.calls = {{"profileGetInventory", GetInventory}, {"profileUpdateInventory", UpdateInventory}}, .begin = Begin, .profile = Profile});
+const Family wallet({.calls = {{"profileGetInventory", GetInventory}, {"profileUpdateInventory", UpdateInventory}},
+    .begin = Begin,
+    .profile = Profile});
 
 }  // namespace
 }  // namespace server

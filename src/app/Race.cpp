@@ -24,10 +24,11 @@ using namespace engine;
 using KovraEngine::EngineTestController, KovraEngine::EngineTestProfile;
 
 static std::string weather;
-static const Option weatherOption("weather", "NAME", "with --race: its hour and weather, cgScheme_LADusk, cgScheme_LAOvercast …", [](const std::string& name) {
-  if (!EnumNames<COLORGRADE_ENVIRONMENT>::Find(name)) throw std::invalid_argument("no weather is called " + name);
-  weather = name;
-});
+static const Option weatherOption(
+    "weather", "NAME", "with --race: its hour and weather, cgScheme_LADusk, cgScheme_LAOvercast …", [](const std::string& name) {
+      if (!EnumNames<COLORGRADE_ENVIRONMENT>::Find(name)) throw std::invalid_argument("no weather is called " + name);
+      weather = name;
+    });
 
 static std::string graphics;
 static const Option graphicsOption("graphics", "NAME", "with --race: Low, Medium, High …; they stay", [](const std::string& name) {
@@ -54,21 +55,24 @@ static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTest
   try {
     Routine start = Start(tester, profile);
     co_await start;
-  } catch (const std::exception& fault) { LogError(fault.what()); }
+  } catch (const std::exception& fault) {
+    LogError(fault.what());
+  }
   if (!tester->RaceLoaded()) {
     Program::Quit(1);
     co_return;
   }
   Ref<GameEngine> race = GameEngine::Instance();
   while (race->EngineState() != ENGINESTATE::wonLevel && race->EngineState() != ENGINESTATE::lostLevel) {
-    if (race->EngineState() == ENGINESTATE::playerDied) race->RaceExtenderReject();    // nobody is there to take the offer
+    if (race->EngineState() == ENGINESTATE::playerDied) race->RaceExtenderReject();  // nobody is there to take the offer
     else co_await NextFrame();
   }
   int place = 0, cars = 0;
   race->CarManager()->GetPlayerRacePosition(place, cars);
-  const std::string why = LevelGoalCheck::WonLastRace() ? "won" : "lost: " + std::string(EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()));
+  const std::string why =
+      LevelGoalCheck::WonLastRace() ? "won" : "lost: " + std::string(EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()));
   LogInfo("The race is " + why + ". Place " + std::to_string(place) + " of " + std::to_string(cars) + " after " +
-          std::to_string(int(race->TimeElapsed())) + " s and " + std::to_string(int(GameEngine::lastPlayerPosition)) + " m.");
+      std::to_string(int(race->TimeElapsed())) + " s and " + std::to_string(int(GameEngine::lastPlayerPosition)) + " m.");
   while (race->EngineState() != ENGINESTATE::suspended) co_await NextFrame();
   Program::Quit();
 }
@@ -77,14 +81,15 @@ namespace {
 // Shows the race in the game's own screen, though no menu has chosen it.
 struct RaceView : Component {
   void AtCreation() override {
-    Timers::Instance(), RaceLoader::Instance();        // by one it opens, to the other it listens
+    Timers::Instance();  // by one it opens, to the other it listens
+    RaceLoader::Instance();
     ColorGradeManager::Instance();
     Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetFirstScreen(UIScreenType::Game);
     GameEvents::EngineStateChanged.Add<&RaceView::OnStateChanged>(this);
   }
   void OnStateChanged(const EngineStateEvent& event) {
     if (event.newState != ENGINESTATE::starting) return;
-    UIScreenManager::SwitchScreenInstant(UIScreenType::Game, false, {}, true);        // the race doesn't wait for the loading screen
+    UIScreenManager::SwitchScreenInstant(UIScreenType::Game, false, {}, true);  // the race doesn't wait for the loading screen
     Storage::User().ProgressData().currentRace = GameEngine::currentRace;
     RaceLoader::Instance()->RaceLoaded(GameEngine::currentRace);
   }
@@ -92,11 +97,12 @@ struct RaceView : Component {
 }  // namespace
 
 static Ref<EngineTestController> PrepareTester() {
-  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();                // which nobody can lose
+  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();  // which nobody can lose
   SetGraphics();
   Ref<EngineTestController> tester = SceneObject::Create("Tester")->Add<EngineTestController>();
   tester->object->Add<RaceView>();
-  tester->soundVolume = UserSettingsData::SfxVolume(), tester->musicVolume = UserSettingsData::MusicVolume();
+  tester->soundVolume = UserSettingsData::SfxVolume();
+  tester->musicVolume = UserSettingsData::MusicVolume();
   return tester;
 }
 void BeginRaceByHand(Shared<EngineTestProfile> profile) {
@@ -105,26 +111,31 @@ void BeginRaceByHand(Shared<EngineTestProfile> profile) {
 }
 void BeginRace(Shared<EngineTestProfile> profile) {
   if (!Program::isHeadless) return BeginRaceByHand(profile);
-  profile->player.useAI = true, profile->gameplay.autoRestart = false;
+  profile->player.useAI = true;
+  profile->gameplay.autoRestart = false;
   Ref<EngineTestController> tester = PrepareTester();
   tester->StartRoutine(DriveToTheEnd(tester, profile));
 }
 
-static const Demo drive("drive", "a car to drive by touch, mouse or keys; drive:CAR@LEVEL takes others", [](const std::string& choice) {
-  const size_t mark = choice.find('@');
-  auto profile = MakeShared<EngineTestProfile>();
-  profile->race.enabled = profile->cars.enabled = false;
-  profile->player.vehicle = mark == 0 || choice.empty() ? "skylineR34" : choice.substr(0, mark);
-  profile->level.levelTemplate = mark == choice.npos ? "track_LA_RVR_riverwayEndless" : choice.substr(mark + 1);
-  profile->civilians.maxTraffic = 8, profile->civilians.spawnFrequency = 2;
-  profile->gameplay.trackSeed = 1;
-  BeginRace(profile);
-  return 4.f;
-});
+static const Demo drive(
+    "drive", "a car to drive by touch, mouse or keys; drive:CAR@LEVEL takes others", [](const std::string& choice) {
+      const size_t mark = choice.find('@');
+      auto profile = MakeShared<EngineTestProfile>();
+      profile->race.enabled = profile->cars.enabled = false;
+      profile->player.vehicle = mark == 0 || choice.empty() ? "skylineR34" : choice.substr(0, mark);
+      profile->level.levelTemplate = mark == choice.npos ? "track_LA_RVR_riverwayEndless" : choice.substr(mark + 1);
+      profile->civilians.maxTraffic = 8;
+      profile->civilians.spawnFrequency = 2;
+      profile->gameplay.trackSeed = 1;
+      BeginRace(profile);
+      return 4.f;
+    });
 
-static const Demo tester("tester", "a window in which any race is put together and started; tester:rivals begins with that race, as --race", [](const std::string& name) {
-  Ref<EngineTestController> controller = PrepareTester();
-  const EngineTestProfile profile = name.empty() ? EngineTestProfile() : EngineTestProfile::Of(name);
-  controller->object->Add<KovraEngine::EngineTestUI>()->Setup(controller, profile, name.empty() ? "None" : name);
-  return 1.f;
-});
+static const Demo tester("tester",
+    "a window in which any race is put together and started; tester:rivals begins with that race, as --race",
+    [](const std::string& name) {
+      Ref<EngineTestController> controller = PrepareTester();
+      const EngineTestProfile profile = name.empty() ? EngineTestProfile() : EngineTestProfile::Of(name);
+      controller->object->Add<KovraEngine::EngineTestUI>()->Setup(controller, profile, name.empty() ? "None" : name);
+      return 1.f;
+    });

@@ -14,7 +14,8 @@ using namespace engine;
 
 static std::string Names() {
   std::string names;
-  for (auto& screen : EnumNames<UIScreenType>::All()) if (screen.value >= 0 && screen.value < int(UIScreenType::COUNT)) names += " " + std::string(screen.name);
+  for (auto& screen : EnumNames<UIScreenType>::All())
+    if (screen.value >= 0 && screen.value < int(UIScreenType::COUNT)) names += " " + std::string(screen.name);
   return names;
 }
 
@@ -28,7 +29,8 @@ struct Guide : Component {
   }
 
   Routine GoTo(UIScreenType target) {
-    while (UIScreenManager::CurrentScreen() == UIScreenType::None || UIScreenManager::Transitioning() || Splash::IsInstantiated()) co_await NextFrame();
+    while (UIScreenManager::CurrentScreen() == UIScreenType::None || UIScreenManager::Transitioning() || Splash::IsInstantiated())
+      co_await NextFrame();
     // Nobody is there to drive: the computer does, for the pictures of what follows a race.
     if (Program::isHeadless) {
       const auto race = Resources::LoadAsync<GameEngine>("GameEngine");
@@ -36,25 +38,31 @@ struct Guide : Component {
       race->Result()->useAIPlayer = true;
     }
     constexpr UIScreenType ofNewPlayers[] = {UIScreenType::TrainingIntro, UIScreenType::Training};
-    constexpr UIScreenType ofPlayers[] = {UIScreenType::Home, UIScreenType::Game, UIScreenType::GameEnd, UIScreenType::Rewards,
-                                          UIScreenType::CarReveal};
+    constexpr UIScreenType ofPlayers[] = {
+        UIScreenType::Home, UIScreenType::Game, UIScreenType::GameEnd, UIScreenType::Rewards, UIScreenType::CarReveal};
     const bool isPlayer = std::ranges::count(ofPlayers, target);
     if (isPlayer || std::ranges::count(ofNewPlayers, target)) {
       Routine signIn = SignIn();
       if (!Storage::User().IsLoggedIn()) co_await signIn;
     }
-    if (isPlayer) Storage::User().TutorialData().ForceSetAllTutorialProgressComplete(), Automation::CheckCommandLineForTutorial();
+    if (isPlayer) {
+      Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+      Automation::CheckCommandLineForTutorial();
+    }
     if (!ShowSample(target)) UIScreenManager::SwitchScreen(target, true, true);
   }
 };
 }  // namespace
 
-static const Option screen("screen", "NAME", "starts the game and goes to a screen: AgeGate, Home …", [](const std::string& name) {
-  const auto target = EnumNames<UIScreenType>::Find(name);
-  if (!target) throw std::invalid_argument("there is no screen " + name + ", but" + Names());
-  Storage::User().TutorialData().AknowledgeLandscape();
-  Scenes::Load("Splash");
-  Ref<Guide> guide = SceneObject::Create("Guide")->Add<Guide>();
-  guide->object->KeepAcrossScenes();
-  guide->StartRoutine(guide->GoTo(*target));
-}, Option::Mode);
+static const Option screen(
+    "screen", "NAME", "starts the game and goes to a screen: AgeGate, Home …",
+    [](const std::string& name) {
+      const auto target = EnumNames<UIScreenType>::Find(name);
+      if (!target) throw std::invalid_argument("there is no screen " + name + ", but" + Names());
+      Storage::User().TutorialData().AknowledgeLandscape();
+      Scenes::Load("Splash");
+      Ref<Guide> guide = SceneObject::Create("Guide")->Add<Guide>();
+      guide->object->KeepAcrossScenes();
+      guide->StartRoutine(guide->GoTo(*target));
+    },
+    Option::Mode);

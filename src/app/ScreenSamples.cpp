@@ -24,10 +24,12 @@ static Row<DRace> SampleRace() {
   Row<DRace> best;
   for (Row<DMission> mission : Data_Missions::StoryMissions()) {
     const Row<DMissionRace> race = mission->race;
-    if (!race || race->raceMode != DRace::eRaceMode::RaceAI || (best && race->numberOfOpponents <= best->numberOfOpponents)) continue;
-    race->gameMode = mission, best = race;
+    if (!race || race->raceMode != DRace::eRaceMode::RaceAI || (best && race->numberOfOpponents <= best->numberOfOpponents))
+      continue;
+    race->gameMode = mission;
+    best = race;
   }
-  best->carOverride = "Car=skylineR34";                // whatever the player has
+  best->carOverride = "Car=skylineR34";  // whatever the player has
   best->SetAsCurrentRace(1);
   return best;
 }
@@ -39,12 +41,13 @@ static void ShowLoading() {
 
 static Ref<DriftCar> Finisher(const char* name, const char* look, int place) {
   const Ref<SceneObject> object = SceneObject::Create(name);
-  object->SetActive(false);                            // it never drove
+  object->SetActive(false);  // it never drove
   const Ref<DriftCar> car = object->Add<DriftCar>();
   car->ghost = MakeShared<DGhost>(0, name, DGhost::Descriptor(look), 600 + 17 * place);
   car->ghost->SetAvatar("", name, 0);
   car->ghost->lapTime = 84.63f + 1.87f * float(place);
-  car->FinishPosition = place, car->finalDriverType = DriftCar::DRIVERTYPE::AI;
+  car->FinishPosition = place;
+  car->finalDriverType = DriftCar::DRIVERTYPE::AI;
   return car;
 }
 
@@ -52,11 +55,15 @@ static Ref<DriftCar> Finisher(const char* name, const char* look, int place) {
 static void ShowGameEnd() {
   static Static<StatsTrackingManager> stats;
   auto& known = Data_Gameplay::StatsTracking();
-  stats.SetStat(known.DriftTime(), 21.4f), stats.SetStat(known.AirTime(), 4.2f), stats.SetStat(known.Takedowns(), 3), stats.SetStat(known.CloseCalls(), 11);
+  stats.SetStat(known.DriftTime(), 21.4f);
+  stats.SetStat(known.AirTime(), 4.2f);
+  stats.SetStat(known.Takedowns(), 3);
+  stats.SetStat(known.CloseCalls(), 11);
   SampleRace();
   Storage::User().ProgressData().wasLastRaceFirstWin = true;
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
-  const UI::GameEndScreen::Cars racers = {Finisher("You", "Car=skylineR34", 0), Finisher("Mara", "Car=gtx", 1), Finisher("Yuki", "Car=civic", 2), Finisher("Brandt", "Car=mini", 3)};
+  const UI::GameEndScreen::Cars racers = {Finisher("You", "Car=skylineR34", 0), Finisher("Mara", "Car=gtx", 1),
+      Finisher("Yuki", "Car=civic", 2), Finisher("Brandt", "Car=mini", 3)};
   racers[0]->IsPlayer = true;
   UI::GameEndScreen::OpenGameOver(stats, racers, racers[0], false);
   UIScreenManager::SwitchScreen(UIScreenType::GameEnd, true, true, {}, false);
@@ -77,7 +84,7 @@ static void ShowCarReveal() {
 
 bool ShowSample(UIScreenType screen) {
   switch (screen) {
-    case UIScreenType::Game: UIScreenManager::SwitchScreen(UIScreenType::Home, true, true); return true;     // where races begin
+    case UIScreenType::Game: UIScreenManager::SwitchScreen(UIScreenType::Home, true, true); return true;  // where races begin
     case UIScreenType::Loading: ShowLoading(); return true;
     case UIScreenType::GameEnd: ShowGameEnd(); return true;
     case UIScreenType::Rewards: ShowRewards(); return true;

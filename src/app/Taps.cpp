@@ -11,28 +11,33 @@
 
 using namespace engine;
 
-static constexpr int length = 6;                       // frames
+static constexpr int length = 6;  // frames
 struct TapAt {
-  int frame = -1;                                      // -1: not known yet
+  int frame = -1;  // -1: not known yet
   std::string what;
-  int after = 0;                                       // frames since the one before has ended
+  int after = 0;  // frames since the one before has ended
 };
 static std::vector<TapAt> taps;
 
-static const Option tap("tap", "\"FRAME:WHAT …\"", "taps things by their names in the templates; or 540,1600; or 540,1600>90,1600: a finger that drags; or back, left, right: the key, a finger that swipes; +30:WHAT comes 30 frames after the one before, once it is there", [](const std::string& text) {
-  for (const std::string& word : Norv::Extensions::Split(text, ' ')) {
-    if (word.empty()) continue;
-    TapAt& next = taps.emplace_back();
-    const bool isRelative = word[0] == '+';
-    const auto [end, error] = std::from_chars(word.data() + isRelative, word.data() + word.size(), isRelative ? next.after : next.frame);
-    if (error != std::errc() || *end != ':') throw std::invalid_argument("a tap is written as 800:SettingsButton, not " + word);
-    next.what = end + 1;
-  }
-});
+static const Option tap("tap", "\"FRAME:WHAT …\"",
+    "taps things by their names in the templates; or 540,1600; or 540,1600>90,1600: a finger that drags; or back, left, right: the "
+    "key, a finger that swipes; +30:WHAT comes 30 frames after the one before, once it is there",
+    [](const std::string& text) {
+      for (const std::string& word : Norv::Extensions::Split(text, ' ')) {
+        if (word.empty()) continue;
+        TapAt& next = taps.emplace_back();
+        const bool isRelative = word[0] == '+';
+        const auto [end, error] =
+            std::from_chars(word.data() + isRelative, word.data() + word.size(), isRelative ? next.after : next.frame);
+        if (error != std::errc() || *end != ':') throw std::invalid_argument("a tap is written as 800:SettingsButton, not " + word);
+        next.what = end + 1;
+      }
+    });
 
 // Pixels of the window, from its top left. The game may draw fewer.
 static Vector2 PointOf(const std::string& text) {
-  const Vector2 drawn(Screen::Width(), Screen::Height()), share = Vector2(std::stof(text), std::stof(text.substr(text.find(',') + 1))) / Screen::DeviceSize();
+  const Vector2 drawn(Screen::Width(), Screen::Height()),
+      share = Vector2(std::stof(text), std::stof(text.substr(text.find(',') + 1))) / Screen::DeviceSize();
   return drawn * Vector2(share.x, 1 - share.y);
 }
 
@@ -58,7 +63,7 @@ static bool IsTouchable(SceneObject& thing) {
 static Ref<SceneObject> InReach(const std::string& name) {
   for (const Ref<RectTransform>& rect : SceneObject::AllInScenes<RectTransform>())
     if (rect->object->name == name && IsTouchable(*rect->object)) return rect->object;
-  const Ref<SceneObject> thing = SceneObject::Find(name);              // or it is a path
+  const Ref<SceneObject> thing = SceneObject::Find(name);  // or it is a path
   return thing && IsTouchable(*thing) ? thing : nullptr;
 }
 static bool IsInReach(const std::string& what) {
@@ -69,7 +74,7 @@ static bool IsInReach(const std::string& what) {
 
 // Those that come after another learn their frame when their turn comes.
 static void SetFrames(int frame) {
-  int last = 0;                                        // when the one before has ended
+  int last = 0;  // when the one before has ended
   for (TapAt& tap : taps) {
     if (tap.frame < 0 && frame >= last + tap.after && IsInReach(tap.what)) tap.frame = frame;
     if (tap.frame < 0) return;
@@ -84,10 +89,13 @@ void PlayTaps(int frame) {
     const bool begins = frame == now.frame, ends = frame == now.frame + length;
     const float share = float(frame - now.frame) / length;
     if (now.what == "left" || now.what == "right") Swipe(now.what == "left" ? -1.f : 1.f, share);
-    else if (const size_t arrow = now.what.find('>'); arrow != now.what.npos) Drag(PointOf(now.what), PointOf(now.what.substr(arrow + 1)), share);
+    else if (const size_t arrow = now.what.find('>'); arrow != now.what.npos)
+      Drag(PointOf(now.what), PointOf(now.what.substr(arrow + 1)), share);
     else if (!begins && !ends) continue;
-    else if (now.what == "back") begins ? Input::KeyDown(Key::Escape) : Input::KeyUp(Key::Escape);
-    else if (ends) Input::TouchUp(0);
+    else if (now.what == "back") {
+      if (begins) Input::KeyDown(Key::Escape);
+      else Input::KeyUp(Key::Escape);
+    } else if (ends) Input::TouchUp(0);
     else if (now.what.find(',') != now.what.npos) Input::TouchDown(0, PointOf(now.what));
     else if (const Ref<SceneObject> thing = InReach(now.what)) Input::TouchDown(0, MiddleOf(*thing));
     else LogError("There is no " + now.what + " to tap");

@@ -10,10 +10,13 @@
 
 using namespace engine;
 
-static constexpr double longestWork = .05;             // s
+static constexpr double longestWork = .05;  // s
 static bool namesSlowFrames = false, tellsWaits = false;
-static const Option slow("slow-frames", "", "names the frames that take more than 50 ms of work", [](const std::string&) { namesSlowFrames = true; });
-static const Option waits("waits", "", "tells when each screen, popup and stage of a race was reached; with --real-time as a player would", [](const std::string&) { tellsWaits = true; });
+static const Option slow(
+    "slow-frames", "", "names the frames that take more than 50 ms of work", [](const std::string&) { namesSlowFrames = true; });
+static const Option waits("waits", "",
+    "tells when each screen, popup and stage of a race was reached; with --real-time as a player would",
+    [](const std::string&) { tellsWaits = true; });
 
 // What the player may feel as a halt: the main thread's own work, whatever else runs on this machine.
 static double WorkDone() {
@@ -27,29 +30,40 @@ static std::string Situation() {
   std::string all = UIScreenManager::GetActiveScreen();
   if (UIScreenManager::Transitioning()) all += " > " + UIScreenManager::NextScreenName();
   if (const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault())
-    for (auto& popup : popups->ActivePopups()) if (popup) all += ", " + std::string(EnumNames<UIPopupType>::Of(popup->PopupType())) + (popup->IsOpening() ? " opens" : popup->IsClosing() ? " closes" : "");
-  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault()) all += ", " + std::string(EnumNames<ENGINESTATE>::Of(race->EngineState()));
+    for (auto& popup : popups->ActivePopups())
+      if (popup)
+        all += ", " + std::string(EnumNames<UIPopupType>::Of(popup->PopupType())) +
+            (popup->IsOpening()          ? " opens"
+                    : popup->IsClosing() ? " closes"
+                                         : "");
+  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault())
+    all += ", " + std::string(EnumNames<ENGINESTATE>::Of(race->EngineState()));
   if (UI::Spinner::IsVisible()) all += ", waits for the server";
   return all;
 }
 
 static void TellWaits(double work) {
   static std::string before;
-  static double since = 0, most = 0;                   // s
+  static double since = 0, most = 0;  // s
   static int frames = 0;
-  most = std::max(most, work), ++frames;
+  most = std::max(most, work);
+  ++frames;
   const std::string now = Situation();
   if (now == before) return;
   char text[80];
-  std::snprintf(text, sizeof text, "%7.2f s, after %5.2f s in %4d frames of up to %3.0f ms: ", Clock::realTime, Clock::realTime - since, frames, most * 1000);
+  std::snprintf(text, sizeof text, "%7.2f s, after %5.2f s in %4d frames of up to %3.0f ms: ", Clock::realTime,
+      Clock::realTime - since, frames, most * 1000);
   LogInfo(text + now);
-  before = now, since = Clock::realTime, most = frames = 0;
+  before = now;
+  since = Clock::realTime;
+  most = frames = 0;
 }
 
 void RunMeasured(int frame, double seconds) {
   const double before = WorkDone();
   RunFrame(seconds);
   const double work = WorkDone() - before;
-  if (namesSlowFrames && work > longestWork) LogWarning("frame " + std::to_string(frame) + " took " + std::to_string(std::lround(work * 1000)) + " ms, at " + Situation());
+  if (namesSlowFrames && work > longestWork)
+    LogWarning("frame " + std::to_string(frame) + " took " + std::to_string(std::lround(work * 1000)) + " ms, at " + Situation());
   if (tellsWaits) TellWaits(work);
 }

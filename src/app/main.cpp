@@ -2,15 +2,15 @@
 #include <charconv>
 #include <chrono>
 #include <thread>
-#include "app/demos/Demo.h"
 #include "app/Race.h"
 #include "app/Taps.h"
 #include "app/Waits.h"
+#include "app/demos/Demo.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "engine/core/Workers.h"
-#include "engine/net/HttpRequest.h"
 #include "engine/interface/Template.h"
+#include "engine/net/HttpRequest.h"
 #include "engine/render/Display.h"
 #include "engine/render/EarlyShaders.h"
 #include "engine/storage/Settings.h"
@@ -21,29 +21,33 @@
 #include "tools/CrowdedTexts.h"
 #include "tools/tester/EngineTestProfile.h"
 
-
 using namespace engine;
 using std::chrono::steady_clock, KovraEngine::EngineTestProfile;
 
 static std::string picture;
-static int filmStep = 0;                               // frames from one picture to the next; 0: only the last one
+static int filmStep = 0;  // frames from one picture to the next; 0: only the last one
 
 static int Number(std::string_view text) {
   int number = 0;
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (error != std::errc() || end != text.data() + text.size() || number < 0) throw std::invalid_argument(std::string(text) + " is no number");
+  if (error != std::errc() || end != text.data() + text.size() || number < 0)
+    throw std::invalid_argument(std::string(text) + " is no number");
   return number;
 }
 
-static const Option headless("headless", "", "without a window or sound device", [](const std::string&) { Program::isHeadless = true; });
-static const Option pace("real-time", "", "with --headless: no faster than in a window", [](const std::string&) { Clock::isMeasured = true; });
+static const Option headless(
+    "headless", "", "without a window or sound device", [](const std::string&) { Program::isHeadless = true; });
+static const Option pace(
+    "real-time", "", "with --headless: no faster than in a window", [](const std::string&) { Clock::isMeasured = true; });
 static const Option frames("frames", "N", "ends after N frames", [](const std::string& count) { Program::frames = Number(count); });
 static const Option size("size", "WxH", "of the window or picture: 1280x720", [](const std::string& text) {
   const size_t x = std::min(text.size() - 1, text.find('x'));
   Screen::SetSize(Number(text.substr(0, x)), Number(text.substr(x + 1)));
 });
-static const Option save("picture", "FILE.png", "saves what is on the screen at the end", [](const std::string& path) { picture = path; });
-static const Option film("film", "N", "with --picture: also one every N frames, FILE-0120.png", [](const std::string& step) { filmStep = Number(step); });
+static const Option save(
+    "picture", "FILE.png", "saves what is on the screen at the end", [](const std::string& path) { picture = path; });
+static const Option film("film", "N", "with --picture: also one every N frames, FILE-0120.png",
+    [](const std::string& step) { filmStep = Number(step); });
 static bool IsFilmed(int frame) { return filmStep > 0 && frame > 0 && frame % filmStep == 0; }
 
 // A picture without a count of frames is taken when there is the most to see.
@@ -51,19 +55,28 @@ static void TakePictureAfter(float seconds) {
   if (Program::frames < 0 && !picture.empty()) Program::frames = int(std::lround(seconds * 60)) + 1;
 }
 
-static const Option race("race", "NAME", "a race without menus: rivals, trial, takedown or another of assets/races, or the id of any race in the sheets", [](const std::string& name) {
-  BeginRace(MakeShared<EngineTestProfile>(EngineTestProfile::Of(name)));
-  TakePictureAfter(5);
-}, Option::Mode);
+static const Option race(
+    "race", "NAME", "a race without menus: rivals, trial, takedown or another of assets/races, or the id of any race in the sheets",
+    [](const std::string& name) {
+      BeginRace(MakeShared<EngineTestProfile>(EngineTestProfile::Of(name)));
+      TakePictureAfter(5);
+    },
+    Option::Mode);
 
-static const Option demo("demo", "NAME", "shows something apart from the game; --demo list names all", [](const std::string& what) {
-  const std::string name = what.substr(0, what.find(':'));
-  if (name == "list") return std::fputs(Demo::List().c_str(), stdout), Program::Quit();
-  const Demo* demo = Demo::Find(name);
-  if (!demo) throw std::invalid_argument("there is no demo " + name + ", but\n" + Demo::List());
-  ColorGradeManager::EnableGrading();                  // as in the game
-  TakePictureAfter(demo->begin(what.substr(std::min(what.size(), name.size() + 1))));
-}, Option::Mode);
+static const Option demo(
+    "demo", "NAME", "shows something apart from the game; --demo list names all",
+    [](const std::string& what) {
+      const std::string name = what.substr(0, what.find(':'));
+      if (name == "list") {
+        std::fputs(Demo::List().c_str(), stdout);
+        return Program::Quit();
+      }
+      const Demo* demo = Demo::Find(name);
+      if (!demo) throw std::invalid_argument("there is no demo " + name + ", but\n" + Demo::List());
+      ColorGradeManager::EnableGrading();  // as in the game
+      TakePictureAfter(demo->begin(what.substr(std::min(what.size(), name.size() + 1))));
+    },
+    Option::Mode);
 
 // Seconds since the last frame; waits until it is time for the next one.
 static double NextFrameTime() {
@@ -90,26 +103,36 @@ static void Leave() {
 }
 
 static void Run() {
-  Settings::Open();                                    // or another game has them
+  Settings::Open();  // or another game has them
   SetUpdateOrder();
   Clock::isMeasured |= !Program::isHeadless;
-  Workers preparation("Preparation", 1);               // what the first screens would wait for; ends before what it uses
-  preparation.Run([] { Fonts::First(eFont::Headline, true), Templates::Prepare(); });
-  if (!Program::isHeadless) Display::Open(Display::Kind::Window, "Vexa Road"), EarlyShaders::Begin();
-  else if (!picture.empty()) Display::Open(Display::Kind::OffScreen);
+  Workers preparation("Preparation", 1);  // what the first screens would wait for; ends before what it uses
+  preparation.Run([] {
+    Fonts::First(eFont::Headline, true);
+    Templates::Prepare();
+  });
+  if (!Program::isHeadless) {
+    Display::Open(Display::Kind::Window, "Vexa Road");
+    EarlyShaders::Begin();
+  } else if (!picture.empty()) Display::Open(Display::Kind::OffScreen);
   if (!Option::BeginMode()) Scenes::Load("Splash");
 
   for (int i = 0; i != Program::frames && !Program::isQuitting && !Display::IsQuitAsked(); ++i) {
-    const bool isSeen = Program::frames - i <= 4 || IsFilmed(i) || IsFilmed(i + 1) || IsFilmed(i + 2);          // only pictures are kept
+    const bool isSeen = Program::frames - i <= 4 || IsFilmed(i) || IsFilmed(i + 1) || IsFilmed(i + 2);  // only pictures are kept
     Display::SetUnwatched(Program::isHeadless && !isSeen);
-    PlayTaps(i), RunMeasured(i, NextFrameTime()), TellCrowdedTexts(i);
+    PlayTaps(i);
+    RunMeasured(i, NextFrameTime());
+    TellCrowdedTexts(i);
     if (IsFilmed(i) && !picture.empty()) {
       const std::string number = std::to_string(i < 10000 ? 10000 + i : i).substr(i < 10000);
       Display::SavePicture(picture.substr(0, picture.rfind('.')) + "-" + number + ".png");
     }
   }
   if (!picture.empty()) {
-    if (Program::isQuitting) Display::SetUnwatched(false), RunFrame(0);                // earlier than expected
+    if (Program::isQuitting) {  // earlier than expected
+      Display::SetUnwatched(false);
+      RunFrame(0);
+    }
     Display::SavePicture(picture);
   }
   Leave();

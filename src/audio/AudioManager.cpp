@@ -24,10 +24,12 @@ void AudioManager::Initialize(On manager) {
   engine::LogInfo(std::string("[AudioManager] Initializing | IsAudioEnabled: ") + (IsAudioEnabled() ? "True" : "False"));
   if (!IsAudioEnabled()) return;
   if (!state.initialized && !AudioHost::Find()) {
-    state.initialized = true, state.isEngineLoaded = false;
+    state.initialized = true;
+    state.isEngineLoaded = false;
     if (!manager) manager = engine::Resources::Load<engine::SceneObject>("AudioEngine");
     if (manager) manager->Copy()->KeepAcrossScenes();
-    state.sfxVolumeRatio = UserSettingsData::SfxVolume(), state.musicVolumeRatio = UserSettingsData::MusicVolume();
+    state.sfxVolumeRatio = UserSettingsData::SfxVolume();
+    state.musicVolumeRatio = UserSettingsData::MusicVolume();
     FindMix();
     state.snapshotHistory = {GetSnapshot(AudioSnapshot::Default)};
   }
@@ -38,8 +40,8 @@ void AudioManager::Initialize(On manager) {
 void AudioManager::FindMix() {
   state.effects = GetAudioComponent<engine::AudioGroup>("KovraAudioMiddlewareManager_SFX");
   if (!state.effects) return engine::LogError("[AudioManager] Can't find the correct AudioMixer");
-  constexpr std::array names{"default", "PreRace", "gameplay", "paused", "terminal crash", "air time", "SlowMo", "TakedownSloMo", "gameplayTunnel",
-                             "air time Tunnel"};
+  constexpr std::array names{"default", "PreRace", "gameplay", "paused", "terminal crash", "air time", "SlowMo", "TakedownSloMo",
+      "gameplayTunnel", "air time Tunnel"};
   std::string list;
   for (size_t i = 0; i < names.size(); ++i) {
     state.snapshots[i] = state.effects->mixer->FindSnapshot(names[i]);
@@ -68,17 +70,27 @@ void AudioManager::SFXVolume(float value) {
 
 // ---- events
 
-void AudioManager::Play(const std::string& event, On on) { if (IsReady()) AudioHost::Find()->Play(event, on); }
-void AudioManager::Stop(const std::string& event, On on) { if (IsReady()) AudioHost::Find()->Stop(event, on); }
-void AudioManager::Pause(const std::string& event, On on) { if (IsReady()) AudioHost::Find()->Pause(event, on); }
-void AudioManager::Resume(const std::string& event, On on) { if (IsReady()) AudioHost::Find()->Resume(event, on); }
+void AudioManager::Play(const std::string& event, On on) {
+  if (IsReady()) AudioHost::Find()->Play(event, on);
+}
+void AudioManager::Stop(const std::string& event, On on) {
+  if (IsReady()) AudioHost::Find()->Stop(event, on);
+}
+void AudioManager::Pause(const std::string& event, On on) {
+  if (IsReady()) AudioHost::Find()->Pause(event, on);
+}
+void AudioManager::Resume(const std::string& event, On on) {
+  if (IsReady()) AudioHost::Find()->Resume(event, on);
+}
 void AudioManager::Switch(const std::string& event, const std::string& switchID, On on) {
   if (IsReady()) AudioHost::Find()->SetSwitch(event, switchID, on);
 }
 void AudioManager::SetParameter(const std::string& event, const std::string& parameter, float value, On on) {
   if (IsReady()) AudioHost::Find()->SetParameter(event, parameter, value, on);
 }
-void AudioManager::SetVolume(const std::string& event, float value, On on) { if (IsReady()) AudioHost::Find()->SetVolume(event, value, on); }
+void AudioManager::SetVolume(const std::string& event, float value, On on) {
+  if (IsReady()) AudioHost::Find()->SetVolume(event, value, on);
+}
 void AudioManager::SetGlobalParameter(const std::string& parameter, float value) {
   if (IsReady()) AudioHost::Find()->SetGlobalParameter(parameter, value);
 }
@@ -87,11 +99,15 @@ bool AudioManager::IsPlaying(const std::string& event, On on) { return IsReady()
 // ---- companions
 
 float AudioCustomTimer::Get() { return float(engine::Clock::realTime); }
-void AudioCustomTimer::AtFirstFrame() { if (Ref<AudioHost> host = AudioHost::Find()) host->SetCustomTimer(this); }
+void AudioCustomTimer::AtFirstFrame() {
+  if (Ref<AudioHost> host = AudioHost::Find()) host->SetCustomTimer(this);
+}
 
 void AudioTimelineEvent::Declare(engine::Declaration& d) {
   Component::Declare(d);
-  FIELD(container); CALL(Play); CALL(Stop);
+  FIELD(container);
+  CALL(Play);
+  CALL(Stop);
 }
 
 }  // namespace KovraAudio

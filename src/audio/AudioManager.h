@@ -16,15 +16,16 @@ class AudioManager {
  public:
   using On = engine::Ref<engine::SceneObject>;
   using Snapshot = engine::Row<const engine::AudioSnapshot>;
-  ENUM_IN_CLASS(AudioSnapshot, Default, PreRace, Gameplay, Paused, Crash, Airtime, SlowMotion, SlowMotionTakedown, TunnelGameplay, TunnelAirtime)
-  static constexpr float Shortly = .01f;               // s, of a change of the mix
+  ENUM_IN_CLASS(AudioSnapshot, Default, PreRace, Gameplay, Paused, Crash, Airtime, SlowMotion, SlowMotionTakedown, TunnelGameplay,
+      TunnelAirtime)
+  static constexpr float Shortly = .01f;  // s, of a change of the mix
 
-  static bool IsAudioEnabled() { return state.isAudioEnabled; }        // see EnableAudio
-  static void Initialize(On manager = nullptr);        // a template of the sound layer's host; none: the game's own
+  static bool IsAudioEnabled() { return state.isAudioEnabled; }  // see EnableAudio
+  static void Initialize(On manager = nullptr);                  // a template of the sound layer's host; none: the game's own
   static bool IsAudioMiddlewareSetup();
   static void EnableAudio(bool enable);
   static bool initialized() { return state.initialized; }
-  static const std::string& engineGroup() { return state.engineGroup; }   // of the player's car in this race
+  static const std::string& engineGroup() { return state.engineGroup; }  // of the player's car in this race
   static bool isSlowMotion() { return state.isSlowMotion; }
   static Snapshot currentSnapshot() { return state.currentSnapshot; }
 
@@ -46,7 +47,7 @@ class AudioManager {
 
   // ---- volumes, 0 to 1, and music
   static void SFXVolume(float value);
-  static void MusicVolume(float value, bool forcePlay);                // at 0 the music stands still
+  static void MusicVolume(float value, bool forcePlay);  // at 0 the music stands still
   static void PlayMainMusic();
   static void PlayGameMusic();
 
@@ -67,17 +68,17 @@ class AudioManager {
  private:
   struct State {
     bool isAudioEnabled = true, initialized = false, isSlowMotion = false, isEngineLoaded = false;
-    bool isMainMusicPlaying = false;                   // the menu's music is what belongs now, whether or not it is heard
+    bool isMainMusicPlaying = false;  // the menu's music is what belongs now, whether or not it is heard
     std::string engineGroup;
     float sfxVolumeRatio = 1, musicVolumeRatio = 1;
-    engine::Ref<engine::AudioGroup> effects;           // leads to the mixer
-    std::array<Snapshot, 10> snapshots;                // by AudioSnapshot
+    engine::Ref<engine::AudioGroup> effects;  // leads to the mixer
+    std::array<Snapshot, 10> snapshots;       // by AudioSnapshot
     Snapshot currentSnapshot;
-    std::vector<Snapshot> snapshotHistory;             // the last is the top
-    engine::Row<DEnvironmentAudio> gameEnvironment;            // of this race or the last one
+    std::vector<Snapshot> snapshotHistory;           // the last is the top
+    engine::Row<DEnvironmentAudio> gameEnvironment;  // of this race or the last one
   };
   static engine::Static<State> state;
-  static bool IsReady();                               // on, and there is a host
+  static bool IsReady();  // on, and there is a host
   static void FindMix();
   static void SetMixerVolume(const char* name, float ratio);
   static Snapshot GetSnapshot(AudioSnapshot type) { return state.snapshots.at(size_t(type)); }
@@ -89,7 +90,7 @@ class AudioManager {
 // A sound chosen by an editor.
 struct AudioHolder {
   std::string eventName;
-  int editorIndex = 0;                                 // in the editor's list of names
+  int editorIndex = 0;  // in the editor's list of names
   void Play() const { AudioManager::Play(eventName); }
   void Stop() const { AudioManager::Stop(eventName); }
   bool IsNull() const { return eventName == "None"; }

@@ -19,15 +19,17 @@ void AudioManager::TransitionToSnapshot(AudioSnapshot snapshot, float duration) 
   if (!IsAudioEnabled()) return;
   const Snapshot target = GetSnapshot(snapshot), current = state.currentSnapshot;
   auto& history = state.snapshotHistory;
-  const bool endsSlowMotion = snapshot == PreRace || snapshot == Gameplay || snapshot == Crash || snapshot == Paused || snapshot == TunnelGameplay;
+  const bool endsSlowMotion =
+      snapshot == PreRace || snapshot == Gameplay || snapshot == Crash || snapshot == Paused || snapshot == TunnelGameplay;
   if (target && target != current && (!state.isSlowMotion || current == GetSnapshot(Paused) || endsSlowMotion)) {
     state.currentSnapshot = target;
     state.effects->mixer->TransitionTo(*target, duration);
     if (target != (history.empty() ? GetSnapshot(Default) : history.back())) history.push_back(target);
   } else if (!target) {
-    engine::LogError("[AudioManager] Couldn't swap to Audio Mixer Snapshot: " + std::string(engine::EnumNames<AudioSnapshot>::Of(snapshot)));
+    engine::LogError(
+        "[AudioManager] Couldn't swap to Audio Mixer Snapshot: " + std::string(engine::EnumNames<AudioSnapshot>::Of(snapshot)));
   } else if ((snapshot == Airtime || snapshot == TunnelAirtime) && state.isSlowMotion && current == GetSnapshot(SlowMotion)) {
-    history.insert(history.end() - (history.empty() ? 0 : 1), target);                 // slow motion will end in the air
+    history.insert(history.end() - (history.empty() ? 0 : 1), target);  // slow motion will end in the air
   }
 }
 
@@ -48,7 +50,8 @@ void AudioManager::TransitionToSlowMotion(bool isTakedown, float fadeDuration) {
 void AudioManager::TransitionFromSlowMotion(bool isTakedown, float fadeDuration) {
   if (!IsAudioEnabled() || !std::exchange(state.isSlowMotion, false)) return;
   Data_Audio::sounds().UIGameSlowMotionLoop()->Stop();
-  if (state.currentSnapshot == GetSnapshot(isTakedown ? SlowMotionTakedown : SlowMotion)) TransitionToPreviousSnapshot(fadeDuration);
+  if (state.currentSnapshot == GetSnapshot(isTakedown ? SlowMotionTakedown : SlowMotion))
+    TransitionToPreviousSnapshot(fadeDuration);
 }
 
 void AudioManager::TransitionToTunnel() {
@@ -77,7 +80,7 @@ void AudioManager::UnloadGroup(const std::string& name) {
 
 void AudioManager::StartRaceIntro(const std::string& engineGroup) {
   if (!IsAudioEnabled()) return;
-  if (state.isEngineLoaded && state.engineGroup != engineGroup) UnloadRace();          // another car than in the race before
+  if (state.isEngineLoaded && state.engineGroup != engineGroup) UnloadRace();  // another car than in the race before
   state.engineGroup = engineGroup;
   state.isSlowMotion = false;
   state.snapshotHistory.clear();
@@ -86,8 +89,12 @@ void AudioManager::StartRaceIntro(const std::string& engineGroup) {
 }
 
 void AudioManager::StartRace() { TransitionToSnapshot(Gameplay); }
-void AudioManager::PauseGame() { if (state.initialized && GetSnapshot(Paused)) TransitionToSnapshot(Paused); }
-void AudioManager::UnpauseGame() { if (state.initialized && GetSnapshot(Gameplay)) TransitionToPreviousSnapshot(); }
+void AudioManager::PauseGame() {
+  if (state.initialized && GetSnapshot(Paused)) TransitionToSnapshot(Paused);
+}
+void AudioManager::UnpauseGame() {
+  if (state.initialized && GetSnapshot(Gameplay)) TransitionToPreviousSnapshot();
+}
 
 void AudioManager::EndRace() {
   if (!IsAudioEnabled()) return;
@@ -96,6 +103,8 @@ void AudioManager::EndRace() {
   TransitionToSnapshot(Default);
 }
 
-void AudioManager::UnloadRace() { if (IsAudioEnabled()) UnloadGroup(EngineGroupPath + "_" + state.engineGroup); }
+void AudioManager::UnloadRace() {
+  if (IsAudioEnabled()) UnloadGroup(EngineGroupPath + "_" + state.engineGroup);
+}
 
 }  // namespace KovraAudio

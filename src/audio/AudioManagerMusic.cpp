@@ -22,12 +22,16 @@ void AudioManager::MusicVolume(float value, bool forcePlay) {
   const Row<DEnvironmentAudio> environment = state.gameEnvironment;
   auto isDue = [&](bool isPlaying) { return value > 0 ? !isPlaying || forcePlay : isPlaying; };
   if (state.isMainMusicPlaying) {
-    if (isDue(MainMusic()->IsPlaying())) value > 0 ? MainMusic()->Play() : MainMusic()->Stop();
+    if (isDue(MainMusic()->IsPlaying())) {
+      if (value > 0) MainMusic()->Play();
+      else MainMusic()->Stop();
+    }
   } else if (IsFirstTutorialRace()) {
     if (value <= 0) TutorialMusic()->Stop();
     else if (isDue(TutorialMusic()->IsPlaying())) TutorialMusic()->Play();
   } else if (environment && isDue(environment->isPlaying())) {
-    value > 0 ? environment->PlayEnvironment(true) : environment->StopEnvironment(false);
+    if (value > 0) environment->PlayEnvironment(true);
+    else environment->StopEnvironment(false);
   }
 }
 
@@ -58,9 +62,11 @@ void AudioManager::EnableAudio(bool enable) {
   if (enable) {
     state.isAudioEnabled = true;
     if (host) host->object->SetActive(true);
-    if (state.isMainMusicPlaying) { if (!MainMusic()->IsPlaying()) MainMusic()->Play(); }
-    else if (IsFirstTutorialRace()) { if (!TutorialMusic()->IsPlaying()) TutorialMusic()->Play(); }
-    else if (environment && !environment->isPlaying()) environment->PlayEnvironment(false);
+    if (state.isMainMusicPlaying) {
+      if (!MainMusic()->IsPlaying()) MainMusic()->Play();
+    } else if (IsFirstTutorialRace()) {
+      if (!TutorialMusic()->IsPlaying()) TutorialMusic()->Play();
+    } else if (environment && !environment->isPlaying()) environment->PlayEnvironment(false);
   } else {
     if (state.initialized) TransitionToSnapshot(AudioSnapshot::Default);
     if (state.isMainMusicPlaying) MainMusic()->Stop();

@@ -22,11 +22,13 @@ void CarAudio::Initialize() {
   _car = object->Get<KovraEngine::DriftCar>();
   _handling = object->Get<KovraEngine::DriftHandling>();
   _vehicleObject = _car && _car->vehicle ? _car->vehicle->object : nullptr;
-  if (_stopCoroutine) _stopCoroutine->Stop();          // a pooled car has raced before
+  if (_stopCoroutine) _stopCoroutine->Stop();  // a pooled car has raced before
   _raceStarted = _raceStartedJumping = _carSurfaceFirstCheck = _isWallGrinding = _startingPaused = _landedBoosting = false;
   _isInTunnel = _isFuryMode = _idleRevUp = false;
   _state = _previousState = None;
-  _timeValue = _startingTime = _speedRatio = _previousSpeedRatio = _idleRevRatio = 0, _idleRevVolume = 1, _engineStartingDuration = 2.5f;
+  _timeValue = _startingTime = _speedRatio = _previousSpeedRatio = _idleRevRatio = 0;
+  _idleRevVolume = 1;
+  _engineStartingDuration = 2.5f;
   _currentSurface = RoadSurfaceType::Asphalt;
   GameEvents::EngineHUDEventTriggered.Remove<&CarAudio::OnHUDEvent>(this);
   GameEvents::EngineHUDEventTriggered.Add<&CarAudio::OnHUDEvent>(this);
@@ -67,7 +69,8 @@ void CarAudio::EachFrame() {
     engine::LogInfo("CarAudio::AudioManager.IsAudioEnabled is false");
     StopAllSounds();
     StopSoundsLater();
-    _state = _previousState = None, _carSurfaceFirstCheck = false;     // switched on again, it begins anew
+    _state = _previousState = None;  // switched on again, it begins anew
+    _carSurfaceFirstCheck = false;
   }
 }
 
@@ -108,7 +111,10 @@ CarAudio::DrivingState CarAudio::NextWhileStarting() {
 void CarAudio::SetState(DrivingState state) {
   if (state == _state) return;
   _previousState = std::exchange(_state, state);
-  if (_previousState == DrivingState::Idling) Stop(Sounds().EngineRevUp()), Stop(Sounds().EngineRevDown());
+  if (_previousState == DrivingState::Idling) {
+    Stop(Sounds().EngineRevUp());
+    Stop(Sounds().EngineRevDown());
+  }
   if (!IsCarAudioEnabled) return;
   switch (state) {
     case DrivingState::None: break;
@@ -141,7 +147,8 @@ void CarAudio::EndFlight() {
 }
 
 void CarAudio::TransitionToDriving() const {
-  AudioManager::TransitionToSnapshot(_isInTunnel ? AudioManager::AudioSnapshot::TunnelGameplay : AudioManager::AudioSnapshot::Gameplay);
+  AudioManager::TransitionToSnapshot(
+      _isInTunnel ? AudioManager::AudioSnapshot::TunnelGameplay : AudioManager::AudioSnapshot::Gameplay);
 }
 
 void CarAudio::Idling() {
@@ -155,11 +162,14 @@ void CarAudio::Idling() {
 void CarAudio::Starting() {
   StopStateSound();
   Stop(Sounds().EngineBoost());
-  _startingTime = _timeValue = 0, _startingPaused = false;
-  if (Ref<GameEngine> race = GameEngine::InstanceOrDefault(); !race || race->EngineState() != ENGINESTATE::paused) TransitionToDriving();
+  _startingTime = _timeValue = 0;
+  _startingPaused = false;
+  if (Ref<GameEngine> race = GameEngine::InstanceOrDefault(); !race || race->EngineState() != ENGINESTATE::paused)
+    TransitionToDriving();
   Play(Sounds().EngineStart());
   const std::string start = "KovraAudioMiddlewareManager_SFX_GroupCarEngines_" + AudioManager::engineGroup() + "_Start";
-  if (auto container = AudioManager::GetAudioComponent<engine::AudioContainer>(start)) _engineStartingDuration = container->length - 1;
+  if (auto container = AudioManager::GetAudioComponent<engine::AudioContainer>(start))
+    _engineStartingDuration = container->length - 1;
   CheckFirstSurface();
 }
 
@@ -186,7 +196,9 @@ void CarAudio::Crashing() {
   StopSurface();
   if (!_vehicleObject) return;
   _timeValue = 0;
-  for (Row<DAudio> sound : std::initializer_list<Row<DAudio>>{Sounds().CarTravelWind(), Sounds().CarAirtimeWind(), Sounds().CarCollisionGrind()}) Stop(sound);
+  for (Row<DAudio> sound :
+      std::initializer_list<Row<DAudio>>{Sounds().CarTravelWind(), Sounds().CarAirtimeWind(), Sounds().CarCollisionGrind()})
+    Stop(sound);
   PlayWith(Sounds().EngineCrash(), ParamSpeed, _speedRatio);
   Set(Sounds().EngineCrash(), ParamSlipAngle, _handling->DriftP());
   Play(Sounds().CarCollisionTerminal());
@@ -195,7 +207,8 @@ void CarAudio::Crashing() {
 void CarAudio::Jumping() {
   StopStateSound();
   if (!_vehicleObject) return;
-  AudioManager::TransitionToSnapshot(_isInTunnel ? AudioManager::AudioSnapshot::TunnelAirtime : AudioManager::AudioSnapshot::Airtime);
+  AudioManager::TransitionToSnapshot(
+      _isInTunnel ? AudioManager::AudioSnapshot::TunnelAirtime : AudioManager::AudioSnapshot::Airtime);
   Stop(Sounds().CarTravelWind());
   StopSurface();
   PlayAirtimeWind();
@@ -272,12 +285,20 @@ static const char* GetSurfaceValue(RoadSurfaceType type) {
 void CarAudio::SwitchSurface(Row<DAudio> sound) const { sound->Switch(GetSurfaceValue(_currentSurface), _vehicleObject); }
 
 void CarAudio::PlaySurface() {
-  for (Row<DAudio> sound : std::initializer_list<Row<DAudio>>{Sounds().CarSurfaceSkid(), Sounds().CarSurfaceRoll()}) SwitchSurface(sound), Play(sound);
+  for (Row<DAudio> sound : std::initializer_list<Row<DAudio>>{Sounds().CarSurfaceSkid(), Sounds().CarSurfaceRoll()}) {
+    SwitchSurface(sound);
+    Play(sound);
+  }
   SetSurface();
 }
-void CarAudio::StopSurface() { Stop(Sounds().CarSurfaceSkid()), Stop(Sounds().CarSurfaceRoll()); }
+void CarAudio::StopSurface() {
+  Stop(Sounds().CarSurfaceSkid());
+  Stop(Sounds().CarSurfaceRoll());
+}
 void CarAudio::SwapSurface() {
-  if (!IsCarAudioEnabled || (_state != DrivingState::Starting && _state != DrivingState::Accelerating && _state != DrivingState::Boosting)) return;
+  if (!IsCarAudioEnabled ||
+      (_state != DrivingState::Starting && _state != DrivingState::Accelerating && _state != DrivingState::Boosting))
+    return;
   StopSurface();
   PlaySurface();
 }
@@ -286,16 +307,18 @@ void CarAudio::SwapSurface() {
 
 void CarAudio::StopAllSounds() {
   auto& s = Sounds();
-  for (Row<DAudio> sound : std::initializer_list<Row<DAudio>>{
-           s.CarBoost(), s.CarCollision(), s.CarCollisionAI(), s.CarTravelWind(), s.CarAirtimeWind(), s.CarSurfaceSkid(), s.CarSurfaceRoll(),
-           s.CarCollisionLand(), s.CarCollisionGrind(), s.EngineStart(), s.EngineBoost(), s.EngineAcceleration(), s.EngineOffRamp(), s.EngineLand(),
-           s.EngineDrift(), s.EngineCrash(), s.EngineRevUp(), s.EngineIdle()}) Stop(sound);
+  for (Row<DAudio> sound : std::initializer_list<Row<DAudio>>{s.CarBoost(), s.CarCollision(), s.CarCollisionAI(), s.CarTravelWind(),
+           s.CarAirtimeWind(), s.CarSurfaceSkid(), s.CarSurfaceRoll(), s.CarCollisionLand(), s.CarCollisionGrind(), s.EngineStart(),
+           s.EngineBoost(), s.EngineAcceleration(), s.EngineOffRamp(), s.EngineLand(), s.EngineDrift(), s.EngineCrash(),
+           s.EngineRevUp(), s.EngineIdle()})
+    Stop(sound);
   StopStateSound();
 }
 
 // On the host of all sound, which outlives the car's object.
 void CarAudio::StopSoundsLater() {
-  if (Ref<engine::AudioHost> host = engine::AudioHost::Find(); host && host->object->IsActive()) _stopCoroutine = host->StartRoutine(StopSoundsCoroutine());
+  if (Ref<engine::AudioHost> host = engine::AudioHost::Find(); host && host->object->IsActive())
+    _stopCoroutine = host->StartRoutine(StopSoundsCoroutine());
 }
 engine::Routine CarAudio::StopSoundsCoroutine() {
   co_await engine::Seconds(.5f);

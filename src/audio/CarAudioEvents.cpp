@@ -92,12 +92,14 @@ void CarAudio::Takedown(bool isFinalHit, Ref<KovraEngine::DriftCar> targetCar) {
 // Only what the player can see.
 void CarAudio::CivilianCollision(Ref<engine::SceneObject>, float force) {
   if (!IsRacing() || !GameEngine::IsInstantiated()) return;
-  if (GameEngine::IsWorldPointVisible(_vehicleObject->Transform()->Position())) PlayWith(Sounds().CarCollisionAI(), ParamForce, force);
+  if (GameEngine::IsWorldPointVisible(_vehicleObject->Transform()->Position()))
+    PlayWith(Sounds().CarCollisionAI(), ParamForce, force);
 }
 
 void CarAudio::Respawn() {
   if (!CanPlay()) return;
-  _timeValue = _startingTime = 0, _carSurfaceFirstCheck = false;
+  _timeValue = _startingTime = 0;
+  _carSurfaceFirstCheck = false;
   Stop(Sounds().CarCollisionGrind());
 }
 

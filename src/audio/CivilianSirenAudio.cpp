@@ -17,7 +17,9 @@ void CivilianSirenAudio::AtEnable() {
   Siren()->Play(object);
 }
 void CivilianSirenAudio::AtDisable() { StopSiren(); }
-void CivilianSirenAudio::StopSiren() { if (Siren()->IsPlaying(object)) Siren()->Stop(object); }
+void CivilianSirenAudio::StopSiren() {
+  if (Siren()->IsPlaying(object)) Siren()->Stop(object);
+}
 
 void CivilianSirenAudio::OnHUDEvent(const EngineHUDEvent& event) {
   if (event.eventType == HUD_EVENT_TYPE::wonLevel || event.eventType == HUD_EVENT_TYPE::lostLevel) StopSiren();

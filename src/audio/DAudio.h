@@ -9,11 +9,11 @@ class DAudio : public DData {
   std::string eventName;
 
   void Play(On on = nullptr) const;
-  void Stop(On on = nullptr) const;                    // on no object: wherever it plays; so with all that follow
+  void Stop(On on = nullptr) const;  // on no object: wherever it plays; so with all that follow
   void Pause(On on = nullptr) const;
   void Resume(On on = nullptr) const;
   void SetParameter(const std::string& parameter, float value, On on = nullptr) const;
-  void SetVolume(float value, On on) const;            // 0 to 1
+  void SetVolume(float value, On on) const;  // 0 to 1
   void Switch(const std::string& id, On on = nullptr) const;
   bool IsPlaying(On on = nullptr) const;
 };

@@ -22,7 +22,8 @@ void DEnvironmentAudio::StopEnvironment(bool clearHistory) {
   if (clearHistory) {
     if (_currentMusic) _currentMusic->Stop();
     if (_currentAmbient) _currentAmbient->Stop();
-    _currentMusic = nullptr, _currentAmbient = nullptr;
+    _currentMusic = nullptr;
+    _currentAmbient = nullptr;
   } else if (wasPlaying) {
     if (_currentMusic) _currentMusic->Pause();
     if (_currentAmbient) _currentAmbient->Pause();

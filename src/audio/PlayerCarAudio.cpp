@@ -54,13 +54,15 @@ void PlayerCarAudio::Respawn() {
 
 // That under most wheels; of several, the one that was there first.
 void PlayerCarAudio::UpdateSurface() {
-  std::array<int, 5> wheels{};                         // by RoadSurfaceType
+  std::array<int, 5> wheels{};  // by RoadSurfaceType
   RoadSurfaceType surface = DefaultSurfaceType;
   int most = 0;
   if (_handling)
     for (const KovraEngine::WheelData& wheel : _handling->WheelData())
-      if (wheel.HasContact && wheel.SurfaceType != RoadSurfaceType::None && ++wheels.at(size_t(wheel.SurfaceType)) > most)
-        most = wheels[size_t(wheel.SurfaceType)], surface = wheel.SurfaceType;
+      if (wheel.HasContact && wheel.SurfaceType != RoadSurfaceType::None && ++wheels.at(size_t(wheel.SurfaceType)) > most) {
+        most = wheels[size_t(wheel.SurfaceType)];
+        surface = wheel.SurfaceType;
+      }
   if (surface != std::exchange(_currentSurface, surface)) SwapSurface();
 }
 
@@ -77,10 +79,12 @@ void PlayerCarAudio::CheckSlowMotion() {
     _slowMotionFinished = false;
     return;
   }
-  _slowMotionFadeInDuration = sequence->slowMotionFadeInDuration, _slowMotionFadeOutDuration = sequence->slowMotionFadeOutDuration;
+  _slowMotionFadeInDuration = sequence->slowMotionFadeInDuration;
+  _slowMotionFadeOutDuration = sequence->slowMotionFadeOutDuration;
   const float timeScale = sequence->TimeScaleCurrent();
   float lowest = 1;
-  if (sequence->timeCurve) for (const engine::Curve::Key& key : sequence->timeCurve->Keys()) lowest = std::min(lowest, key.value);
+  if (sequence->timeCurve)
+    for (const engine::Curve::Key& key : sequence->timeCurve->Keys()) lowest = std::min(lowest, key.value);
   if (_slowMotionStarted) return CheckSlowMotionEnd(timeScale, lowest);
   if (timeScale >= 1 || _slowMotionFinished) return;
   const Ref<TakedownSequenceSelector> takedowns = race->TakedownSequences();
@@ -100,7 +104,8 @@ void PlayerCarAudio::CheckSlowMotionEnd(float timeScale, float lowest) {
 
 void PlayerCarAudio::StartSlowMotion(bool isTakedown) {
   _slowMotionFinished = _slowMotionReachedLowest = false;
-  _isSlowMotionTakedown = isTakedown, _slowMotionStarted = true;
+  _isSlowMotionTakedown = isTakedown;
+  _slowMotionStarted = true;
   AudioManager::TransitionToSlowMotion(isTakedown, _slowMotionFadeInDuration);
 }
 void PlayerCarAudio::EndSlowMotion() {

@@ -1,7 +1,9 @@
 #pragma once
 #include "audio/CarAudio.h"
 
-namespace KovraEngine { class ScriptedSequence; }
+namespace KovraEngine {
+class ScriptedSequence;
+}
 
 namespace KovraAudio {
 
@@ -26,8 +28,8 @@ class PlayerCarAudio : public CarAudio {
   void EndSlowMotion();
 
   bool _slowMotionStarted = false, _slowMotionReachedLowest = false, _isSlowMotionTakedown = false;
-  bool _slowMotionFinished = false;                    // the sequence goes on at full speed
-  float _slowMotionFadeInDuration = 0, _slowMotionFadeOutDuration = 0; // s
+  bool _slowMotionFinished = false;                                     // the sequence goes on at full speed
+  float _slowMotionFadeInDuration = 0, _slowMotionFadeOutDuration = 0;  // s
   engine::Ref<KovraEngine::ScriptedSequence> _currentSlowMotionSequence;
 };
 

@@ -15,13 +15,13 @@ using Text = AssetBundleManager::Text;
 
 namespace {
 
-constexpr const char* platform = "Android";            // this machine passes for a phone everywhere
+constexpr const char* platform = "Android";  // this machine passes for a phone everywhere
 
 struct Bundle {
   bool isKnown = false, isLoading = false, isLoaded = false;
-  TarFiles files;                                      // none while it isn't loaded
-  std::map<Text, Text> paths;                          // by the short names of its assets
-  std::map<Text, Owned<Object>> items;                 // that were taken out
+  TarFiles files;                       // none while it isn't loaded
+  std::map<Text, Text> paths;           // by the short names of its assets
+  std::map<Text, Owned<Object>> items;  // that were taken out
 };
 Static<std::map<Text, Bundle>> bundles;
 
@@ -39,7 +39,8 @@ void TakeIn(const Text& name, TarFiles files) {
   Bundle& bundle = bundles[name];
   if (bundle.isLoaded) return;
   bundle.isKnown = bundle.isLoaded = true;
-  bundle.paths.clear(), bundle.items.clear();
+  bundle.paths.clear();
+  bundle.items.clear();
   for (auto& [path, file] : files) bundle.paths[ShortName(path)] = path;
   bundle.files = std::move(files);
 }
@@ -87,7 +88,7 @@ Routine AssetBundleManager::Fetch(Text name, Text url, Text hash, AssetBundleLoa
       co_await reading;
       archive = reading->Result();
     }
-    if (!IsVersion(archive, hash)) {                   // not there, or damaged meanwhile
+    if (!IsVersion(archive, hash)) {  // not there, or damaged meanwhile
       const std::shared_ptr<HttpRequest> request = HttpRequest::Get(url);
       request->Send();
       co_await request;
@@ -97,7 +98,13 @@ Routine AssetBundleManager::Fetch(Text name, Text url, Text hash, AssetBundleLoa
       else FileAsync::WriteAllText(cached, archive);
     }
   }
-  if (error.empty()) try { TakeIn(name, ReadTar(archive)); } catch (const std::invalid_argument& e) { error = e.what(); }
+  if (error.empty()) {
+    try {
+      TakeIn(name, ReadTar(archive));
+    } catch (const std::invalid_argument& e) {
+      error = e.what();
+    }
+  }
   if (!error.empty()) LogError("Could not load bundle: " + name + ". Error: " + error + ".Url: " + url);
   bundles[name].isLoading = false;
   callback(name, error.empty(), error);
@@ -106,25 +113,32 @@ Routine AssetBundleManager::Fetch(Text name, Text url, Text hash, AssetBundleLoa
 bool AssetBundleManager::DoesBundleExist(const Text& name) { return Find(name) && Find(name)->isKnown; }
 bool AssetBundleManager::IsBundleLoaded(const Text& name) { return Find(name) && Find(name)->isLoaded; }
 bool AssetBundleManager::IsBundleCurrentlyLoading(const Text& name) { return Find(name) && Find(name)->isLoading; }
-bool AssetBundleManager::IsLoadingABundle() { return std::ranges::any_of(bundles, [](auto& bundle) { return bundle.second.isLoading; }); }
+bool AssetBundleManager::IsLoadingABundle() {
+  return std::ranges::any_of(bundles, [](auto& bundle) { return bundle.second.isLoading; });
+}
 AssetBundleManager::Names AssetBundleManager::GetKnownBundles() {
   Names names;
-  for (auto& [name, bundle] : bundles) if (bundle.isKnown) names.push_back(name);
+  for (auto& [name, bundle] : bundles)
+    if (bundle.isKnown) names.push_back(name);
   return names;
 }
 
 void AssetBundleManager::UnloadBundle(const Text& name, bool destroyInstances) {
   if (!IsBundleLoaded(name)) return;
   Bundle& bundle = bundles[name];
-  bundle.isLoaded = false, bundle.files.clear();
+  bundle.isLoaded = false;
+  bundle.files.clear();
   if (destroyInstances) bundle.items.clear();
 }
-void AssetBundleManager::UnloadAllBundles(bool destroyInstances) { for (const Text& name : GetKnownBundles()) UnloadBundle(name, destroyInstances); }
+void AssetBundleManager::UnloadAllBundles(bool destroyInstances) {
+  for (const Text& name : GetKnownBundles()) UnloadBundle(name, destroyInstances);
+}
 
 void AssetBundleManager::ClearCache() { Files::Delete(CacheFolder()); }
 int64_t AssetBundleManager::GetCacheSize() {
   int64_t size = 0;
-  if (Files::FolderExists(CacheFolder())) for (const Text& file : Files::List(CacheFolder())) size += Files::Size(file);
+  if (Files::FolderExists(CacheFolder()))
+    for (const Text& file : Files::List(CacheFolder())) size += Files::Size(file);
   return size;
 }
 
@@ -132,13 +146,17 @@ int64_t AssetBundleManager::GetCacheSize() {
 
 AssetBundleManager::Names AssetBundleManager::GetAssetNamesInBundle(const Text& bundle) {
   Names names;
-  if (const Bundle* known = Find(bundle)) for (auto& [name, path] : known->paths) names.push_back(name);
+  if (const Bundle* known = Find(bundle))
+    for (auto& [name, path] : known->paths) names.push_back(name);
   return names;
 }
-bool AssetBundleManager::IsAssetInBundle(const Text& asset, const Text& bundle) { return Find(bundle) && Find(bundle)->paths.contains(ToLower(asset)); }
+bool AssetBundleManager::IsAssetInBundle(const Text& asset, const Text& bundle) {
+  return Find(bundle) && Find(bundle)->paths.contains(ToLower(asset));
+}
 
 Text AssetBundleManager::GetAssetBundleForAsset(const Text& asset) {
-  for (auto& [name, bundle] : bundles) if (bundle.paths.contains(ToLower(asset))) return name;
+  for (auto& [name, bundle] : bundles)
+    if (bundle.paths.contains(ToLower(asset))) return name;
   return "";
 }
 Text AssetBundleManager::AssetNameToAssetPath(const Text& asset, const Text& bundle) {
@@ -161,7 +179,9 @@ Ref<Object> AssetBundleManager::Take(const Text& asset, Text bundle) {
   if (!from.isLoaded) return nullptr;
   try {
     if (Owned<Object> made = MakeAsset(bundle, path, from.files[path])) return (from.items[name] = std::move(made)).get();
-  } catch (const std::exception& e) { LogError("the bundle " + bundle + " has a damaged " + path + ": " + e.what()); }
+  } catch (const std::exception& e) {
+    LogError("the bundle " + bundle + " has a damaged " + path + ": " + e.what());
+  }
   return nullptr;
 }
 

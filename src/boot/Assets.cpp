@@ -30,13 +30,16 @@ std::string Assets::LoadSprite(const ResourceDirectory& folder, const std::strin
   if (!name.empty() && Sprites::Find(folder + name)) return folder + name;
   return fallback.empty() ? iconMissingSprite : fallback;
 }
-void Assets::LoadSpriteAsync(const ResourceDirectory& folder, const std::string& name, Ref<Image> image, const std::string& fallback) {
-  if (image) image->SetSprite(LoadSprite(folder, name, fallback));     // painted when it is first shown
+void Assets::LoadSpriteAsync(
+    const ResourceDirectory& folder, const std::string& name, Ref<Image> image, const std::string& fallback) {
+  if (image) image->SetSprite(LoadSprite(folder, name, fallback));  // painted when it is first shown
 }
 
 // ---- textures
 
-TextureRef Assets::avatarMissingTexture() { return Resources::Load<engine::Texture>(ResourceDirectory::uiPlayerAvatars + "Missing"); }
+TextureRef Assets::avatarMissingTexture() {
+  return Resources::Load<engine::Texture>(ResourceDirectory::uiPlayerAvatars + "Missing");
+}
 
 TextureRef Assets::Counted(TextureRef texture, int weight, TextureRef fallback) {
   if (!texture) return fallback ? fallback : avatarMissingTexture();
@@ -63,11 +66,13 @@ TextureRef Assets::LoadTexture(const ResourceDirectory& folder, const std::vecto
 }
 
 static std::string AvatarName(int index) {
-  index = std::max(index, 1);                          // 0: none was chosen yet
+  index = std::max(index, 1);  // 0: none was chosen yet
   return "Avatar_" + std::string(index - 1 < 10 ? "0" : "") + std::to_string(index - 1);
 }
 TextureRef Assets::LoadInBuiltAvatar(int index) { return LoadAvatarTexture(ResourceDirectory::uiPlayerAvatars, AvatarName(index)); }
-void Assets::LoadInBuiltAvatarAsync(int index, Widget image) { LoadAvatarTextureAsync(ResourceDirectory::uiPlayerAvatars, AvatarName(index), image); }
+void Assets::LoadInBuiltAvatarAsync(int index, Widget image) {
+  LoadAvatarTextureAsync(ResourceDirectory::uiPlayerAvatars, AvatarName(index), image);
+}
 
 Routine Assets::LoadTextureAsync(ResourceDirectory folder, std::string name, TextureRef fallback, Callback<TextureRef> callback) {
   TextureRef loaded;
@@ -79,16 +84,17 @@ Routine Assets::LoadTextureAsync(ResourceDirectory folder, std::string name, Tex
   callback(Counted(loaded, 1, fallback));
 }
 
-void Assets::LoadTextureAsync(const ResourceDirectory& folder, const std::string& name, Widget image, TextureRef fallback, const Callback<>& onComplete) {
+void Assets::LoadTextureAsync(
+    const ResourceDirectory& folder, const std::string& name, Widget image, TextureRef fallback, const Callback<>& onComplete) {
   LoadInto(folder, name, image, fallback, onComplete, 1);
 }
-void Assets::LoadAvatarTextureAsync(const ResourceDirectory& folder, const std::string& name, Widget image, TextureRef fallback,
-                                    const Callback<>& onComplete) {
+void Assets::LoadAvatarTextureAsync(
+    const ResourceDirectory& folder, const std::string& name, Widget image, TextureRef fallback, const Callback<>& onComplete) {
   LoadInto(folder, name, image, fallback, onComplete, avatarWeight);
 }
 
-void Assets::LoadInto(const ResourceDirectory& folder, const std::string& name, Widget image, TextureRef fallback, const Callback<>& onComplete,
-                      int weight) {
+void Assets::LoadInto(const ResourceDirectory& folder, const std::string& name, Widget image, TextureRef fallback,
+    const Callback<>& onComplete, int weight) {
   const std::string path = name.empty() ? "" : folder + name;
   if (Ref<Assets> me = Instance()) me->StartRoutine(LoadIntoRoutine(path, image, fallback, onComplete, weight));
 }
@@ -96,14 +102,15 @@ void Assets::LoadInto(const ResourceDirectory& folder, const std::string& name, 
 Routine Assets::LoadIntoRoutine(std::string path, Widget image, TextureRef fallback, Callback<> onComplete, int weight) {
   TextureRef loaded;
   const bool isEmpty = image && !image->GetTexture() && image->IsEnabled();
-  if (isEmpty) image->SetEnabled(false);               // or a white box would stand there until then
+  if (isEmpty) image->SetEnabled(false);  // or a white box would stand there until then
   if (!path.empty() && image) {
     const auto request = Resources::LoadAsync<engine::Texture>(path);
     co_await request;
     loaded = request->Result();
   }
   if (image && isEmpty) image->SetEnabled(true);
-  if (image) image->SetTexture(Counted(loaded, weight, fallback));     // nobody would give back what a widget that has gone was to show
+  // nobody would give back what a widget that has gone was to show
+  if (image) image->SetTexture(Counted(loaded, weight, fallback));
   onComplete();
 }
 
@@ -132,10 +139,14 @@ void Assets::RegisterKeepTextureLoaded(TextureRef texture, bool keepLoaded) {
   std::erase(static_cast<std::vector<TextureRef>&>(keepLoadedTextures), texture);
   if (keepLoaded && texture) keepLoadedTextures.push_back(texture);
 }
-void Assets::UnregisterAllKeepTextures() { keepLoadedTextures.clear(), ReferenceCount.clear(); }
+void Assets::UnregisterAllKeepTextures() {
+  keepLoadedTextures.clear();
+  ReferenceCount.clear();
+}
 
 void Assets::OutputLog() {
-  for (auto& texture : keepLoadedTextures) if (texture) LogInfo("Texture loaded: [" + texture->name + "]");
+  for (auto& texture : keepLoadedTextures)
+    if (texture) LogInfo("Texture loaded: [" + texture->name + "]");
   for (auto& [texture, count] : ReferenceCount)
     if (texture) LogInfo("Ref: Texture loaded: [" + texture->name + "] refs:[" + std::to_string(count) + "]");
 }
@@ -147,7 +158,8 @@ Ref<Material> Assets::LoadMaterial(const std::string& path) { return Resources::
 void Assets::OnLowMemory() {
   LogWarning(FirstMemoryWarning ? "Low memory event" : "First low memory event");
   FirstMemoryWarning = true;
-  if (lastMemoryWarningTime >= 1 && Clock::realTime <= lastMemoryWarningTime + timeBetweenToClearMemory * float(memoryWarningCount)) return;
+  if (lastMemoryWarningTime >= 1 && Clock::realTime <= lastMemoryWarningTime + timeBetweenToClearMemory * float(memoryWarningCount))
+    return;
   LogInfo("Clearing Memory.");
   ++memoryWarningCount;
   Resources::UnloadUnused();

@@ -29,12 +29,14 @@ static std::string PathOf(const std::string& folder, const std::string& classNam
 std::vector<UIScreenAsset> Assets::screenTemplatePaths() {
   std::vector<UIScreenAsset> all;
   for (auto& [name, value] : engine::EnumNames<UIScreenType>::All())
-    if (value >= 0 && value < int(UIScreenType::COUNT)) all.push_back({UIScreenType(value), PathOf("screens/", std::string(name) + "Screen")});
+    if (value >= 0 && value < int(UIScreenType::COUNT))
+      all.push_back({UIScreenType(value), PathOf("screens/", std::string(name) + "Screen")});
   return all;
 }
 
 std::string Assets::GetScreenPath(UIScreenType type) {
-  for (const UIScreenAsset& asset : screenTemplatePaths()) if (asset.type == type) return asset.path;
+  for (const UIScreenAsset& asset : screenTemplatePaths())
+    if (asset.type == type) return asset.path;
   return "";
 }
 

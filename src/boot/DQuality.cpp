@@ -12,7 +12,8 @@ Row<DQuality> DQuality::GetQuality(int index) {
 }
 int DQuality::GetQualityIndex(Row<DQuality> quality) {
   auto& rows = Data_Common::Quality();
-  for (int i = 0; i < rows.Length(); ++i) if (rows.Item(i) == quality) return i;
+  for (int i = 0; i < rows.Length(); ++i)
+    if (rows.Item(i) == quality) return i;
   return 0;
 }
 std::vector<std::string> DQuality::GetQualityStrings() {

@@ -15,10 +15,10 @@ class DQuality : public DData {
   float smokeEmissionMultiplier = 1, nitroEmissionMultiplier = 1, sparksMultiplier = 1, dustEmissionMultiplier = 1;
   float resolutionScale = 1;
   int engineQualityLevel = 3;
-  int masterTextureLimit = 0;                          // largest mip levels left out of every texture
+  int masterTextureLimit = 0;  // largest mip levels left out of every texture
 
-  static Row<DQuality> GetQuality(const std::string& id);              // Low, when there is none
+  static Row<DQuality> GetQuality(const std::string& id);  // Low, when there is none
   static Row<DQuality> GetQuality(int index);
   static int GetQualityIndex(Row<DQuality> quality);
-  static std::vector<std::string> GetQualityStrings(); // for a list to choose from
+  static std::vector<std::string> GetQualityStrings();  // for a list to choose from
 };

@@ -20,10 +20,12 @@ using namespace engine;
 Static<Ref<DeviceConfigurator>> DeviceConfigurator::Instance;
 Static<bool> DeviceConfigurator::AllowBatterySavingMenu{false};
 
-static constexpr int automatic = 3, automaticEdges = 5;                // in the player's settings
+static constexpr int automatic = 3, automaticEdges = 5;  // in the player's settings
 static bool AreEdgesAutomatic() { return UserSettingsData::MSAA() == automatic || UserSettingsData::MSAA() == automaticEdges; }
 
-void DeviceConfigurator::InstantiateIfRequired() { if (!Instance) SceneObject::Create("DeviceConfiguration")->Add<DeviceConfigurator>(); }
+void DeviceConfigurator::InstantiateIfRequired() {
+  if (!Instance) SceneObject::Create("DeviceConfiguration")->Add<DeviceConfigurator>();
+}
 std::string DeviceConfigurator::GetDeviceID() { return Device::UniqueId(); }
 float DeviceConfigurator::Dpi() { return Screen::Density() <= 0 || !Instance ? 96 : Instance->dpi; }
 
@@ -31,12 +33,16 @@ void DeviceConfigurator::AtCreation() {
   if (Instance) return Destroy();
   Instance = this;
   object->KeepAcrossScenes();
-  originalWidth = Screen::Width(), originalHeight = Screen::Height(), originalScreenOrientation = Screen::Orientation();
+  originalWidth = Screen::Width();
+  originalHeight = Screen::Height();
+  originalScreenOrientation = Screen::Orientation();
   LogInfo("Initial Screen DPI: [" + std::to_string(Screen::Density()) + "] OriginalScreenOrientation:[" +
-          std::string(EnumNames<ScreenOrientation>::Of(originalScreenOrientation)) + "] W:[" + std::to_string(originalWidth) + "] H:[" +
-          std::to_string(originalHeight) + "]");
-  if (const int saving = UserSettingsData::BatterySavingMenus(); saving != automatic)
-    AllowBatterySavingMenu = saving == 1, UserSettingsData::SetBatterySavingMode(saving == 1);
+      std::string(EnumNames<ScreenOrientation>::Of(originalScreenOrientation)) + "] W:[" + std::to_string(originalWidth) + "] H:[" +
+      std::to_string(originalHeight) + "]");
+  if (const int saving = UserSettingsData::BatterySavingMenus(); saving != automatic) {
+    AllowBatterySavingMenu = saving == 1;
+    UserSettingsData::SetBatterySavingMode(saving == 1);
+  }
   if (!Storage::Get("QualitySet147", false)) CheckCPUPerformance();
   else LogInfo("DeviceConfiguration:::CalculateCPU::SHA1: " + std::to_string(Storage::Get("QualityScore", 0)));
   ChooseTargetSize();
@@ -44,7 +50,8 @@ void DeviceConfigurator::AtCreation() {
   SetDPIBasedOnOrientation();
   isReady = true;
 
-  Quality().level = UserSettingsData::Quality()->engineQualityLevel, Quality().textureLimit = UserSettingsData::Quality()->masterTextureLimit;
+  Quality().level = UserSettingsData::Quality()->engineQualityLevel;
+  Quality().textureLimit = UserSettingsData::Quality()->masterTextureLimit;
   ApplyEdges(true);
   defaultFrameRate = UserSettingsData::ProMotion120FPS() == 1 ? 120 : 60;
   ChooseMenuSaving();
@@ -57,11 +64,12 @@ void DeviceConfigurator::AtCreation() {
 // Digests in 1/60 s, by the best of ten milliseconds: the player waits, and others may use the processor, too.
 static float Measure(Bytes (*digest)(std::string_view)) {
   using namespace std::chrono;
-  RandomGenerator numbers;                             // not the game's: nobody knows how many it takes
+  RandomGenerator numbers;  // not the game's: nobody knows how many it takes
   int best = 0;
   for (int window = 0; window < 10; ++window) {
     int count = 0;
-    for (const auto end = steady_clock::now() + milliseconds(1); steady_clock::now() < end; ++count) digest(std::to_string(numbers.Value()));
+    for (const auto end = steady_clock::now() + milliseconds(1); steady_clock::now() < end; ++count)
+      digest(std::to_string(numbers.Value()));
     best = std::max(best, count);
   }
   return float(best) * 1000 / 60;
@@ -69,15 +77,18 @@ static float Measure(Bytes (*digest)(std::string_view)) {
 
 void DeviceConfigurator::CheckCPUPerformance() {
   const float score = Measure(&Sha1), longer = Measure(&Sha256), longest = Measure(&Sha512);
-  const bool isDrawnByProcessor = Display::Is() == Display::Kind::Window && !Display::HasCard();         // pictures for files stay sharp
-  const Choice choice = isDrawnByProcessor ? QualityWithoutCard(originalWidth, originalHeight) : QualityFor(score, Main::GetSDKLevel(), originalWidth, originalHeight);
+  const bool isDrawnByProcessor = Display::Is() == Display::Kind::Window && !Display::HasCard();  // pictures for files stay sharp
+  const Choice choice = isDrawnByProcessor ? QualityWithoutCard(originalWidth, originalHeight)
+                                           : QualityFor(score, Main::GetSDKLevel(), originalWidth, originalHeight);
   LogWarning("[QUALITY]: " + choice.row->id + " hashes:" + std::to_string(score));
   UserSettingsData::SetQualityLevel(choice.row);
   if (choice.samples >= 0) UserSettingsData::SetMSAA(choice.samples);
-  Storage::Set("QualitySet147", true), Storage::Set("QualityScore", int(score)), Storage::Set("QualityTotalScore", 0);
+  Storage::Set("QualitySet147", true);
+  Storage::Set("QualityScore", int(score));
+  Storage::Set("QualityTotalScore", 0);
   cpuLoadTestDone = true;
-  LogInfo("DeviceConfiguration:::CalculateCPU::SHA1: " + std::to_string(score) + "\nSHA256: " + std::to_string(longer) + "\nSHA512: " +
-          std::to_string(longest));
+  LogInfo("DeviceConfiguration:::CalculateCPU::SHA1: " + std::to_string(score) + "\nSHA256: " + std::to_string(longer) +
+      "\nSHA512: " + std::to_string(longest));
 }
 
 DeviceConfigurator::Choice DeviceConfigurator::QualityFor(float score, int systemLevel, int width, int height) {
@@ -101,12 +112,14 @@ DeviceConfigurator::Choice DeviceConfigurator::QualityWithoutCard(int width, int
 
 void DeviceConfigurator::ChooseTargetSize() {
   const float scale = UserSettingsData::Quality()->resolutionScale;
-  targetWidth = int(scale * float(originalWidth)), targetHeight = int(scale * float(originalHeight));
+  targetWidth = int(scale * float(originalWidth));
+  targetHeight = int(scale * float(originalHeight));
 }
 
 Routine DeviceConfigurator::SetResolution() {
   while (!isReady) co_await NextFrame();
-  while ((Screen::Width() != targetWidth || Screen::Height() != targetHeight) && Screen::Width() == originalWidth && Screen::Height() == originalHeight) {
+  while ((Screen::Width() != targetWidth || Screen::Height() != targetHeight) && Screen::Width() == originalWidth &&
+      Screen::Height() == originalHeight) {
     Screen::SetResolution(targetWidth, targetHeight, Screen::IsFullScreen());
     co_await NextFrame();
   }
@@ -114,18 +127,20 @@ Routine DeviceConfigurator::SetResolution() {
   LogInfo("Screen Dimensions Post Scaling [" + std::to_string(Screen::Width()) + " : " + std::to_string(Screen::Height()) + "]");
   determinedResolution = true;
   if (Storage::User().TutorialData().HasAknowledgedLandscape()) co_return;
-  using O = ScreenOrientation;                         // until the player knows that both ways work
+  using O = ScreenOrientation;  // until the player knows that both ways work
   Screen::Allowed() = {false, false, true, true};
   const O held = Screen::Orientation();
-  if (held == O::Portrait || held == O::PortraitUpsideDown) Screen::SetOrientation(Random::Value() < .471f ? O::LandscapeLeft : O::LandscapeRight);
+  if (held == O::Portrait || held == O::PortraitUpsideDown)
+    Screen::SetOrientation(Random::Value() < .471f ? O::LandscapeLeft : O::LandscapeRight);
 }
 
 void DeviceConfigurator::SetDPIBasedOnOrientation() {
   using O = ScreenOrientation;
   const O held = originalScreenOrientation;
-  const float byWidth = float(Screen::Width()) / float(std::max(originalWidth, 1)), byHeight = float(Screen::Height()) / float(std::max(originalHeight, 1));
+  const float byWidth = float(Screen::Width()) / float(std::max(originalWidth, 1)),
+              byHeight = float(Screen::Height()) / float(std::max(originalHeight, 1));
   const bool isPortrait = held == O::Portrait || held == O::PortraitUpsideDown ||
-                          (held != O::LandscapeLeft && held != O::LandscapeRight && Screen::IsPortrait());
+      (held != O::LandscapeLeft && held != O::LandscapeRight && Screen::IsPortrait());
   dpi = Screen::Density() * (isPortrait ? byWidth : byHeight);
 }
 
@@ -156,11 +171,14 @@ void DeviceConfigurator::ChooseMenuSaving() {
 void DeviceConfigurator::SetQualityLevel() {
   Quality().level = UserSettingsData::Quality()->engineQualityLevel;
   Quality().textureLimit = UserSettingsData::Quality()->masterTextureLimit;
-  if (Instance) Instance->ApplyEdges(false), Instance->ChooseMenuSaving();
+  if (Instance) {
+    Instance->ApplyEdges(false);
+    Instance->ChooseMenuSaving();
+  }
 }
 
 int DeviceConfigurator::GetDrawDistance() const {
-  static constexpr int distances[] = {440, 660, 1430};                 // close, medium, far
+  static constexpr int distances[] = {440, 660, 1430};  // close, medium, far
   return distances[int(UserSettingsData::Quality()->drawDistance)];
 }
 
@@ -179,15 +197,19 @@ namespace Kovra {
 
 REGISTER(QualityEnabled);
 
-void QualityEnabled::Declare(Declaration& d) { Component::Declare(d); FIELD(m_MinQuality); }
+void QualityEnabled::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_MinQuality);
+}
 void QualityEnabled::AtCreation() { UserSettingsData::OnQualityChanged.Add<&QualityEnabled::UpdateForQuality>(this); }
 void QualityEnabled::AtDestruction() { UserSettingsData::OnQualityChanged.Remove<&QualityEnabled::UpdateForQuality>(this); }
 void QualityEnabled::SetActiveFromQualityImmediately() { UpdateForQuality(UserSettingsData::Quality()); }
 
 void QualityEnabled::UpdateForQuality(Row<DQuality> row) {
   if (!row || m_MinQuality == Quality::All) return object->SetActive(true);
-  Quality family = Quality::All;                       // the developers' own row belongs to none
-  for (auto& [name, value] : EnumNames<Quality>::All()) if (row->id.starts_with(name)) family = Quality(value);
+  Quality family = Quality::All;  // the developers' own row belongs to none
+  for (auto& [name, value] : EnumNames<Quality>::All())
+    if (row->id.starts_with(name)) family = Quality(value);
   object->SetActive(family >= m_MinQuality);
 }
 

@@ -16,27 +16,32 @@ class DeviceConfigurator : public engine::Component {
   static constexpr bool CommandLineRenderer = false;   // drawn through Vulkan or Metal
   static bool IsInstantiated() { return bool(Instance); }
   static void InstantiateIfRequired();
-  static float Dpi();                                  // dots per inch, of the picture as it is drawn
+  static float Dpi();  // dots per inch, of the picture as it is drawn
   static std::string GetDeviceID();
 
   void GameStateChange(GameState gameState, bool force);
-  static void SetQualityLevel();                       // applies the stored step
+  static void SetQualityLevel();  // applies the stored step
   void SetTargetFrameRate(int rate);
-  int GetDrawDistance() const;                         // m
-  float GetDefaultShadowDistance() const { return ShadowDistance; }    // m, in races
+  int GetDrawDistance() const;                                       // m
+  float GetDefaultShadowDistance() const { return ShadowDistance; }  // m, in races
 
   GameState CurrentGameState() const { return currentGameState; }
   int TargetFrameRate() const { return targetFrameRate; }
-  bool determinedResolution = false;                   // the picture has its size
-  bool cpuLoadTestDone = false;                        // the processor was measured in this run
+  bool determinedResolution = false;  // the picture has its size
+  bool cpuLoadTestDone = false;       // the processor was measured in this run
 
   // The step for a processor that makes so many SHA-1 digests in 1/60 s, and the samples for smooth edges, if it decides them.
-  struct Choice { engine::Row<DQuality> row; int samples = -1; };
+  struct Choice {
+    engine::Row<DQuality> row;
+    int samples = -1;
+  };
   static Choice QualityFor(float score, int systemLevel, int width, int height);
-  static Choice QualityWithoutCard(int width, int height);             // where the processor draws, too
+  static Choice QualityWithoutCard(int width, int height);  // where the processor draws, too
 
   void AtCreation() override;
-  void AtDestruction() override { if (Instance.Get() == this) Instance = nullptr; }
+  void AtDestruction() override {
+    if (Instance.Get() == this) Instance = nullptr;
+  }
 
  private:
   void CheckCPUPerformance();
@@ -49,7 +54,7 @@ class DeviceConfigurator : public engine::Component {
   static constexpr int menuFrameRate = 30;
   GameState currentGameState = GameState::MENU;
   int targetFrameRate = 60, defaultFrameRate = 60;
-  int originalWidth = 0, originalHeight = 0, targetWidth = 720, targetHeight = 0;      // pixels
+  int originalWidth = 0, originalHeight = 0, targetWidth = 720, targetHeight = 0;  // pixels
   engine::ScreenOrientation originalScreenOrientation = engine::ScreenOrientation::Unknown;
   float dpi = 0, ShadowDistance = 471;
   bool isReady = false;
@@ -66,6 +71,7 @@ class QualityEnabled : public engine::Component {
   void AtCreation() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
+
  private:
   Quality m_MinQuality = Quality::All;
 };

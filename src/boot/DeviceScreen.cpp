@@ -19,13 +19,18 @@ void DeviceScreen::OnAwake() {
   now = Seen();
   ToggleScreenAutoRotation();
 }
-void DeviceScreen::OnDestroyed() { ScreenOrientationChanged.RemoveAll(), ScreenDimensionsChanged.RemoveAll(); }
+void DeviceScreen::OnDestroyed() {
+  ScreenOrientationChanged.RemoveAll();
+  ScreenDimensionsChanged.RemoveAll();
+}
 
 void DeviceScreen::CheckAndDispatchScreenChanges() {
   const State seen = Seen(), before = now;
-  now.didOrientationChange = seen.orientation != before.orientation, now.didDimensionsChange = seen.dimensions != before.dimensions;
+  now.didOrientationChange = seen.orientation != before.orientation;
+  now.didDimensionsChange = seen.dimensions != before.dimensions;
   if (!DimensionsOrOrientationChanged() || !DeviceAutoRotationIsOn()) return;
-  now.orientation = seen.orientation, now.dimensions = seen.dimensions;
+  now.orientation = seen.orientation;
+  now.dimensions = seen.dimensions;
   if (now.didOrientationChange) ScreenOrientationChanged(seen.orientation, before.orientation);
   if (now.didDimensionsChange) ScreenDimensionsChanged(seen.dimensions, before.dimensions);
 }

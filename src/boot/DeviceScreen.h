@@ -7,7 +7,10 @@ namespace Kovra {
 // The size of a screen in pixels, never negative.
 class ScreenDimensions {
  public:
-  ScreenDimensions(int width = 0, int height = 0) { SetWidth(width), SetHeight(height); }
+  ScreenDimensions(int width = 0, int height = 0) {
+    SetWidth(width);
+    SetHeight(height);
+  }
   static ScreenDimensions Current() { return {engine::Screen::Width(), engine::Screen::Height()}; }
   int Width() const { return m_Width; }
   int Height() const { return m_Height; }
@@ -15,7 +18,7 @@ class ScreenDimensions {
   void SetHeight(int to) { m_Height = std::max(to, 0); }
   float AspectRatio() const { return m_Height < 1 ? 0 : float(m_Width) / float(m_Height); }
   float InverseAspectRatio() const { return m_Width < 1 ? 0 : float(m_Height) / float(m_Width); }
-  bool IsPortrait() const { return m_Width < m_Height; }               // a square is neither
+  bool IsPortrait() const { return m_Width < m_Height; }  // a square is neither
   bool IsLandscape() const { return m_Height < m_Width; }
   bool operator==(const ScreenDimensions&) const = default;
   std::string ToString() const;
@@ -28,24 +31,32 @@ class ScreenDimensions {
 // device's own setting lets the picture turn.
 class DeviceScreen : public MonoSingleton<DeviceScreen> {
  public:
-  static engine::Static<engine::Event<engine::ScreenOrientation, engine::ScreenOrientation>> ScreenOrientationChanged;     // new, old
+  static engine::Static<engine::Event<engine::ScreenOrientation, engine::ScreenOrientation>> ScreenOrientationChanged;  // new, old
   static engine::Static<engine::Event<ScreenDimensions, ScreenDimensions>> ScreenDimensionsChanged;
 
-  static ScreenDimensions Dimensions() { return CheckAndDispatchScreenChanges(), now.dimensions; }
-  static engine::ScreenOrientation Orientation() { return CheckAndDispatchScreenChanges(), now.orientation; }
-  static bool IsPortrait() { return now.dimensions.IsPortrait(); }    // as last checked
+  static ScreenDimensions Dimensions() {
+    CheckAndDispatchScreenChanges();
+    return now.dimensions;
+  }
+  static engine::ScreenOrientation Orientation() {
+    CheckAndDispatchScreenChanges();
+    return now.orientation;
+  }
+  static bool IsPortrait() { return now.dimensions.IsPortrait(); }  // as last checked
   static bool IsLandscape() { return now.dimensions.IsLandscape(); }
-  static bool DidDimensionsChange() { return now.didDimensionsChange; }               // with the last check
+  static bool DidDimensionsChange() { return now.didDimensionsChange; }  // with the last check
   static bool DidOrientationChange() { return now.didOrientationChange; }
   static bool DimensionsOrOrientationChanged() { return DidDimensionsChange() || DidOrientationChange(); }
   static void CheckAndDispatchScreenChanges();
 
-  static void ToggleScreenAutoRotation();              // as the device's setting says, and the player's own; not before they know of both ways
+  static void ToggleScreenAutoRotation();  // as the device's setting says, and the player's own; not before they know of both ways
   static void ToggleScreenOrientationLock(bool lockRotation);
   static bool DeviceAutoRotationIsOn() { return engine::Screen::DeviceRotates(); }
 
   void EachFrame() override { CheckAndDispatchScreenChanges(); }
-  void AtFocus(bool has) override { if (has) ToggleScreenAutoRotation(); }
+  void AtFocus(bool has) override {
+    if (has) ToggleScreenAutoRotation();
+  }
 
  protected:
   void OnAwake() override;

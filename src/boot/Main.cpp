@@ -68,11 +68,10 @@ void Main::InitAnalyticsAndDebuggingSystems() { MainThread::Later(&DTracking::Ap
 static constexpr const char* thumbnails[] = {"CarsThumbs/Currents", "CarsThumbs/Favourites", "CarsThumbs/Special"};
 
 void Main::CreateExternalDirectories() {
-  static constexpr const char* folders[] = {
-      "kovra", "CommunityEventImages", "SpecialEventImages", "SpecialEventImages/HeroEscort", "SpecialEventImages/HeroSupra", "ChainEventImages",
-      "ChainEventImages/VorlanEasy", "ChainEventImages/VorlanMedium", "ChainEventImages/VorlanHard", "ChainEventImages/DreskEasy",
-      "ChainEventImages/DreskMedium", "ChainEventImages/DreskHard", "ChallengeImages", "VersusImages", "CarsThumbs", thumbnails[0], thumbnails[1],
-      thumbnails[2], "localGhosts"};
+  static constexpr const char* folders[] = {"kovra", "CommunityEventImages", "SpecialEventImages", "SpecialEventImages/HeroEscort",
+      "SpecialEventImages/HeroSupra", "ChainEventImages", "ChainEventImages/VorlanEasy", "ChainEventImages/VorlanMedium",
+      "ChainEventImages/VorlanHard", "ChainEventImages/DreskEasy", "ChainEventImages/DreskMedium", "ChainEventImages/DreskHard",
+      "ChallengeImages", "VersusImages", "CarsThumbs", thumbnails[0], thumbnails[1], thumbnails[2], "localGhosts"};
   for (const char* folder : folders) {
     std::error_code error;
     fs::create_directories(fs::path(Files::DataFolder()) / folder, error);
@@ -82,13 +81,14 @@ void Main::CreateExternalDirectories() {
 
 void Main::RemoveProblematicThumbnailFiles() {
   static constexpr const char* done = "172AndroidThumbs";
-  static constexpr uintmax_t smallestWhole = 17400;    // bytes
+  static constexpr uintmax_t smallestWhole = 17400;  // bytes
   if (Settings::Has(done)) return;
   for (const char* folder : thumbnails) {
     std::error_code error;
     for (auto& file : fs::directory_iterator(fs::path(Files::DataFolder()) / folder, error)) {
       if (!file.is_regular_file(error) || file.file_size(error) >= smallestWhole) continue;
-      LogError("CheckOneThumbnailDirectory Bad File Found:[" + file.path().filename().string() + "] Size:[" + std::to_string(file.file_size(error)) + "]");
+      LogError("CheckOneThumbnailDirectory Bad File Found:[" + file.path().filename().string() + "] Size:[" +
+          std::to_string(file.file_size(error)) + "]");
       fs::remove(file, error);
     }
   }
@@ -110,17 +110,19 @@ void Main::KeepSessionAlive() {
   UserData& user = Storage::User();
   const double last = ServerSession::TimeOfLastSuccessfulCall;
   const Row<DServerCall> call = Data_Common::ServerCalls().sessionKeepAlive();
-  if (last < 0 || Clock::realTime - last < keepAliveAfter || !user.IsLoggedIn() || !user.HasSessionID() || !call->CanStartCall()) return;
+  if (last < 0 || Clock::realTime - last < keepAliveAfter || !user.IsLoggedIn() || !user.HasSessionID() || !call->CanStartCall())
+    return;
   user.StatsData().PlaytimeChanged();
   call->Call(Value::List());
 }
 
 void Main::AtFocus(bool has) {
   UserStatsData& stats = Storage::User().StatsData();
-  has ? stats.OnAppAwake() : stats.OnAppSleep();
+  if (has) stats.OnAppAwake();
+  else stats.OnAppSleep();
   const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
   const bool leavesRace = !has && UIScreenManager::IsInstantiated() && UIScreenManager::CurrentScreen() == UIScreenType::Game;
-  if (leavesRace && mode) mode->SendRaceAppSuspendedCall();            // the car keeps its damage
+  if (leavesRace && mode) mode->SendRaceAppSuspendedCall();  // the car keeps its damage
   DNotifications::OnApplicationFocus(has);
 }
 
@@ -128,7 +130,9 @@ void Main::AtFocus(bool has) {
 
 int Main::GetSDKLevel() { return 29; }
 
-void Main::OpenExternalURL(const std::string& url) { if (!url.empty()) Device::OpenLink(url); }
+void Main::OpenExternalURL(const std::string& url) {
+  if (!url.empty()) Device::OpenLink(url);
+}
 
 void Main::OpenHelpShift(const std::string& article) {
   CustomerSupport::Instance().Open(article, CustomerSupport::LanguageCode(), CustomerSupport::GetCustomIssueFields());
@@ -137,7 +141,8 @@ void Main::OpenHelpShift(const std::string& article) {
 void Main::QuitApp(bool showQuitPopup) {
   if (!showQuitPopup) return Program::Quit();
   using Popup = UI::Popups::MessagePopup;
-  Popup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(), {Instance().Get(), [](Ref<UIPopupBase> popup) {
-    if (auto asked = popup.As<Popup>(); asked && asked->Response() == Popup::MessageResponse::Confirm) Program::Quit();
-  }});
+  Popup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(),
+      {Instance().Get(), [](Ref<UIPopupBase> popup) {
+         if (auto asked = popup.As<Popup>(); asked && asked->Response() == Popup::MessageResponse::Confirm) Program::Quit();
+       }});
 }

@@ -9,13 +9,13 @@ class DExternalLink;
 // session with the server alive.
 class Main : public MonoSingleton<Main> {
  public:
-  static int GetSDKLevel();                            // of the phone's system that this machine stands for
-  static void CreateExternalDirectories();             // for pictures and ghosts, in the player's data folder
-  static void RemoveProblematicThumbnailFiles();       // once: pictures of cars that were cut short
-  static void OpenExternalURL(const std::string& url); // in the player's browser; nothing for ""
-  static void OpenHelpShift(const std::string& article);               // the customer support; "": its first page
-  static void QuitApp(bool showQuitPopup);             // asks first
-  static void InitAnalyticsAndDebuggingSystems();      // by what the player's age and consent allow: again after either has changed
+  static int GetSDKLevel();                               // of the phone's system that this machine stands for
+  static void CreateExternalDirectories();                // for pictures and ghosts, in the player's data folder
+  static void RemoveProblematicThumbnailFiles();          // once: pictures of cars that were cut short
+  static void OpenExternalURL(const std::string& url);    // in the player's browser; nothing for ""
+  static void OpenHelpShift(const std::string& article);  // the customer support; "": its first page
+  static void QuitApp(bool showQuitPopup);                // asks first
+  static void InitAnalyticsAndDebuggingSystems();  // by what the player's age and consent allow: again after either has changed
 
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -27,7 +27,7 @@ class Main : public MonoSingleton<Main> {
 
  private:
   static constexpr int CheckAfterFrames = 420;
-  static constexpr float keepAliveAfter = 30 * 60;     // s without a successful call
+  static constexpr float keepAliveAfter = 30 * 60;  // s without a successful call
   static void KeepSessionAlive();
-  int lastCallTick = 0;                                // frames since the last check
+  int lastCallTick = 0;  // frames since the last check
 };

@@ -4,20 +4,19 @@
 
 // A folder of the game's resources. A resource's path is that of its folder and its own name.
 struct ResourceDirectory {
-  std::string_view pathRuntime;                        // ends with "/", or is empty
+  std::string_view pathRuntime;  // ends with "/", or is empty
   std::string operator+(std::string_view name) const { return std::string(pathRuntime).append(name); }
 
   static const ResourceDirectory vehicleModel, vehicleTemplate, vehiclePaint, vehiclePaintUI, vehicleDecal, vehicleRims,
       vehicleWings, vehicleTyres, vehicleDiscBrakes, vehicleDrumBrakes, vehicleMaterial, vehicleCubeMap, vehicleShadow,
       vehicleShadowFast, caseMaterials, engineExtras, engineLevel, engineLevel_Dev, engineGhostReplay, engineTrackPiece,
       engineTrackShowcase, engineRaceFinish, engineFX, uiSprites_Cars, uiSprites_CustomiseBrands, uiSprites_Manufacturer,
-      uiSprites_CountryFlags, uiCarTypeIcons, uiPlayerAvatars, uiOpponentAvatars, uiCharacterImages, uiMovieLogos,
-      uiBackgrounds, uiCharacterBadges, uiStarBadges, uiTakedownTargetIcons, uiTakedownTypeIcons, uiGameModeBGs,
-      uiTournamentTiers, uiTournamentTiersMask, uiLadderBackgrounds, uiSpecialEventCarThumbnails, uiRaceLadder,
-      uiRaceLadderHeader, uiRaceLadderHeaderLogos, uiTutorialImages, uiStoreBGs, uiIAPIcons, uiCases, uiRaceModes, uiSeries,
-      uiOfferPack, uiGarageEnviros, uiGarageEnviroBackdrop, uiCaseAnimation, uiBackdrops, uiMissionsBackgrounds, uiCarThumbs,
-      uiCarThumbsSetup, uiAnimation, uiEventPrizeBG, uiCharacterImageMetaData, uiTutorialPopup, uiLiveEvents, uiLocalisedLogos,
-      fontAssetsRichText;
+      uiSprites_CountryFlags, uiCarTypeIcons, uiPlayerAvatars, uiOpponentAvatars, uiCharacterImages, uiMovieLogos, uiBackgrounds,
+      uiCharacterBadges, uiStarBadges, uiTakedownTargetIcons, uiTakedownTypeIcons, uiGameModeBGs, uiTournamentTiers,
+      uiTournamentTiersMask, uiLadderBackgrounds, uiSpecialEventCarThumbnails, uiRaceLadder, uiRaceLadderHeader,
+      uiRaceLadderHeaderLogos, uiTutorialImages, uiStoreBGs, uiIAPIcons, uiCases, uiRaceModes, uiSeries, uiOfferPack,
+      uiGarageEnviros, uiGarageEnviroBackdrop, uiCaseAnimation, uiBackdrops, uiMissionsBackgrounds, uiCarThumbs, uiCarThumbsSetup,
+      uiAnimation, uiEventPrizeBG, uiCharacterImageMetaData, uiTutorialPopup, uiLiveEvents, uiLocalisedLogos, fontAssetsRichText;
 };
 
 inline constexpr ResourceDirectory ResourceDirectory::vehicleModel{"Vehicle/Model/"};

@@ -14,9 +14,13 @@ template <class T> class ResourceLoaderSingleton : public MonoSingleton<T>::Defa
     return *this;
   }
   void ClearQueuedTasks() { mQueuedTasks.clear(); }
-  virtual engine::Ref<engine::RunningRoutine> Load() { return Unload(), this->StartRoutine(LoadAll()); }       // none once all is there
+  virtual engine::Ref<engine::RunningRoutine> Load() {  // none once all is there
+    Unload();
+    return this->StartRoutine(LoadAll());
+  }
   bool Unload() override {
-    for (auto& task : std::exchange(mCurrentLoadTasks, {})) if (task) task->Stop();
+    for (auto& task : std::exchange(mCurrentLoadTasks, {}))
+      if (task) task->Stop();
     OnUnload();
     return true;
   }
@@ -27,7 +31,8 @@ template <class T> class ResourceLoaderSingleton : public MonoSingleton<T>::Defa
  private:
   engine::Routine LoadAll() {
     for (Task& task : std::exchange(mQueuedTasks, {})) mCurrentLoadTasks.push_back(this->StartRoutine(task()));
-    for (auto tasks = mCurrentLoadTasks; auto& task : tasks) while (task) co_await engine::NextFrame();
+    for (auto tasks = mCurrentLoadTasks; auto& task : tasks)
+      while (task) co_await engine::NextFrame();
   }
   std::vector<Task> mQueuedTasks;
   std::vector<engine::Ref<engine::RunningRoutine>> mCurrentLoadTasks;

@@ -31,13 +31,21 @@ Static<Splash::SplashState> Splash::CurrentState{SplashState::SPLASH_AWAKE};
 
 void Splash::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(legalText); FIELD(splashLogo); FIELD(splashBackground); FIELD(titleLogo); FIELD(progressContainer); FIELD(progressBar);
-  FIELD(playYourWayContainer); FIELD(canvasGroup); FIELD(gotItButton);
+  FIELD(legalText);
+  FIELD(splashLogo);
+  FIELD(splashBackground);
+  FIELD(titleLogo);
+  FIELD(progressContainer);
+  FIELD(progressBar);
+  FIELD(playYourWayContainer);
+  FIELD(canvasGroup);
+  FIELD(gotItButton);
 }
 
 void Splash::OnAwake() {
   DeviceConfigurator::InstantiateIfRequired();
-  CurrentState = SplashState::SPLASH_AWAKE, ReadyToClose = false;
+  CurrentState = SplashState::SPLASH_AWAKE;
+  ReadyToClose = false;
   playYourWayContainer->object->SetActive(false);
 }
 
@@ -49,8 +57,8 @@ void Splash::OnDestroyed() {
 
 template <class... Managers> static void MakeForGood() { (Managers::InstantiateIfRequired(true)->object->KeepAcrossScenes(), ...); }
 void Splash::InitializePersistentSingletons() {
-  MakeForGood<ServerSyncTimersManager, AdsManager, CountdownTimersManager, KovraEngine::Vehicles::VehicleBuilder, RaceLoader, KovraEngine::RaceCinematics,
-              ColorGradeManager>();
+  MakeForGood<ServerSyncTimersManager, AdsManager, CountdownTimersManager, KovraEngine::Vehicles::VehicleBuilder, RaceLoader,
+      KovraEngine::RaceCinematics, ColorGradeManager>();
 }
 
 // ---- what it shows, one after the other
@@ -63,7 +71,9 @@ Routine Splash::SetupSplash() {
 
   CurrentState = SplashState::SPLASH_LOGO;
   SplashCanvas()->SetEnabled(true);
-  splashLogo->SetActive(true), splashBackground->SetActive(true), progressContainer->object->SetActive(false);
+  splashLogo->SetActive(true);
+  splashBackground->SetActive(true);
+  progressContainer->object->SetActive(false);
   InitializePersistentSingletons();
   if (!titleLogo->GetTexture() || DCopy::Language() != DCopy::eLanguage::en) StartRoutine(LoadLogoResource());
   SetLegalText(*Data_UI::Copy().General_Legal_Splash());
@@ -71,7 +81,9 @@ Routine Splash::SetupSplash() {
   co_await Seconds(minimumTimeSplashLogo);
 
   CurrentState = SplashState::SPLASH_LEGAL;
-  splashLogo->SetActive(false), splashBackground->SetActive(false), progressContainer->object->SetActive(true);
+  splashLogo->SetActive(false);
+  splashBackground->SetActive(false);
+  progressContainer->object->SetActive(true);
   SetLegalText(*Data_UI::Copy().General_Legal_Loading());
   legalText->SetColor({1, 1, 1, .6f});
   if (!Storage::User().TutorialData().HasAknowledgedLandscape()) co_await ShowOrientationNotice();
@@ -82,7 +94,8 @@ Routine Splash::SetupSplash() {
   CurrentState = SplashState::SPLASH_IMAGE;
   SetLegalText(*Data_UI::Copy().General_Legal_Vehicles());
   co_await Seconds(waitingTimeBeforeImageShown);
-  timeWhenLoadImageShown = Clock::realTime, minimumTimeMet = true;
+  timeWhenLoadImageShown = Clock::realTime;
+  minimumTimeMet = true;
 }
 
 // Once for each player: the game is played in landscape and in portrait.
@@ -112,10 +125,13 @@ void Splash::SetLegalText(const DCopy& copy) {
 
 Routine Splash::LoadGame() {
   UpdateProgress(0, 0);
-  if (Ref<Kovra::DeviceScreen> own = object->Get<Kovra::DeviceScreen>()) own->Destroy();           // the game brings one
+  if (Ref<Kovra::DeviceScreen> own = object->Get<Kovra::DeviceScreen>()) own->Destroy();  // the game brings one
   const auto load = Scenes::Load("Main", true);
   for (bool isActive = false; load->Progress() < .9f || timeWhenLoadImageShown == 0; co_await NextFrame()) {
-    if (!isActive && load->IsDone()) Scenes::SetActive("Main"), isActive = true;
+    if (!isActive && load->IsDone()) {
+      Scenes::SetActive("Main");
+      isActive = true;
+    }
     if (!splashLogo->IsSwitchedOn()) UpdateProgress(load->Progress(), .2f);
   }
   const float left = minimumTimeSplashLoad - float(Clock::realTime - timeWhenLoadImageShown);
@@ -127,7 +143,10 @@ Routine Splash::LoadGame() {
 
 Ref<Tween> Splash::UpdateProgress(float ratio, float tweenDuration) {
   const float width = SplashCanvas()->rect.Width() * ratio;
-  if (tweenDuration > 0) return Kill(tween), tween = Tween::Size(progressBar, {width, progressBar->SizeDelta().y}, tweenDuration)->SetEase(Ease::Linear);
+  if (tweenDuration > 0) {
+    Kill(tween);
+    return tween = Tween::Size(progressBar, {width, progressBar->SizeDelta().y}, tweenDuration)->SetEase(Ease::Linear);
+  }
   progressBar->SetSize(0, width);
   return tween;
 }
@@ -153,4 +172,6 @@ Routine Splash::UnloadSplash() {
 }
 
 Ref<Canvas> Splash::SplashCanvas() const { return CanvasOf(*canvasGroup->object->Parent()); }
-void Splash::SetSplashDrawOrder(bool inFront) { if (IsInstantiated()) _Instance()->SplashCanvas()->SetOrder(inFront ? 999 : -999); }
+void Splash::SetSplashDrawOrder(bool inFront) {
+  if (IsInstantiated()) _Instance()->SplashCanvas()->SetOrder(inFront ? 999 : -999);
+}

@@ -13,16 +13,18 @@ class Splash : public MonoSingleton<Splash> {
  public:
   ENUM_IN_CLASS(SplashState, SPLASH_AWAKE, SPLASH_LOGO, SPLASH_LOAD, SPLASH_LEGAL, SPLASH_IMAGE, SPLASH_UNLOADING, SPLASH_ENDED)
   static constexpr float minimumTimeSplashLogo = 2.5f, minimumTimeSplashLoad = 4.75f, waitingTimeBeforeLegalVehicles = 1.5f,
-                         waitingTimeBeforeImageShown = 1;              // s
+                         waitingTimeBeforeImageShown = 1;  // s
 
-  static engine::Static<bool> ReadyToClose;            // the first screen is there; holds until the splash is closed
+  static engine::Static<bool> ReadyToClose;  // the first screen is there; holds until the splash is closed
   static engine::Static<SplashState> CurrentState;
   static bool MinimumTimeMet() { return IsInstantiated() && _Instance()->minimumTimeMet; }
-  static void MarkAsReadyToClose() { if (IsInstantiated()) ReadyToClose = true; }
-  static void CloseSplashScreen();                     // nothing before it is ready
-  static void SetSplashDrawOrder(bool inFront);        // of the interface, or behind it; nothing without a splash
+  static void MarkAsReadyToClose() {
+    if (IsInstantiated()) ReadyToClose = true;
+  }
+  static void CloseSplashScreen();               // nothing before it is ready
+  static void SetSplashDrawOrder(bool inFront);  // of the interface, or behind it; nothing without a splash
 
-  engine::Callback<> OnSplashComplete;                 // just before it goes
+  engine::Callback<> OnSplashComplete;  // just before it goes
 
   // Share 0 to 1 of the loading bar; over some seconds, or at once.
   engine::Ref<engine::Tween> UpdateProgress(float ratio, float tweenDuration);
@@ -46,12 +48,12 @@ class Splash : public MonoSingleton<Splash> {
   engine::Ref<engine::Canvas> SplashCanvas() const;
 
   engine::Ref<engine::TextLabel> legalText;
-  engine::Ref<engine::SceneObject> splashLogo, splashBackground;       // the maker's, and what lies behind it
+  engine::Ref<engine::SceneObject> splashLogo, splashBackground;  // the maker's, and what lies behind it
   engine::Ref<engine::RawImage> titleLogo;
   engine::Ref<engine::RectTransform> progressContainer, progressBar, playYourWayContainer;
   engine::Ref<engine::CanvasGroup> canvasGroup;
   engine::Ref<KovraButton> gotItButton;
-  engine::Ref<engine::Tween> tween;                    // of the bar
+  engine::Ref<engine::Tween> tween;  // of the bar
   bool minimumTimeMet = false;
-  double timeWhenLoadImageShown = 0;                   // s of real time; 0: not yet
+  double timeWhenLoadImageShown = 0;  // s of real time; 0: not yet
 };

@@ -100,7 +100,7 @@ void UserStartScreen::OnFinishedLogin() {
   Storage::User().SetRegistrationComplete();
   if (UserSettingsData::GDPR_HasConsented()) AdsManager::Init();
   if (Storage::User().TutorialData().CheckTutorialAtStartup()) return;
-  Home::RaceListVersusLeagueItem::PrepareCar();        // while the splash still stands
+  Home::RaceListVersusLeagueItem::PrepareCar();  // while the splash still stands
   GoTo(UIScreenType::Home);
 }
 

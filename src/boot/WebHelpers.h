@@ -7,10 +7,10 @@
 // Loads files from the net; pictures are kept for the run.
 class WebHelpers : public MonoSingleton<WebHelpers>::Default {
  public:
-  using ImageCallback = engine::Callback<engine::Ref<engine::Texture>>;                // none: there is no such picture
-  using DataCallback = engine::Callback<const std::string&>;           // "": there is none, with a line in the log
+  using ImageCallback = engine::Callback<engine::Ref<engine::Texture>>;  // none: there is no such picture
+  using DataCallback = engine::Callback<const std::string&>;             // "": there is none, with a line in the log
   static void LoadImageFromUrl(const std::string& url, const ImageCallback& callback);
-  static void DownloadData(const std::string& url, const DataCallback& callback);      // bytes
+  static void DownloadData(const std::string& url, const DataCallback& callback);  // bytes
 
  protected:
   void OnAwake() override { object->KeepAcrossScenes(); }
@@ -18,5 +18,5 @@ class WebHelpers : public MonoSingleton<WebHelpers>::Default {
 
  private:
   static engine::Routine Download(std::string url, DataCallback callback);
-  std::map<std::string, engine::Owned<engine::Texture>> images;        // by address
+  std::map<std::string, engine::Owned<engine::Texture>> images;  // by address
 };

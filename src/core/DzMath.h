@@ -5,18 +5,18 @@
 class DzMath {
  public:
   static constexpr float KMToMiles = .621371f, MilesToKm = 1.60934f, MeterToYard = 1.09361f;
-  static constexpr float R360 = 6.2831855f, R315 = 5.4977875f, R270 = 4.712389f, R225 = 3.926991f, R180 = 3.1415927f, R135 = 2.3561945f,
-                         R90 = 1.5707964f, R45 = .7853982f, R22 = .3926991f, R11 = .19634955f, sqr2 = 1.414214f;
+  static constexpr float R360 = 6.2831855f, R315 = 5.4977875f, R270 = 4.712389f, R225 = 3.926991f, R180 = 3.1415927f,
+                         R135 = 2.3561945f, R90 = 1.5707964f, R45 = .7853982f, R22 = .3926991f, R11 = .19634955f, sqr2 = 1.414214f;
 
-  static float MetersToDistance(float meters);         // kilometres or miles, as the player's settings say
+  static float MetersToDistance(float meters);  // kilometres or miles, as the player's settings say
   static float DistanceToMeters(float distance);
 
   static float sign(float val) { return engine::Sign(val); }
-  static bool maybe();                                 // a coin
-  static float rsplit();                               // -0.5 to 0.5
-  static float rflip();                                // -1 or 1
-  static float modFloat(float inFloat, float inMod);   // to thousandths
-  static int randomIntFromArray(const std::vector<int>& inArray);      // an index
+  static bool maybe();                                             // a coin
+  static float rsplit();                                           // -0.5 to 0.5
+  static float rflip();                                            // -1 or 1
+  static float modFloat(float inFloat, float inMod);               // to thousandths
+  static int randomIntFromArray(const std::vector<int>& inArray);  // an index
   static float vecgorMag(float x, float y) { return std::sqrt(x * x + y * y); }
   static void LerpAim(engine::Ref<engine::Transform> t, engine::Vector3 aimPosition, float lerpVal);
 
@@ -28,21 +28,37 @@ class DzMath {
   }
 
   static float vectorRadians(float x, float y) { return std::atan2(y, x); }
-  static float getRadians(float sourceX, float sourceY, float targetX, float targetY) { return vectorRadians(targetX - sourceX, targetY - sourceY); }
-  static float getXZVec3DiffRadians(engine::Vector3 source, engine::Vector3 target) { return getRadians(source.x, source.z, target.x, target.z); }
-  static float getXYVec3DiffRadians(engine::Vector3 source, engine::Vector3 target) { return getRadians(source.x, source.y, target.x, target.y); }
-  static engine::Vector2 radiansToVector(float radians, float velocity) { return {std::cos(radians) * velocity, std::sin(radians) * velocity}; }
-  static engine::Vector3 radiansToXZVector3(float radians, float length) { return {std::cos(radians) * length, 0, std::sin(radians) * length}; }
-  static engine::Vector3 radiansToXYVector3(float radians, float length) { return {std::cos(radians) * length, std::sin(radians) * length, 0}; }
-  static float getShortestAngleDiff(float a1, float a2) { return std::atan2(std::sin(a1 - a2), std::cos(a1 - a2)); }     // a1 - a2, -π to π
+  static float getRadians(float sourceX, float sourceY, float targetX, float targetY) {
+    return vectorRadians(targetX - sourceX, targetY - sourceY);
+  }
+  static float getXZVec3DiffRadians(engine::Vector3 source, engine::Vector3 target) {
+    return getRadians(source.x, source.z, target.x, target.z);
+  }
+  static float getXYVec3DiffRadians(engine::Vector3 source, engine::Vector3 target) {
+    return getRadians(source.x, source.y, target.x, target.y);
+  }
+  static engine::Vector2 radiansToVector(float radians, float velocity) {
+    return {std::cos(radians) * velocity, std::sin(radians) * velocity};
+  }
+  static engine::Vector3 radiansToXZVector3(float radians, float length) {
+    return {std::cos(radians) * length, 0, std::sin(radians) * length};
+  }
+  static engine::Vector3 radiansToXYVector3(float radians, float length) {
+    return {std::cos(radians) * length, std::sin(radians) * length, 0};
+  }
+  // a1 - a2, -π to π
+  static float getShortestAngleDiff(float a1, float a2) { return std::atan2(std::sin(a1 - a2), std::cos(a1 - a2)); }
   static float degreesToRadians(float degrees) { return degrees * .017453292f; }
   static float radiansToDegrees(float radians) { return radians * 57.295776f; }
 
-  static engine::Vector3 CalculateBezierPoint(float t, engine::Vector3 p0, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3 p3);
+  static engine::Vector3 CalculateBezierPoint(
+      float t, engine::Vector3 p0, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3 p3);
   static float sqrDist(float sourceX, float sourceY, float targetX, float targetY) {
     return (sourceX - targetX) * (sourceX - targetX) + (sourceY - targetY) * (sourceY - targetY);
   }
-  static float getDistance(float sourceX, float sourceY, float targetX, float targetY) { return std::sqrt(sqrDist(sourceX, sourceY, targetX, targetY)); }
+  static float getDistance(float sourceX, float sourceY, float targetX, float targetY) {
+    return std::sqrt(sqrDist(sourceX, sourceY, targetX, targetY));
+  }
   static float getMagnitude(int x, int y);
   static bool CloseEnough(float a, float b, float threshold) { return std::abs(a - b) < threshold; }
 };
@@ -50,8 +66,10 @@ class DzMath {
 // The same, and two curves through three points.
 class MathLib : public DzMath {
  public:
-  template <class P> static P splineVal(P pA, P pB, P pC, float t) { return pA * ((1 - t) * (1 - t)) + pB * (2 * (1 - t) * t) + pC * (t * t); }
-  template <class P> static P CPClampedSplineVal(P pA, P pB, P pC, float t) {          // goes through pB half-way
+  template <class P> static P splineVal(P pA, P pB, P pC, float t) {
+    return pA * ((1 - t) * (1 - t)) + pB * (2 * (1 - t) * t) + pC * (t * t);
+  }
+  template <class P> static P CPClampedSplineVal(P pA, P pB, P pC, float t) {  // goes through pB half-way
     return splineVal(pA, pB + (pB - (pC + (pA - pC) * .5f)), pC, t);
   }
 };
@@ -68,9 +86,12 @@ class VectorHelpers {
 // Curves from p1 to p2; the outer points give the tangents.
 class QuadraticSplines {
  public:
-  static engine::Vector3 Linear(engine::Vector3, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3, float t) { return p1 + (p2 - p1) * t; }
+  static engine::Vector3 Linear(engine::Vector3, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3, float t) {
+    return p1 + (p2 - p1) * t;
+  }
   static engine::Vector3 Hermite(engine::Vector3 p0, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3 p3, float t);
-  static engine::Quaternion SphericalLinear(engine::Quaternion, engine::Quaternion q1, engine::Quaternion q2, engine::Quaternion, float t) {
+  static engine::Quaternion SphericalLinear(
+      engine::Quaternion, engine::Quaternion q1, engine::Quaternion q2, engine::Quaternion, float t) {
     return engine::Slerp(q1, q2, t);
   }
 };

@@ -16,7 +16,7 @@ int DzTools::SetPieceSeed(int levelSeed, int pieceIndex) {
     RandomNorv::InitState(int32_t(seed));
     return uint32_t(RandomNorv::Range(INT32_MIN, INT32_MAX, false));
   };
-  const uint32_t index = uint32_t(pieceIndex);         // sums wrap round
+  const uint32_t index = uint32_t(pieceIndex);  // sums wrap round
   return int32_t(draw(draw(uint32_t(levelSeed) + index) - index) + index);
 }
 
@@ -35,7 +35,8 @@ size_t DzTools::RandomIndex(size_t count, std::vector<float>* seededList) {
 
 std::string DzTools::buildFullTimeCodeFromSeconds(float timeVal) {
   char text[16];
-  std::snprintf(text, sizeof text, "%02d:%02d", int(std::min(std::floor(timeVal / 60), 99.f)), int(std::fmod(std::floor(timeVal), 60.f)));
+  std::snprintf(
+      text, sizeof text, "%02d:%02d", int(std::min(std::floor(timeVal / 60), 99.f)), int(std::fmod(std::floor(timeVal), 60.f)));
   return text;
 }
 
@@ -50,7 +51,9 @@ std::string DzTools::ToSpaceSeparatedStringFromCamelCase(std::string_view inStri
   }
   return engine::UpperFirst(out);
 }
-std::string DzTools::ToUpperFromCamelCase(std::string_view inString) { return engine::ToUpper(ToSpaceSeparatedStringFromCamelCase(inString)); }
+std::string DzTools::ToUpperFromCamelCase(std::string_view inString) {
+  return engine::ToUpper(ToSpaceSeparatedStringFromCamelCase(inString));
+}
 
 // Raises the first letter of the text and the next one after each character that ends something.
 static std::string RaiseAfter(std::string_view text, std::string_view ends) {
@@ -81,7 +84,8 @@ void DzTools::recursiveLayerChange(Ref<engine::Transform> inTransform, const std
   SceneObjectHelpers::SetLayer(inTransform->object, Layers::NumberOf(inLayerName), true);
 }
 
-bool DzTools::IsObjInParentChain(Ref<engine::SceneObject> inSearchFor, Ref<engine::SceneObject> inHierarchyNode, Ref<engine::SceneObject> inTerminationObj) {
+bool DzTools::IsObjInParentChain(
+    Ref<engine::SceneObject> inSearchFor, Ref<engine::SceneObject> inHierarchyNode, Ref<engine::SceneObject> inTerminationObj) {
   for (Ref<engine::SceneObject> node = inHierarchyNode; node; node = node->Parent()) {
     if (node == inSearchFor) return true;
     if (node->Parent() == inTerminationObj) return false;
@@ -95,10 +99,12 @@ Ref<engine::Component> DzTools::CopyOf(Ref<engine::Component> source, Ref<engine
   const engine::ComponentName* kind = engine::ComponentName::Find(typeid(*source));
   if (!kind) throw std::invalid_argument(engine::ClassName(typeid(*source)) + " isn't registered");
   Ref<engine::Component> copy;
-  for (auto& part : destination->Components()) if (typeid(*part) == typeid(*source)) copy = part.get();
+  for (auto& part : destination->Components())
+    if (typeid(*part) == typeid(*source)) copy = part.get();
   if (!copy) copy = kind->add(*destination);
   engine::Declaration from, to;
-  source->Declare(from), copy->Declare(to);
+  source->Declare(from);
+  copy->Declare(to);
   for (size_t i = 0; i < from.fields.size(); ++i) to.fields[i].type->copy(to.fields[i].field, from.fields[i].field, {});
   return copy;
 }

@@ -6,7 +6,9 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Transform.h"
 
-namespace engine { class BoxCollider; }
+namespace engine {
+class BoxCollider;
+}
 
 // Seeds and picks, texts, and walks through the scene that the race and the interface share.
 class DzTools {
@@ -15,7 +17,8 @@ class DzTools {
   static int SetPieceSeed(int levelSeed, int pieceIndex);
 
   // Picked by the head of the seeded list, which then moves to its tail; without one, by the shared generator.
-  template <class T> static const T& getRandomElementFromList(const std::vector<T>& inList, std::vector<float>* seededList = nullptr) {
+  template <class T>
+  static const T& getRandomElementFromList(const std::vector<T>& inList, std::vector<float>* seededList = nullptr) {
     return inList.at(RandomIndex(inList.size(), seededList));
   }
   template <class T> static const T& getRandomElementFromList(const std::vector<T>& inList, int seed) {
@@ -28,20 +31,21 @@ class DzTools {
     return keys.empty() ? typename Map::key_type() : getRandomElementFromList(keys);
   }
 
-  static std::string buildFullTimeCodeFromSeconds(float timeVal);      // "02:05"; at most 99 minutes
+  static std::string buildFullTimeCodeFromSeconds(float timeVal);  // "02:05"; at most 99 minutes
   static std::string ToSpaceSeparatedStringFromCamelCase(std::string_view inString);
   static std::string ToUpperFromCamelCase(std::string_view inString);  // "carSpeedMax": "CAR SPEED MAX"
   static std::string ToSentenceCase(std::string_view inString);
   static std::string ToCapitalCase(std::string_view inString);
 
-  static engine::Vector3 getChildBounds(engine::Ref<engine::Transform> t);             // size of the box round its children's places
+  static engine::Vector3 getChildBounds(engine::Ref<engine::Transform> t);  // size of the box round its children's places
   static void recursiveLayerChange(engine::Ref<engine::Transform> inTransform, const std::string& inLayerName);
   static bool IsObjInParentChain(engine::Ref<engine::SceneObject> inSearchFor, engine::Ref<engine::SceneObject> inHierarchyNode,
-                                 engine::Ref<engine::SceneObject> inTerminationObj);
+      engine::Ref<engine::SceneObject> inTerminationObj);
 
   // The nearest T on the way up, on a parent before the object itself; stops at the termination object and at a layer.
-  template <class T> static engine::Ref<T> findComponentInParentHeirarchy(engine::Ref<engine::SceneObject> start,
-                                                                          engine::Ref<engine::SceneObject> termination, int layer = -1) {
+  template <class T>
+  static engine::Ref<T> findComponentInParentHeirarchy(
+      engine::Ref<engine::SceneObject> start, engine::Ref<engine::SceneObject> termination, int layer = -1) {
     for (engine::Ref<engine::SceneObject> at = start; at; at = at->Parent()) {
       if (engine::Ref<T> found = at->Parent() ? at->Parent()->Get<T>() : nullptr) return found;
       if (engine::Ref<T> found = at->Get<T>()) return found;
@@ -49,8 +53,9 @@ class DzTools {
     }
     return nullptr;
   }
-  template <class T> static engine::Ref<T> findComponentInParentHeirarchy(engine::Ref<engine::SceneObject> start,
-                                                                          engine::Ref<engine::SceneObject> termination, const std::string& layerName) {
+  template <class T>
+  static engine::Ref<T> findComponentInParentHeirarchy(
+      engine::Ref<engine::SceneObject> start, engine::Ref<engine::SceneObject> termination, const std::string& layerName) {
     return findComponentInParentHeirarchy<T>(start, termination, Layers::NumberOf(layerName));
   }
 
@@ -58,9 +63,11 @@ class DzTools {
     return CopyOf(source, destination).template As<T>();
   }
 
-  static engine::Vector3 getCentroidalScreenPosition(engine::Vector3 inNonCentroidalPosition);   // pixels from the screen's centre
-  static bool IsPointWithinBoxCollider(engine::Vector3 uiPoint, engine::Vector3 colliderPos, const engine::BoxCollider& collider, bool ignoreZ);
-  static engine::Vector3 Fit3DModelToFrame(engine::Ref<engine::SceneObject> inModel, float inWidth, float inHeight, bool scaleIfSmaller);
+  static engine::Vector3 getCentroidalScreenPosition(engine::Vector3 inNonCentroidalPosition);  // pixels from the screen's centre
+  static bool IsPointWithinBoxCollider(
+      engine::Vector3 uiPoint, engine::Vector3 colliderPos, const engine::BoxCollider& collider, bool ignoreZ);
+  static engine::Vector3 Fit3DModelToFrame(
+      engine::Ref<engine::SceneObject> inModel, float inWidth, float inHeight, bool scaleIfSmaller);
 
  private:
   static size_t RandomIndex(size_t count, std::vector<float>* seededList);

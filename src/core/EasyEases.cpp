@@ -7,7 +7,7 @@ using engine::Clamp01, engine::Pi;
 
 float EasyEases::EaseValue(float start, float end, float value, EaseType type) {
   using Curve = float (*)(float, float, float);
-  static constexpr Curve curves[] = {                  // in the order of EaseType
+  static constexpr Curve curves[] = {// in the order of EaseType
       easeInQuad, easeOutQuad, easeInOutQuad, easeInCubic, easeOutCubic, easeInOutCubic, easeInQuart, easeOutQuart, easeInOutQuart,
       easeInQuint, easeOutQuint, easeInOutQuint, easeInSine, easeOutSine, easeInOutSine, easeInExpo, easeOutExpo, easeInOutExpo,
       easeInCirc, easeOutCirc, easeInOutCirc, linear, spring, easeInBounce, easeOutBounce, easeInOutBounce, easeInBack, easeOutBack,
@@ -39,25 +39,37 @@ float EasyEases::easeInOutQuad(float s, float e, float x) {
   return h < 1 ? half * h * h + s : -half * (k * (k - 2) - 1) + s;
 }
 float EasyEases::easeInCubic(float s, float e, float x) { return (e - s) * x * x * x + s; }
-float EasyEases::easeOutCubic(float s, float e, float x) { const float k = x - 1; return (e - s) * (k * k * k + 1) + s; }
+float EasyEases::easeOutCubic(float s, float e, float x) {
+  const float k = x - 1;
+  return (e - s) * (k * k * k + 1) + s;
+}
 float EasyEases::easeInOutCubic(float s, float e, float x) {
   const float half = (e - s) / 2, h = x * 2, k = h - 2;
   return h < 1 ? half * h * h * h + s : half * (k * k * k + 2) + s;
 }
 float EasyEases::easeInQuart(float s, float e, float x) { return (e - s) * x * x * x * x + s; }
-float EasyEases::easeOutQuart(float s, float e, float x) { const float k = x - 1; return -(e - s) * (k * k * k * k - 1) + s; }
+float EasyEases::easeOutQuart(float s, float e, float x) {
+  const float k = x - 1;
+  return -(e - s) * (k * k * k * k - 1) + s;
+}
 float EasyEases::easeInOutQuart(float s, float e, float x) {
   const float half = (e - s) / 2, h = x * 2, k = h - 2;
   return h < 1 ? half * h * h * h * h + s : -half * (k * k * k * k - 2) + s;
 }
 float EasyEases::easeInQuint(float s, float e, float x) { return (e - s) * x * x * x * x * x + s; }
-float EasyEases::easeOutQuint(float s, float e, float x) { const float k = x - 1; return (e - s) * (k * k * k * k * k + 1) + s; }
+float EasyEases::easeOutQuint(float s, float e, float x) {
+  const float k = x - 1;
+  return (e - s) * (k * k * k * k * k + 1) + s;
+}
 float EasyEases::easeInOutQuint(float s, float e, float x) {
   const float half = (e - s) / 2, h = x * 2, k = h - 2;
   return h < 1 ? half * h * h * h * h * h + s : half * (k * k * k * k * k + 2) + s;
 }
 
-float EasyEases::easeInSine(float s, float e, float x) { const float d = e - s; return d - d * std::cos(x * Pi / 2) + s; }
+float EasyEases::easeInSine(float s, float e, float x) {
+  const float d = e - s;
+  return d - d * std::cos(x * Pi / 2) + s;
+}
 float EasyEases::easeOutSine(float s, float e, float x) { return (e - s) * std::sin(x * Pi / 2) + s; }
 float EasyEases::easeInOutSine(float s, float e, float x) { return -(e - s) / 2 * (std::cos(Pi * x) - 1) + s; }
 float EasyEases::easeInExpo(float s, float e, float x) { return (e - s) * std::exp2(10 * (x - 1)) + s; }
@@ -67,21 +79,31 @@ float EasyEases::easeInOutExpo(float s, float e, float x) {
   return k < 0 ? half * std::exp2(10 * k) + s : half * (2 - std::exp2(-10 * k)) + s;
 }
 float EasyEases::easeInCirc(float s, float e, float x) { return -(e - s) * (std::sqrt(1 - x * x) - 1) + s; }
-float EasyEases::easeOutCirc(float s, float e, float x) { const float k = x - 1; return (e - s) * std::sqrt(1 - k * k) + s; }
+float EasyEases::easeOutCirc(float s, float e, float x) {
+  const float k = x - 1;
+  return (e - s) * std::sqrt(1 - k * k) + s;
+}
 float EasyEases::easeInOutCirc(float s, float e, float x) {
   const float half = (e - s) / 2, h = x * 2, k = h - 2;
   return h < 1 ? -half * (std::sqrt(1 - h * h) - 1) + s : half * (std::sqrt(1 - k * k) + 1) + s;
 }
 
 float EasyEases::easeOutBounce(float s, float e, float x) {
-  struct Arc { double end; float middle, height; };
-  static constexpr Arc arcs[] = {{1 / 2.75f, 0, 0}, {2 / 2.75f, .54545456f, .75f}, {2.5 / 2.75, .8181818f, .9375f}, {INFINITY, .95454544f, .984375f}};
+  struct Arc {
+    double end;
+    float middle, height;
+  };
+  static constexpr Arc arcs[] = {
+      {1 / 2.75f, 0, 0}, {2 / 2.75f, .54545456f, .75f}, {2.5 / 2.75, .8181818f, .9375f}, {INFINITY, .95454544f, .984375f}};
   int i = 0;
   while (i < 3 && x >= arcs[i].end) ++i;
   const float k = x - arcs[i].middle;
   return (e - s) * (7.5625f * k * k + arcs[i].height) + s;
 }
-float EasyEases::easeInBounce(float s, float e, float x) { const float d = e - s; return d - easeOutBounce(0, d, 1 - x) + s; }
+float EasyEases::easeInBounce(float s, float e, float x) {
+  const float d = e - s;
+  return d - easeOutBounce(0, d, 1 - x) + s;
+}
 float EasyEases::easeInOutBounce(float s, float e, float x) {
   const float d = e - s;
   return x < .5f ? easeInBounce(0, d, x * 2) * .5f + s : easeOutBounce(0, d, x * 2 - 1) * .5f + d * .5f + s;
@@ -100,7 +122,7 @@ float EasyEases::easeInOutBack(float s, float e, float x) {
                : half * (k * k * ((overshootBoth + 1) * k + overshootBoth) + 2) + s;
 }
 
-static float Swing(float x) { return std::sin((x - .075f) * 2 * Pi / .3f); }          // a quarter of its period late
+static float Swing(float x) { return std::sin((x - .075f) * 2 * Pi / .3f); }  // a quarter of its period late
 float EasyEases::easeInElastic(float s, float e, float x) {
   if (x == 0 || x == 1) return x == 0 ? s : e;
   return s - (e - s) * std::exp2(10 * (x - 1)) * Swing(x - 1);

@@ -6,17 +6,17 @@ namespace Norv {
 // Easing curves: each maps a progress, normally 0 to 1, to a point between start and end.
 class EasyEases {
  public:
-  ENUM_IN_CLASS(EaseType, easeInQuad, easeOutQuad, easeInOutQuad, easeInCubic, easeOutCubic, easeInOutCubic, easeInQuart, easeOutQuart,
-                easeInOutQuart, easeInQuint, easeOutQuint, easeInOutQuint, easeInSine, easeOutSine, easeInOutSine, easeInExpo, easeOutExpo,
-                easeInOutExpo, easeInCirc, easeOutCirc, easeInOutCirc, linear, spring, easeInBounce, easeOutBounce, easeInOutBounce,
-                easeInBack, easeOutBack, easeInOutBack, easeInElastic, easeOutElastic, easeInOutElastic, punch)
+  ENUM_IN_CLASS(EaseType, easeInQuad, easeOutQuad, easeInOutQuad, easeInCubic, easeOutCubic, easeInOutCubic, easeInQuart,
+      easeOutQuart, easeInOutQuart, easeInQuint, easeOutQuint, easeInOutQuint, easeInSine, easeOutSine, easeInOutSine, easeInExpo,
+      easeOutExpo, easeInOutExpo, easeInCirc, easeOutCirc, easeInOutCirc, linear, spring, easeInBounce, easeOutBounce,
+      easeInOutBounce, easeInBack, easeOutBack, easeInOutBack, easeInElastic, easeOutElastic, easeInOutElastic, punch)
 
-  static float EaseValue(float start, float end, float value, EaseType type);          // punch and unknown types: linear
+  static float EaseValue(float start, float end, float value, EaseType type);  // punch and unknown types: linear
 
-  static float linear(float start, float end, float value);            // this and spring clamp the progress
+  static float linear(float start, float end, float value);  // this and spring clamp the progress
   static float spring(float start, float end, float value);
-  static float clerp(float start, float end, float value);             // degrees, the shorter way round
-  static float punch(float amplitude, float value);                    // out and back to 0
+  static float clerp(float start, float end, float value);  // degrees, the shorter way round
+  static float punch(float amplitude, float value);         // out and back to 0
   static float easeInQuad(float start, float end, float value);
   static float easeOutQuad(float start, float end, float value);
   static float easeInOutQuad(float start, float end, float value);

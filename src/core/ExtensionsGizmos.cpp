@@ -7,10 +7,12 @@ using engine::Cross, engine::Distance, engine::Dot, engine::Normalized, engine::
 namespace Norv::Extensions {
 
 void ExtensionsGizmos::DrawCross(Vector3 pos, float radius) {
-  for (Vector3 axis : {engine::Vector3Right, engine::Vector3Up, engine::Vector3Forward}) Draw(pos - axis * radius, pos + axis * radius, Colour);
+  for (Vector3 axis : {engine::Vector3Right, engine::Vector3Up, engine::Vector3Forward})
+    Draw(pos - axis * radius, pos + axis * radius, Colour);
 }
 
-void ExtensionsGizmos::Turn(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Colour color, float angle, float gap) {
+void ExtensionsGizmos::Turn(
+    Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Colour color, float angle, float gap) {
   auto at = [&](int step) {
     const float a = angle * float(step) / float(steps) - gap;
     return pos + dirX * (radius * std::cos(a)) + dirY * (radius * std::sin(a));
@@ -21,13 +23,15 @@ void ExtensionsGizmos::Turn(Vector3 pos, float radius, Vector3 dirY, Vector3 dir
 void ExtensionsGizmos::DrawCircle(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Colour color) {
   Turn(pos, radius, dirY, dirX, steps, color, 2 * engine::Pi, 0);
 }
-void ExtensionsGizmos::DrawArc(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Colour color, float initialGap) {
+void ExtensionsGizmos::DrawArc(
+    Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Colour color, float initialGap) {
   Turn(pos, radius, dirY, dirX, steps, color, engine::Pi, initialGap);
 }
 
 // A shaft, a head that ends half its length before B, and a bar across the tail.
 void ExtensionsGizmos::Arrow(Vector3 A, Vector3 B, engine::Vector2 tip, Vector3 up, engine::Colour color, float duration) {
-  const Vector3 head = B + Normalized(A - B) * (tip.y / 2), way = Normalized(head - A), side = Normalized(Cross(way, up)) * (tip.x / 2);
+  const Vector3 head = B + Normalized(A - B) * (tip.y / 2), way = Normalized(head - A),
+                side = Normalized(Cross(way, up)) * (tip.x / 2);
   const Vector3 base = head - way * (tip.y / 2), bar = Normalized(Cross(A - head, engine::Vector3Up)) * (tip.x / 2);
   Draw(A, head, color, duration);
   Draw(head, base + side, color, duration);

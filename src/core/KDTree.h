@@ -13,12 +13,21 @@ template <class T> class KDTree {
 
   int Count() const { return int(nodes.size()); }
   bool IsReadOnly() const { return false; }
-  float AverageSearchLength = 0, AverageSearchDeep = 0;                // nodes visited; depth of the one found
+  float AverageSearchLength = 0, AverageSearchDeep = 0;  // nodes visited; depth of the one found
   Item operator[](int key) const { return nodes.at(key)->component; }
 
-  void Add(Item item) { nodes.push_back(std::make_unique<KDNode>(KDNode{item})); Insert(*nodes.back(), nodes.size() == 1); }
-  void AddAll(const std::vector<Item>& items) { for (const Item& item : items) Add(item); }
-  void RemoveAt(int i) { nodes.at(i); nodes.erase(nodes.begin() + i); UpdatePositions(); }
+  void Add(Item item) {
+    nodes.push_back(std::make_unique<KDNode>(KDNode{item}));
+    Insert(*nodes.back(), nodes.size() == 1);
+  }
+  void AddAll(const std::vector<Item>& items) {
+    for (const Item& item : items) Add(item);
+  }
+  void RemoveAt(int i) {
+    nodes.at(i);
+    nodes.erase(nodes.begin() + i);
+    UpdatePositions();
+  }
   template <class Match> void RemoveAll(Match match) {
     std::erase_if(nodes, [&](auto& node) { return match(node->component); });
     UpdatePositions();
@@ -26,12 +35,14 @@ template <class T> class KDTree {
   void Clear() { nodes.clear(); }
 
   template <class Match> Item Find(Match match) const {
-    for (auto& node : nodes) if (match(node->component)) return node->component;
+    for (auto& node : nodes)
+      if (match(node->component)) return node->component;
     return nullptr;
   }
   template <class Match> KDTree FindAll(Match match) const {
     KDTree found(_just2D);
-    for (auto& node : nodes) if (match(node->component)) found.Add(node->component);
+    for (auto& node : nodes)
+      if (match(node->component)) found.Add(node->component);
     return found;
   }
   template <class Match> int CountAll(Match match) const {
@@ -43,15 +54,17 @@ template <class T> class KDTree {
     return list;
   }
 
-  void UpdatePositions() { for (size_t i = 0; i < nodes.size(); ++i) Insert(*nodes[i], i == 0); }
-  void UpdatePositions(float rate) {                   // at most so many times a second
+  void UpdatePositions() {
+    for (size_t i = 0; i < nodes.size(); ++i) Insert(*nodes[i], i == 0);
+  }
+  void UpdatePositions(float rate) {  // at most so many times a second
     if (engine::Clock::time - _LastUpdate < 1 / rate) return;
     UpdatePositions();
     _LastUpdate = engine::Clock::time;
   }
 
   Item FindClosest(engine::Vector3 position) { return Search(position, nullptr); }
-  std::vector<Item> FindClose(engine::Vector3 position) {              // all that the search came by
+  std::vector<Item> FindClose(engine::Vector3 position) {  // all that the search came by
     std::vector<Item> visited;
     Search(position, &visited);
     return visited;
@@ -60,8 +73,8 @@ template <class T> class KDTree {
  private:
   struct KDNode {
     Item component;
-    int level = 0;                                     // says by which axis it splits
-    KDNode *left = nullptr, *right = nullptr;          // below its own coordinate; at or above
+    int level = 0;                             // says by which axis it splits
+    KDNode *left = nullptr, *right = nullptr;  // below its own coordinate; at or above
   };
   static engine::Vector3 At(const KDNode& node) { return node.component->object->Transform()->Position(); }
   float Along(engine::Vector3 p, int level) const { return _just2D ? (level % 2 ? p.z : p.x) : p[level % 3]; }
@@ -71,20 +84,24 @@ template <class T> class KDTree {
   }
 
   void Insert(KDNode& node, bool isRoot) {
-    node.level = 0, node.left = node.right = nullptr;
+    node.level = 0;
+    node.left = node.right = nullptr;
     if (isRoot) return;
     const engine::Vector3 place = At(node);
     for (KDNode* at = nodes[0].get();;) {
       KDNode*& side = Along(place, at->level) < Along(At(*at), at->level) ? at->left : at->right;
       node.level = at->level + 1;
-      if (!side) { side = &node; return; }
+      if (!side) {
+        side = &node;
+        return;
+      }
       at = side;
     }
   }
 
   Item Search(engine::Vector3 position, std::vector<Item>* visited) {
     if (nodes.empty()) return nullptr;
-    _open.assign(1, nodes[0].get());                   // a queue: level by level, the near side first
+    _open.assign(1, nodes[0].get());  // a queue: level by level, the near side first
     KDNode* best = nullptr;
     float bestDistance = std::numeric_limits<float>::max();
     size_t i = 0;
@@ -92,7 +109,10 @@ template <class T> class KDTree {
       KDNode* node = _open[i];
       if (visited) visited->push_back(node->component);
       const engine::Vector3 place = At(*node);
-      if (const float distance = SqrDistance(position, place); distance < bestDistance) best = node, bestDistance = distance;
+      if (const float distance = SqrDistance(position, place); distance < bestDistance) {
+        best = node;
+        bestDistance = distance;
+      }
       const float split = Along(place, node->level), value = Along(position, node->level);
       KDNode *near = value < split ? node->left : node->right, *far = value < split ? node->right : node->left;
       if (near) _open.push_back(near);
@@ -104,7 +124,7 @@ template <class T> class KDTree {
   }
 
   std::vector<std::unique_ptr<KDNode>> nodes;
-  std::vector<KDNode*> _open;                          // kept between searches
-  double _LastUpdate = -1;                             // s
+  std::vector<KDNode*> _open;  // kept between searches
+  double _LastUpdate = -1;     // s
   bool _just2D;
 };

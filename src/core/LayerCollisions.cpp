@@ -11,7 +11,7 @@ static const bool set = [] {
   meets[Layers::EngineCivilian] = cars | solid | EngineCivilian | EngineInvisibleWall;
   meets[Layers::EngineSmashable] = cars | solid | EngineSmashable;
   meets[Layers::EngineGhost] = solid | EngineInvisibleWall;
-  meets[Layers::IgnoreRaycasts] = cars | EngineCivilian | EngineGhost;           // the land beyond the walls
+  meets[Layers::IgnoreRaycasts] = cars | EngineCivilian | EngineGhost;  // the land beyond the walls
   for (int trigger : {Layers::EngineCollectable, Layers::EngineDeath, Layers::EngineJump, Layers::EngineTrigger})
     meets[trigger] = cars | EngineGhost;
   meets[Layers::Default] = Default | solid | EngineDeath;

@@ -3,22 +3,24 @@
 #include <string_view>
 
 // The numbers of the scene's layers, and their single-bit masks: Layers::EngineGround, LayerMasks::EngineGround.
-#define LAYERS(LAYER)                                                                                                  \
-  LAYER(Default, 0) LAYER(TransparentFX, 1) LAYER(IgnoreRaycasts, 2) LAYER(Water, 4) LAYER(UI, 5)                      \
-  LAYER(EnginePlayer, 8) LAYER(EngineWall, 9) LAYER(EngineCollectable, 10) LAYER(EngineGround, 11)                     \
-  LAYER(EngineSmashable, 12) LAYER(EngineCivilian, 13) LAYER(EngineRivalCar, 14) LAYER(EngineInvisibleWall, 15)        \
-  LAYER(EngineDeath, 16) LAYER(Vehicle, 17) LAYER(EngineGhost, 18) LAYER(EngineJump, 19) LAYER(EngineAIWall, 20)       \
-  LAYER(EngineAIAvoid, 21) LAYER(DistantParallax, 22) LAYER(EngineTrigger, 23) LAYER(GlobalProjectionLayer, 24)        \
-  LAYER(PostProcessing, 25) LAYER(Garage_Alt, 29) LAYER(Garage, 30) LAYER(RTT, 31)
+#define LAYERS(LAYER)                                                                                                           \
+  LAYER(Default, 0)                                                                                                             \
+  LAYER(TransparentFX, 1)                                                                                                       \
+  LAYER(IgnoreRaycasts, 2)                                                                                                      \
+  LAYER(Water, 4) LAYER(UI, 5) LAYER(EnginePlayer, 8) LAYER(EngineWall, 9) LAYER(EngineCollectable, 10) LAYER(EngineGround, 11) \
+      LAYER(EngineSmashable, 12) LAYER(EngineCivilian, 13) LAYER(EngineRivalCar, 14) LAYER(EngineInvisibleWall, 15)             \
+          LAYER(EngineDeath, 16) LAYER(Vehicle, 17) LAYER(EngineGhost, 18) LAYER(EngineJump, 19) LAYER(EngineAIWall, 20)        \
+              LAYER(EngineAIAvoid, 21) LAYER(DistantParallax, 22) LAYER(EngineTrigger, 23) LAYER(GlobalProjectionLayer, 24)     \
+                  LAYER(PostProcessing, 25) LAYER(Garage_Alt, 29) LAYER(Garage, 30) LAYER(RTT, 31)
 
 namespace Layers {
 #define LAYER(name, number) inline constexpr int name = number;
 LAYERS(LAYER)
 #undef LAYER
-int NumberOf(std::string_view name);                   // -1: no layer of that name
+int NumberOf(std::string_view name);  // -1: no layer of that name
 }  // namespace Layers
 
-namespace LayerMasks {                                 // RTT is the sign bit
+namespace LayerMasks {  // RTT is the sign bit
 #define LAYER(name, number) inline constexpr int32_t name = int32_t(1u << number);
 LAYERS(LAYER)
 #undef LAYER

@@ -17,9 +17,9 @@ template <class T> class MonoSingleton : public engine::Component {
     if (!_instance) Register(GetInstance());
     return _instance;
   }
-  static engine::Ref<T> InstanceOrDefault() { return applicationIsQuitting ? nullptr : _Instance(); }           // never searches
+  static engine::Ref<T> InstanceOrDefault() { return applicationIsQuitting ? nullptr : _Instance(); }  // never searches
   static bool IsInstantiated() { return _instance && !applicationIsQuitting; }
-  static bool HasInstance() { return !applicationIsQuitting && (_instance || FindInScenes()); } // never makes one
+  static bool HasInstance() { return !applicationIsQuitting && (_instance || FindInScenes()); }  // never makes one
   static bool TryGetInstance(engine::Ref<T>& value) { return bool(value = HasInstance() ? Instance() : nullptr); }
   // With force it is made for any class.
   static engine::Ref<T> InstantiateIfRequired(bool force) {
@@ -32,7 +32,7 @@ template <class T> class MonoSingleton : public engine::Component {
 
   void AtCreation() final {
     if (!_instance) return Register(static_cast<T*>(this));
-    if (IsInstance()) return;                          // someone asked for it before the scene had come to it
+    if (IsInstance()) return;  // someone asked for it before the scene had come to it
     DestroyAtFrameEnd();
     HandleMultipleInstances();
   }
@@ -46,9 +46,9 @@ template <class T> class MonoSingleton : public engine::Component {
 
  protected:
   MonoSingleton() = default;
-  virtual void OnAwake() = 0;                          // once, when it becomes the instance
-  virtual void OnDestroyed() = 0;                      // once, of the instance only
-  virtual void HandleMultipleInstances() {}            // on a duplicate, which goes
+  virtual void OnAwake() = 0;                // once, when it becomes the instance
+  virtual void OnDestroyed() = 0;            // once, of the instance only
+  virtual void HandleMultipleInstances() {}  // on a duplicate, which goes
   static engine::Ref<T> _Instance() { return _instance; }
 
  private:

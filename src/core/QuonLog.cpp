@@ -6,19 +6,23 @@ engine::Static<QuonLog::Importance> QuonLog::priorityMode{QuonLog::Importance::A
 
 namespace StringCollider {
 
-std::string SuperString::OptimString = [] { std::string text; text.reserve(MAX_STRING_SIZE); return text; }();
+std::string SuperString::OptimString = [] {
+  std::string text;
+  text.reserve(MAX_STRING_SIZE);
+  return text;
+}();
 
 std::string SuperString::Truncate(const std::string& source, int length) {
   size_t end = 0;
   for (int count = 0; end < source.size(); ++end)
-    if ((source[end] & 0xC0) != 0x80 && count++ >= length) break;      // a character begins here
+    if ((source[end] & 0xC0) != 0x80 && count++ >= length) break;  // a character begins here
   return source.substr(0, end);
 }
 
 std::string SuperString::RandomString(int length) {
   static constexpr std::string_view allowed = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
   if (length < 0) throw std::out_of_range("length cannot be less than zero.");
-  constexpr int fair = 256 / allowed.size() * allowed.size();          // bytes from here on would favour the first ones
+  constexpr int fair = 256 / allowed.size() * allowed.size();  // bytes from here on would favour the first ones
   OptimString.clear();
   while (int(OptimString.size()) < length)
     for (uint8_t byte : engine::SecureRandom(128))
@@ -30,15 +34,28 @@ std::string SuperString::RandomString(int length) {
 
 // Goes back to the last * and lets it take one character more whenever the rest doesn't fit.
 bool Wildcard::IsMatch(std::string_view text) const {
-  const std::string folded = ignoreCase ? engine::ToLower(text) : std::string(text), form = ignoreCase ? engine::ToLower(pattern) : pattern;
+  const std::string folded = ignoreCase ? engine::ToLower(text) : std::string(text),
+                    form = ignoreCase ? engine::ToLower(pattern) : pattern;
   size_t at = 0, in = 0, star = form.npos, starAt = 0;
-  auto next = [](const std::string& s, size_t i) { do ++i; while (i < s.size() && (s[i] & 0xC0) == 0x80); return i; };
+  auto next = [](const std::string& s, size_t i) {
+    do ++i;
+    while (i < s.size() && (s[i] & 0xC0) == 0x80);
+    return i;
+  };
   while (at < folded.size()) {
-    if (in < form.size() && form[in] == '*') star = in++, starAt = at;
-    else if (in < form.size() && form[in] == '?') ++in, at = next(folded, at);
-    else if (in < form.size() && form[in] == folded[at]) ++in, ++at;
-    else if (star != form.npos) in = star + 1, at = starAt = next(folded, starAt);
-    else return false;
+    if (in < form.size() && form[in] == '*') {
+      star = in++;
+      starAt = at;
+    } else if (in < form.size() && form[in] == '?') {
+      ++in;
+      at = next(folded, at);
+    } else if (in < form.size() && form[in] == folded[at]) {
+      ++in;
+      ++at;
+    } else if (star != form.npos) {
+      in = star + 1;
+      at = starAt = next(folded, starAt);
+    } else return false;
   }
   return form.find_first_not_of('*', in) == form.npos;
 }

@@ -11,9 +11,15 @@ class QuonLog {
   ENUM_IN_CLASS(Importance, None = -1, Always, Development, Beta, EditorOnly)
 
   static void SetPriorityMode(Importance mode) { priorityMode = mode; }
-  static void Log(const std::string& message, Importance importance = Importance::Always) { if (IsLogValid(importance)) engine::LogInfo(message); }
-  static void LogWarning(const std::string& message, Importance importance = Importance::Always) { if (IsLogValid(importance)) engine::LogWarning(message); }
-  static void LogError(const std::string& message, Importance importance = Importance::Always) { if (IsLogValid(importance)) engine::LogError(message); }
+  static void Log(const std::string& message, Importance importance = Importance::Always) {
+    if (IsLogValid(importance)) engine::LogInfo(message);
+  }
+  static void LogWarning(const std::string& message, Importance importance = Importance::Always) {
+    if (IsLogValid(importance)) engine::LogWarning(message);
+  }
+  static void LogError(const std::string& message, Importance importance = Importance::Always) {
+    if (IsLogValid(importance)) engine::LogError(message);
+  }
 
  private:
   static bool IsLogValid(Importance importance) { return priorityMode.value >= importance; }
@@ -25,7 +31,7 @@ namespace StringCollider {
 // Texts from values of any kind, with nothing between them. Main thread only: all share one buffer.
 class SuperString {
  public:
-  static constexpr int MAX_STRING_SIZE = 512;          // room for characters at first
+  static constexpr int MAX_STRING_SIZE = 512;  // room for characters at first
 
   template <class... Values> static std::string Format(const Values&... values) {
     OptimString.clear();
@@ -33,7 +39,7 @@ class SuperString {
     return OptimString;
   }
   static std::string Truncate(const std::string& source, int length);  // to its first characters, none cut apart
-  static std::string RandomString(int length);         // of letters and digits, from the secure generator
+  static std::string RandomString(int length);                         // of letters and digits, from the secure generator
 
   template <class V> static void Append(std::string& text, const V& value) {
     if constexpr (std::is_same_v<V, bool>) text += value ? "True" : "False";
@@ -53,9 +59,15 @@ class DR {
   template <class... V> static void Log(const V&... values) { engine::LogInfo(SuperString::Format(values...)); }
   template <class... V> static void LogWarning(const V&... values) { engine::LogWarning(SuperString::Format(values...)); }
   template <class... V> static void LogError(const V&... values) { engine::LogError(SuperString::Format(values...)); }
-  template <class... V> static void LogColoured(const std::string& colour, const V&... values) { Log("<color=#", colour, ">", values..., "</color>"); }
-  template <class... V> static void LogWarningColoured(const std::string& colour, const V&... values) { LogWarning("<color=#", colour, ">", values..., "</color>"); }
-  template <class... V> static void LogErrorColoured(const std::string& colour, const V&... values) { LogError("<color=#", colour, ">", values..., "</color>"); }
+  template <class... V> static void LogColoured(const std::string& colour, const V&... values) {
+    Log("<color=#", colour, ">", values..., "</color>");
+  }
+  template <class... V> static void LogWarningColoured(const std::string& colour, const V&... values) {
+    LogWarning("<color=#", colour, ">", values..., "</color>");
+  }
+  template <class... V> static void LogErrorColoured(const std::string& colour, const V&... values) {
+    LogError("<color=#", colour, ">", values..., "</color>");
+  }
 };
 
 }  // namespace StringCollider

@@ -26,6 +26,7 @@ size_t RandomNorv::ChooseByWeight(std::span<const float> weights) {
   float left = 0;
   for (float weight : weights) left += weight;
   left *= Value();
-  for (size_t i = 0; i < weights.size(); ++i) if ((left -= weights[i]) <= 0) return i;
-  return weights.size() - 1;                           // rounding
+  for (size_t i = 0; i < weights.size(); ++i)
+    if ((left -= weights[i]) <= 0) return i;
+  return weights.size() - 1;  // rounding
 }

@@ -10,12 +10,12 @@
 class RandomNorv {
  public:
   static void InitState(int seed);
-  static void InitState();                             // from the clock; twice in a second still differs
-  static int Range(int min, int max, bool randomSeed); // without max; randomSeed: InitState() first
+  static void InitState();                              // from the clock; twice in a second still differs
+  static int Range(int min, int max, bool randomSeed);  // without max; randomSeed: InitState() first
   static float Range(float min, float max, bool randomSeed);
   static engine::Colour ColorHSV(bool randomSeed);
-  static float Value() { return engine::Random::Value(); }             // 0 to 1
-  static size_t ChooseByWeight(std::span<const float> weights);        // an index; the first one when nothing weighs anything
+  static float Value() { return engine::Random::Value(); }       // 0 to 1
+  static size_t ChooseByWeight(std::span<const float> weights);  // an index; the first one when nothing weighs anything
 
  private:
   static engine::Static<int> index;
@@ -32,7 +32,10 @@ struct FloatRange {
   float Lerp(float t) const { return LerpUnclamped(engine::Clamp01(t)); }
   float LerpUnclamped(float t) const { return m_Min + Delta() * t; }
   float Random() const { return LerpUnclamped(RandomNorv::Value()); }
-  void Declare(engine::Declaration& d) { FIELD(m_Min); FIELD(m_Max); }
+  void Declare(engine::Declaration& d) {
+    FIELD(m_Min);
+    FIELD(m_Max);
+  }
 };
 
 struct Vector3Range {
@@ -42,5 +45,8 @@ struct Vector3Range {
   engine::Vector3 Delta() const { return m_Max - m_Min; }
   engine::Vector3 Lerp(float t) const { return LerpUnclamped(engine::Clamp01(t)); }
   engine::Vector3 LerpUnclamped(float t) const { return m_Min + Delta() * t; }
-  void Declare(engine::Declaration& d) { FIELD(m_Min); FIELD(m_Max); }
+  void Declare(engine::Declaration& d) {
+    FIELD(m_Min);
+    FIELD(m_Max);
+  }
 };

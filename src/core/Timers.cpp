@@ -8,7 +8,7 @@ REGISTER(Timers);
 engine::Static<float> Timers::DefaultFixedDeltaTime{.02f}, Timers::DefaultMaximumDeltaTime{.1f}, Timers::CurrentTimeScale{1};
 engine::Static<Timers::State> Timers::now;
 
-static constexpr float frame60 = 0.016666668f, step50 = .02f;          // s
+static constexpr float frame60 = 0.016666668f, step50 = .02f;  // s
 
 void Timers::EachFrame() {
   const float delta = Clock::delta, unscaled = Clock::realDelta;

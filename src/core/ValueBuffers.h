@@ -14,21 +14,28 @@ template <class T> class CircularBuffer {
     mValues.assign(capacity, T(0));
   }
   int Capacity() const { return int(mValues.size()); }
-  T operator[](int index) const { return mValues.at(index); }          // by slot, not by age
+  T operator[](int index) const { return mValues.at(index); }  // by slot, not by age
   void Add(T value) {
     mValues[mCursor] = value;
     mCursor = (mCursor + 1) % Capacity();
   }
-  void Clear() { mValues.assign(mValues.size(), T(0)), mCursor = 0; }
-  void ResetCursor() { mCursor = 0; }                                  // the values stay
-  T Sum() const { T sum(0); for (T value : mValues) sum += value; return sum; }
+  void Clear() {
+    mValues.assign(mValues.size(), T(0));
+    mCursor = 0;
+  }
+  void ResetCursor() { mCursor = 0; }  // the values stay
+  T Sum() const {
+    T sum(0);
+    for (T value : mValues) sum += value;
+    return sum;
+  }
   T Average() const { return Sum() / float(Capacity()); }
   auto begin() const { return mValues.begin(); }
   auto end() const { return mValues.end(); }
 
  private:
   std::vector<T> mValues;
-  int mCursor = 0;                                                     // the slot that the next Add writes
+  int mCursor = 0;  // the slot that the next Add writes
 };
 
 // A sliding window whose length may change: values are appended until it is full, then the oldest goes.
@@ -39,7 +46,7 @@ template <class T> class ExpandingBuffer {
     mList.assign(capacity, T(0));
   }
   int Length() const { return int(mList.size()); }
-  void SetLength(int value) {                                          // shrinking drops entries from the front
+  void SetLength(int value) {  // shrinking drops entries from the front
     if (value < 0) throw std::out_of_range("value: Value must be greater than zero");
     if (value == Length()) return;
     if (value < Length()) mList.erase(mList.begin(), mList.end() - value);
@@ -47,22 +54,34 @@ template <class T> class ExpandingBuffer {
     // the newest entry of a window that was full is left out until the next Add overwrites it
     if (mCursor >= value) mCursor = std::max(value - 1, 0);
   }
-  T operator[](int index) const { return mList.at(index); }            // oldest first
+  T operator[](int index) const { return mList.at(index); }  // oldest first
   void Add(T item) {
     if (mList.empty()) return;
-    if (mCursor < Length()) { mList[mCursor++] = item; return; }
+    if (mCursor < Length()) {
+      mList[mCursor++] = item;
+      return;
+    }
     std::move(mList.begin() + 1, mList.end(), mList.begin());
     mList.back() = item;
   }
-  void Clear() { if (mCursor) mList.assign(mList.size(), T(0)), mCursor = 0; }
-  T Sum() const { T sum(0); for (int i = 0; i < mCursor; ++i) sum += mList[i]; return sum; }     // of what was written
-  T Average() const { return mList.empty() ? T(0) : Sum() / float(Length()); }                   // over the whole length
+  void Clear() {
+    if (mCursor) {
+      mList.assign(mList.size(), T(0));
+      mCursor = 0;
+    }
+  }
+  T Sum() const {  // of what was written
+    T sum(0);
+    for (int i = 0; i < mCursor; ++i) sum += mList[i];
+    return sum;
+  }
+  T Average() const { return mList.empty() ? T(0) : Sum() / float(Length()); }  // over the whole length
   auto begin() const { return mList.begin(); }
   auto end() const { return mList.end(); }
 
  private:
   std::vector<T> mList;
-  int mCursor = 0;                                                     // how many entries, from the front, count as written
+  int mCursor = 0;  // how many entries, from the front, count as written
 };
 
 using FloatCircularBuffer = CircularBuffer<float>;

@@ -11,17 +11,23 @@
 // gives are fixed: it cuts off towards zero.
 class float16 {
  public:
-  static constexpr int Size = 2;                       // bytes
+  static constexpr int Size = 2;  // bytes
   static const float16 Epsilon, MaxValue, MinValue, NaN, NegativeInfinity, PositiveInfinity;
 
   constexpr float16() = default;
   constexpr float16(float single) : value(FromSingle(std::bit_cast<uint32_t>(single))) {}
-  template <class N> requires std::is_arithmetic_v<N> constexpr float16(N number) : float16(float(number)) {}
+  template <class N>
+  requires std::is_arithmetic_v<N>
+  constexpr float16(N number) : float16(float(number)) {}
   constexpr operator float() const { return std::bit_cast<float>(ToSingle(value)); }
 
-  static constexpr float16 Tofloat16(uint16_t bits) { float16 half; half.value = bits; return half; }
+  static constexpr float16 Tofloat16(uint16_t bits) {
+    float16 half;
+    half.value = bits;
+    return half;
+  }
   static constexpr uint16_t GetBits(float16 half) { return half.value; }
-  static float16 Tofloat16(std::span<const uint8_t> bytes, size_t startIndex) {        // low byte first
+  static float16 Tofloat16(std::span<const uint8_t> bytes, size_t startIndex) {  // low byte first
     if (startIndex > bytes.size() || bytes.size() - startIndex < Size) throw std::invalid_argument("startIndex");
     return Tofloat16(uint16_t(bytes[startIndex] | bytes[startIndex + 1] << 8));
   }
@@ -49,18 +55,18 @@ class float16 {
   friend constexpr bool operator<=(float16 a, float16 b) { return a == b || a < b; }
   friend constexpr bool operator>=(float16 a, float16 b) { return a == b || a > b; }
   bool Equals(float16 other) const { return *this == other || (IsNaN(*this) && IsNaN(other)); }
-  int CompareTo(float16 other) const;                  // -1, 0, 1; NaN sorts first
+  int CompareTo(float16 other) const;  // -1, 0, 1; NaN sorts first
 
   static constexpr bool IsNaN(float16 half) { return (half.value & 0x7FFF) > 0x7C00; }
   static constexpr bool IsInfinity(float16 half) { return (half.value & 0x7FFF) == 0x7C00; }
   static constexpr bool IsNegativeInfinity(float16 half) { return half.value == 0xFC00; }
   static constexpr bool IsPositiveInfinity(float16 half) { return half.value == 0x7C00; }
-  static int Sign(float16 half);                       // of NaN: std::domain_error
+  static int Sign(float16 half);  // of NaN: std::domain_error
   static constexpr float16 Abs(float16 half) { return Tofloat16(uint16_t(half.value & 0x7FFF)); }
   static constexpr float16 Max(float16 a, float16 b) { return a < b ? b : a; }
   static constexpr float16 Min(float16 a, float16 b) { return a < b ? a : b; }
 
-  static float16 Parse(std::string_view text);         // no number: std::invalid_argument
+  static float16 Parse(std::string_view text);  // no number: std::invalid_argument
   static bool TryParse(std::string_view text, float16& result);
   std::string ToString() const;
 
@@ -85,17 +91,19 @@ class float16 {
 
 inline constexpr float16 float16::Epsilon = Tofloat16(uint16_t(1)), float16::MaxValue = Tofloat16(uint16_t(0x7BFF)),
                          float16::MinValue = Tofloat16(uint16_t(0xFBFF)), float16::NaN = Tofloat16(uint16_t(0xFE00)),
-                         float16::NegativeInfinity = Tofloat16(uint16_t(0xFC00)), float16::PositiveInfinity = Tofloat16(uint16_t(0x7C00));
+                         float16::NegativeInfinity = Tofloat16(uint16_t(0xFC00)),
+                         float16::PositiveInfinity = Tofloat16(uint16_t(0x7C00));
 
 // The upper three bytes of a single: sign, exponent and a fraction of 15 bits, low byte first.
 class float24 {
  public:
-  static constexpr int Size = 3;                       // bytes
+  static constexpr int Size = 3;  // bytes
   float24(float single) : float24(std::bit_cast<int32_t>(single)) {}
   explicit float24(int32_t bits) : v{uint8_t(bits >> 8), uint8_t(bits >> 16), uint8_t(bits >> 24)} {}
   static float24 ToFloat24(std::span<const uint8_t> bytes, size_t startIndex) {
     if (startIndex > bytes.size() || bytes.size() - startIndex < Size) throw std::invalid_argument("startIndex");
-    return float24(int32_t(uint32_t(bytes[startIndex]) << 8 | uint32_t(bytes[startIndex + 1]) << 16 | uint32_t(bytes[startIndex + 2]) << 24));
+    return float24(
+        int32_t(uint32_t(bytes[startIndex]) << 8 | uint32_t(bytes[startIndex + 1]) << 16 | uint32_t(bytes[startIndex + 2]) << 24));
   }
   operator float() const { return std::bit_cast<float>(uint32_t(v[0]) << 8 | uint32_t(v[1]) << 16 | uint32_t(v[2]) << 24); }
   std::array<uint8_t, Size> ToBytes() const { return v; }

@@ -53,16 +53,18 @@ bool Cells::Read(std::string_view cell, int& value) const {
 
 bool Cells::Read(std::string_view cell, float& value) const {
   if (source == Source::Program) return Parse(cell, value) || cell.empty();
-  Parse(Without(cell, ","), value);                    // "1,250.5"
+  Parse(Without(cell, ","), value);  // "1,250.5"
   return true;
 }
 
-bool Cells::Read(std::string_view cell, engine::Colour& value) const {         // "#RRGGBB" or "#AARRGGBB"
+bool Cells::Read(std::string_view cell, engine::Colour& value) const {  // "#RRGGBB" or "#AARRGGBB"
   std::string text = Without(cell, blanks);
   uint32_t number = 0;
   auto [end, error] = std::from_chars(text.data() + !text.empty(), text.data() + text.size(), number, 16);
-  bool isColour = text.starts_with('#') && (text.size() == 7 || text.size() == 9) && error == std::errc() && end == text.data() + text.size();
-  value = isColour ? engine::Colour::Hex(number & 0xffffff, text.size() == 9 ? float(number >> 24) / 255 : 1) : engine::Colour{0, 0, 0, 1};
+  bool isColour =
+      text.starts_with('#') && (text.size() == 7 || text.size() == 9) && error == std::errc() && end == text.data() + text.size();
+  value = isColour ? engine::Colour::Hex(number & 0xffffff, text.size() == 9 ? float(number >> 24) / 255 : 1)
+                   : engine::Colour{0, 0, 0, 1};
   return isColour || source == Source::Spreadsheet;
 }
 
@@ -70,7 +72,8 @@ bool Cells::ReadParts(std::string_view cell, std::span<float> parts) const {
   std::fill(parts.begin(), parts.end(), 0.f);
   auto items = Items(cell);
   if (items.size() != parts.size()) return cell.empty() || source == Source::Spreadsheet;
-  for (size_t i = 0; i < parts.size(); ++i) if (!Parse(items[i], parts[i])) return false;
+  for (size_t i = 0; i < parts.size(); ++i)
+    if (!Parse(items[i], parts[i])) return false;
   return true;
 }
 
@@ -99,5 +102,12 @@ std::vector<std::string_view> Cells::Items(std::string_view list) {
   return items;
 }
 
-bool Cells::IsNumber(std::string_view text) { int value; return Parse(text, value); }
-int Cells::Number(std::string_view text) { int value; return Parse(text, value), value; }
+bool Cells::IsNumber(std::string_view text) {
+  int value;
+  return Parse(text, value);
+}
+int Cells::Number(std::string_view text) {
+  int value;
+  Parse(text, value);
+  return value;
+}

@@ -33,7 +33,7 @@ class Cells {
     }
   }
   std::string_view First() const { return cells[0]; }
-  size_t Column() const { return column - 1; }         // the one read last
+  size_t Column() const { return column - 1; }  // the one read last
 
  private:
   std::string_view Next() { return cells[column++]; }
@@ -45,7 +45,9 @@ class Cells {
   bool Read(std::string_view cell, engine::Vector3& value) const { return ReadParts(cell, {&value.x, 3}); }
   bool Read(std::string_view cell, engine::Vector4& value) const { return ReadParts(cell, {&value.x, 4}); }
   bool Read(std::string_view cell, engine::Colour& value) const;
-  template <class E> requires std::is_enum_v<E> bool Read(std::string_view cell, E& value) const {
+  template <class E>
+  requires std::is_enum_v<E>
+  bool Read(std::string_view cell, E& value) const {
     std::string name = EnumeratorName(cell);
     auto found = engine::EnumNames<E>::Find(name);
     value = found ? *found : E(Number(name));
@@ -68,7 +70,7 @@ class Cells {
   std::string ListText(std::string_view cell) const;
   static std::vector<std::string_view> Items(std::string_view list);
   static bool IsNumber(std::string_view text);
-  static int Number(std::string_view text);            // 0 when it is none
+  static int Number(std::string_view text);  // 0 when it is none
 
   const Source source;
   const std::span<const std::string_view> cells;

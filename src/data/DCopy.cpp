@@ -42,8 +42,17 @@ std::string DCopy::GetCopy(eLanguage language) const {
 
 void DCopy::SetCopy(const DCopy& item) {
   id = item.id;
-  en = item.en, es = item.es, zh = item.zh, ja = item.ja, ko = item.ko, fr = item.fr;
-  de = item.de, it = item.it, pt = item.pt, ru = item.ru, zt = item.zt;
+  en = item.en;
+  es = item.es;
+  zh = item.zh;
+  ja = item.ja;
+  ko = item.ko;
+  fr = item.fr;
+  de = item.de;
+  it = item.it;
+  pt = item.pt;
+  ru = item.ru;
+  zt = item.zt;
 }
 
 std::vector<std::string> DCopy::Split() const { return PartsOf(copy(), true); }
@@ -126,7 +135,7 @@ std::string DCopy::GetLanguageName(const std::string& language) {
 
 std::string DCopy::GetLanguageNameEnglish(eLanguage language) {
   static constexpr const char* names[] = {"English", "Spanish", "Chinese (Simplified)", "Japanese", "Korean", "French", "German",
-                                          "Italian", "Portuguese", "Russian", "Chinese (Traditional)"};
+      "Italian", "Portuguese", "Russian", "Chinese (Traditional)"};
   return size_t(language) < std::size(names) ? names[int(language)] : "";
 }
 std::string DCopy::GetLanguageNameEnglish(const std::string& language) {

@@ -14,7 +14,7 @@ class DData {
   DData(const DData&) = delete;
   DData& operator=(const DData&) = delete;
 
-  virtual void Init() {}                               // works out what follows from the columns
+  virtual void Init() {}  // works out what follows from the columns
 
-  std::string id;                                      // look-ups take the first row that has it
+  std::string id;  // look-ups take the first row that has it
 };

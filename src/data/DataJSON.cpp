@@ -6,9 +6,8 @@
 namespace {
 
 // In the order in which they are reloaded: a row's Init sees the sheets before its own as they are from now on.
-constexpr std::string_view keys[] = {
-    "Data_Common.Settings", "Data_Common.CaseNames", "Data_Common.SlotCaseOrder", "Data_Common.SlotCases",
-    "Data_Common.InstantCases", "Data_Common.Purpose", "Data_Common.Quality", "Data_Common.DeviceQuality",
+constexpr std::string_view keys[] = {"Data_Common.Settings", "Data_Common.CaseNames", "Data_Common.SlotCaseOrder",
+    "Data_Common.SlotCases", "Data_Common.InstantCases", "Data_Common.Purpose", "Data_Common.Quality", "Data_Common.DeviceQuality",
     "Data_Common.ExternalLinks", "Data_Common.IAP", "Data_Common.GoldPacks", "Data_Common.CashPacks", "Data_Common.Subscriptions",
     "Data_Common.CurrencyRewards", "Data_Common.UpdateAppRewards", "Data_Common.UserReturnedRewards", "Data_Common.MiscRewards",
     "Data_Common.RarityWeights", "Data_Common.RespectLevels", "Data_Common.ServerCalls", "Data_Common.Tracking",
@@ -23,7 +22,7 @@ constexpr std::string_view keys[] = {
     "Data_UI.SpinnerCopy", "Data_UI.NotificationsCopy", "Data_UI.RaceLoseReasons", "Data_UI.Character", "Data_UI.TutorialPopup",
     "Data_UI.RaceConvoPopup", "Data_UI.ConvoPopup", "Data_UI.MessagePopup"};
 
-SheetBase& SheetOf(std::string_view key) {             // "Data_Cars.wing"
+SheetBase& SheetOf(std::string_view key) {  // "Data_Cars.wing"
   return Document::Find(key.substr(0, key.find('.')))[SheetOfEconomyKey(key)];
 }
 
@@ -31,8 +30,12 @@ SheetBase& SheetOf(std::string_view key) {             // "Data_Cars.wing"
 
 void DataJSON::Load(std::string_view combinedJSON) {
   const auto texts = ReadEconomyText(combinedJSON);
-  const auto textOf = [&](std::string_view key) { const auto found = texts.find(key); return found == texts.end() ? nullptr : &found->second; };
-  for (std::string_view key : keys) if (const std::string* text = textOf(key)) SheetOf(key).Check(*text);
+  const auto textOf = [&](std::string_view key) {
+    const auto found = texts.find(key);
+    return found == texts.end() ? nullptr : &found->second;
+  };
+  for (std::string_view key : keys)
+    if (const std::string* text = textOf(key)) SheetOf(key).Check(*text);
   for (std::string_view key : keys) {
     if (const std::string* text = textOf(key)) SheetOf(key).Reload(*text);
     else engine::LogError("Can't Load " + std::string(key));

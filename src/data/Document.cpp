@@ -1,7 +1,8 @@
 #include "data/Document.h"
 
 Document& Document::Find(std::string_view name) {
-  for (Document* document = first; document; document = document->next) if (document->name == name) return *document;
+  for (Document* document = first; document; document = document->next)
+    if (document->name == name) return *document;
   throw std::out_of_range("No document " + std::string(name));
 }
 
@@ -11,13 +12,14 @@ const std::vector<std::unique_ptr<SheetBase>>& Document::AllSheets() {
   try {
     for (auto& sheet : sheets) sheet->Init();
   } catch (...) {
-    sheets.clear();                                    // a fault in the program's own data: the next touch says so again
+    sheets.clear();  // a fault in the program's own data: the next touch says so again
     throw;
   }
   return sheets;
 }
 
 SheetBase& Document::operator[](std::string_view field) {
-  for (size_t slot = 0; slot < entries.size(); ++slot) if (entries[slot].field == field) return (*this)[int(slot)];
+  for (size_t slot = 0; slot < entries.size(); ++slot)
+    if (entries[slot].field == field) return (*this)[int(slot)];
   throw std::out_of_range("No sheet " + std::string(field) + " in " + std::string(name));
 }

@@ -7,7 +7,10 @@
 // that rows can refer to rows of the sheets before theirs. A row's Init may already look at its own document.
 class Document {
  public:
-  struct Entry { std::string_view field; std::unique_ptr<SheetBase> (*make)(); };
+  struct Entry {
+    std::string_view field;
+    std::unique_ptr<SheetBase> (*make)();
+  };
   Document(std::string_view name, std::span<const Entry> entries) : name(name), entries(entries), next(first) { first = this; }
   static Document& Find(std::string_view name);
 
@@ -15,11 +18,11 @@ class Document {
   SheetBase& operator[](int slot) { return *AllSheets()[slot]; }
   SheetBase& operator[](std::string_view field);
 
-  const std::string_view name;                         // "Data_Cars"
+  const std::string_view name;  // "Data_Cars"
 
  private:
   const std::span<const Entry> entries;
   Document* const next;
   static inline Document* first = nullptr;
-  engine::Static<std::vector<std::unique_ptr<SheetBase>>> sheets;      // none: not built yet
+  engine::Static<std::vector<std::unique_ptr<SheetBase>>> sheets;  // none: not built yet
 };

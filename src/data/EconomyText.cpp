@@ -9,7 +9,7 @@ std::map<std::string, std::string, std::less<>> ReadEconomyText(std::string_view
     const std::string_view entry = text.substr(0, end);
     if (end != text.npos) text.remove_prefix(end + between.size());
     const size_t at = entry.find(assign);
-    if (at == entry.npos) continue;                    // no entry
+    if (at == entry.npos) continue;  // no entry
     const std::string_view value = entry.substr(at + assign.size());
     if (!sheets.emplace(entry.substr(0, at), value.substr(0, value.find(assign))).second)
       throw std::invalid_argument("The economy text has " + std::string(entry.substr(0, at)) + " twice");

@@ -6,28 +6,28 @@
 ENUM(eRewardType, None = -1, Currency, CustomisationPart, Powerup, Car);
 // The negative ones choose among rarities.
 ENUM(eRarity, UncommonOrLower = -100, RareOrLower = -101, EpicOrLower = -102, UncommonOrHigher = -103, RareOrHigher = -104,
-     EpicOrHigher = -105, Adaptive = -10, Random = -2, Unlisted = -1, None = -1, NULL_ = -1, Common = 0, Uncommon, Rare, Epic,
-     Legendary, MAX);
+    EpicOrHigher = -105, Adaptive = -10, Random = -2, Unlisted = -1, None = -1, NULL_ = -1, Common = 0, Uncommon, Rare, Epic,
+    Legendary, MAX);
 ENUM(eCurrencyType, Respect = -3, Level = -2, None = -1, NULL_ = -1, Cash = 0, Gold, Star, Power, IAP, MAX);
 
 ENUM(eCarTier, None = 0, NULL_ = 0, Tier1, Tier2, Tier3, Tier4, Tier5);
 // Below -1: categories of the garage, which are no type of a car.
-ENUM(eCarType, Hero = -4, UpgradeReady = -3, Owned = -2, NonPlayer = -1, NULL_ = -1, None = -1, Classic = 0, Muscle, Street,
-     Sport, Super, Hyper, MAX);
+ENUM(eCarType, Hero = -4, UpgradeReady = -3, Owned = -2, NonPlayer = -1, NULL_ = -1, None = -1, Classic = 0, Muscle, Street, Sport,
+    Super, Hyper, MAX);
 ENUM(eUnlockType, NULL_ = -1, UserLevel, SpecialEvent, Hero, VersusLeague);
 ENUM(DamageState, Undefined = -1, Fine, Warning, Totalled);
-ENUM(eUpgradeInfoType, NULL_ = -1, None = -1, Power = 0, Handling, Boost, Armor, Attack, MAX);           // as players see them
+ENUM(eUpgradeInfoType, NULL_ = -1, None = -1, Power = 0, Handling, Boost, Armor, Attack, MAX);  // as players see them
 ENUM(UpgradeStatType, None = -1, Speed, Acceleration, Handling, TurnLimit, BoostSpeed, BoostTime, Armor, Damage, MAX);
 ENUM(TachoProperty, NeedleAccel, NeedleDecel, GreenZoneStart, GreenZoneSize, RedZoneSizeLeft, RedZoneSizeRight);
 
 ENUM(eGameMode, None = -1, NULL_ = -1, Challenge = 0, Versus, Mission, HighStakes, SpecialEvent, LeaderboardEvent, LadderEvent,
-     Community, ChainEvent, Training);
+    Community, ChainEvent, Training);
 ENUM(eUnlockCriteria, NULL_ = -1, Ladder, Challenge, SpecialEvent, UserLevel, Currency, CarPI, CarTier, Collection);
 
 // Up to Tutorial they wait in a slot for their time; the others open at once.
-ENUM(eCaseType, Mystery = -2, None = -1, NULL_ = -1, RunnerUp = 0, Common, Uncommon, Rare, Epic, Legendary, CarChallenge,
-     Tutorial, MissionsStar, LevelUp, Tournament, Challenge, Event, SeriesChapter, SeriesChapterFail, Versus, ChainEvent, Free,
-     UpdateApp, ReturningUser, MiscRewards, TutorialInstant, StoreCase, SpecialOffer, IAP, MAX);
+ENUM(eCaseType, Mystery = -2, None = -1, NULL_ = -1, RunnerUp = 0, Common, Uncommon, Rare, Epic, Legendary, CarChallenge, Tutorial,
+    MissionsStar, LevelUp, Tournament, Challenge, Event, SeriesChapter, SeriesChapterFail, Versus, ChainEvent, Free, UpdateApp,
+    ReturningUser, MiscRewards, TutorialInstant, StoreCase, SpecialOffer, IAP, MAX);
 ENUM(CaseOrigin, NotSet, Debug, LevelUp, Challenge, Versus, FreeCase, MissionStars, Update, Shop, ReturningUser);
 ENUM(CasePart, Body, Lights);
 

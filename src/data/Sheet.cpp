@@ -44,7 +44,7 @@ void SheetBase::Reload(std::string_view sheetText, engine::Callback<> onCallLoad
 
   if (int(rows.size()) != Length())
     engine::LogWarning("Tabulor: Row mismatch, loaded data contains " + std::to_string(rows.size()) +
-                       " rows wheras the compiled code expects " + std::to_string(Length()) + " rows");
+        " rows wheras the compiled code expects " + std::to_string(Length()) + " rows");
   slots.resize(std::min(rows.size(), slots.size()));
   while (slots.size() < rows.size()) Add();
   for (size_t i = 0; i < rows.size(); ++i) {
@@ -59,7 +59,7 @@ void SheetBase::ReadRow(DData& row, Cells cells) {
     Read(row, cells);
   } catch (const std::invalid_argument& e) {
     throw std::invalid_argument(std::string(name) + ", row \"" + std::string(cells.First()) + "\", column \"" +
-                                std::string(labels[cells.Column()]) + "\": " + e.what());
+        std::string(labels[cells.Column()]) + "\": " + e.what());
   }
 }
 
@@ -71,6 +71,7 @@ void SheetBase::Add() {
 DData* SheetBase::Compiled(int slot) const { return slot < Length() ? slots[size_t(slot)] : all.at(size_t(slot)).get(); }
 
 DData* SheetBase::Find(std::string_view id) const {
-  for (DData* row : slots) if (row->id == id) return row;
+  for (DData* row : slots)
+    if (row->id == id) return row;
   return nullptr;
 }

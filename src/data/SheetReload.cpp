@@ -12,7 +12,7 @@ static std::string Setting(const std::string& key) {
 
 static std::string AddressOf(const SheetBase& sheet) {
   const std::string name(sheet.name), service = Setting("sheets"), document = Setting("sheets." + name.substr(0, name.find('.'))),
-                    worksheet = Setting("sheets." + name);
+                                      worksheet = Setting("sheets." + name);
   return service + "/feeds/cells/" + document + "/" + worksheet + "/public/basic?alt=json-in-script";
 }
 

@@ -6,15 +6,18 @@
 
 namespace {
 
-using GridRow = std::map<int, std::string>;            // by column
-constexpr int columnsInService = 104;                  // A to CZ
+using GridRow = std::map<int, std::string>;  // by column
+constexpr int columnsInService = 104;        // A to CZ
 
-struct Reference { int row, column; };                 // from 0
+struct Reference {
+  int row, column;  // from 0
+};
 
-Reference ReadReference(std::string_view cell) {       // "B12"
+Reference ReadReference(std::string_view cell) {  // "B12"
   int column = 0, row = 0;
   size_t letters = 0;
-  for (; letters < cell.size() && letters < 3 && cell[letters] >= 'A' && cell[letters] <= 'Z'; ++letters) column = column * 26 + cell[letters] - 'A' + 1;
+  for (; letters < cell.size() && letters < 3 && cell[letters] >= 'A' && cell[letters] <= 'Z'; ++letters)
+    column = column * 26 + cell[letters] - 'A' + 1;
   std::string_view digits = cell.substr(letters);
   auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), row);
   if (column < 1 || column > columnsInService || row < 1 || error != std::errc() || end != digits.data() + digits.size())
@@ -22,7 +25,7 @@ Reference ReadReference(std::string_view cell) {       // "B12"
   return {row - 1, column - 1};
 }
 
-std::map<int, GridRow> ReadGrid(std::string_view text) {   // only as large as its cells, whatever rows they claim
+std::map<int, GridRow> ReadGrid(std::string_view text) {  // only as large as its cells, whatever rows they claim
   size_t first = text.find('{'), last = text.rfind('}');
   if (first != text.npos && last != text.npos && last > first) text = text.substr(first, last + 1 - first);
   std::map<int, GridRow> grid;
@@ -51,8 +54,10 @@ std::vector<std::vector<std::string>> ReadSheetText(std::string_view text, size_
   if (grid.empty()) throw std::invalid_argument("no header row");
 
   std::vector<int> kept;
-  for (auto& [column, label] : grid.begin()->second) if (!label.starts_with("//")) kept.push_back(column);
-  if (kept.size() < columns) throw std::invalid_argument(std::to_string(kept.size()) + " columns instead of " + std::to_string(columns));
+  for (auto& [column, label] : grid.begin()->second)
+    if (!label.starts_with("//")) kept.push_back(column);
+  if (kept.size() < columns)
+    throw std::invalid_argument(std::to_string(kept.size()) + " columns instead of " + std::to_string(columns));
   kept.resize(columns);
 
   std::vector<std::vector<std::string>> rows;

@@ -8,7 +8,7 @@ using engine::Bytes;
 
 namespace {
 
-constexpr size_t keyLength = 8;                        // bytes; also of a block and of the vector
+constexpr size_t keyLength = 8;  // bytes; also of a block and of the vector
 
 std::string_view DefaultKey() {
   static const std::string key = engine::ReadJson(engine::ReadAsset("servers.json"))["cipherKey"].AsText();
@@ -24,7 +24,7 @@ std::span<const uint8_t> CalcKey(std::string_view key, std::span<const uint8_t> 
   return AsBytes(key.substr(vector[0] % windows, keyLength));
 }
 
-void SwapBytes(std::span<uint8_t> encrypted, std::span<const uint8_t> vector) {        // undoes itself
+void SwapBytes(std::span<uint8_t> encrypted, std::span<const uint8_t> vector) {  // undoes itself
   for (size_t i = vector[1] % 8; i < encrypted.size(); i += 8) encrypted[i] = uint8_t(-encrypted[i]);
 }
 
@@ -55,7 +55,9 @@ std::string Encrypter::DecryptFromBytes(std::span<const uint8_t> source, std::st
   }
 }
 
-std::string Encrypter::EncryptToString(std::string_view plainText, std::string_view key) { return engine::ToBase64(EncryptToBytes(plainText, key)); }
+std::string Encrypter::EncryptToString(std::string_view plainText, std::string_view key) {
+  return engine::ToBase64(EncryptToBytes(plainText, key));
+}
 
 std::string Encrypter::DecryptFromString(std::string_view source, std::string_view key) {
   constexpr std::string_view fill("\0\4", 2);

@@ -6,9 +6,19 @@ bool MiscData::IsNewerThan(const std::string& answer, const DServerCall& call) c
   return call.GetServer().IsOlderThan(change) || (IsChanged() && answer == serverData);
 }
 
-void MiscData::SetData(const Text& data) { appData = data, change = Server::NumberChange(), SetCache(); }
-void MiscData::SetServerData(const Text& data) { serverData = data, SetCache(); }
-void MiscData::SetDataFromServer(const Text& data) { serverData = appData = data, SetCache(); }
+void MiscData::SetData(const Text& data) {
+  appData = data;
+  change = Server::NumberChange();
+  SetCache();
+}
+void MiscData::SetServerData(const Text& data) {
+  serverData = data;
+  SetCache();
+}
+void MiscData::SetDataFromServer(const Text& data) {
+  serverData = appData = data;
+  SetCache();
+}
 
 void MiscData::SetCache() const {
   Storage::Set(Key("server"), serverData.value_or(""));
@@ -19,6 +29,10 @@ void MiscData::LoadCache() {
     const std::string text = Storage::Get(key, "");
     return text.empty() ? Text() : text;
   };
-  serverData = read(Key("server")), appData = read(Key("local"));
+  serverData = read(Key("server"));
+  appData = read(Key("local"));
 }
-void MiscData::DeleteCache() const { Storage::Delete(Key("local")), Storage::Delete(Key("server")); }
+void MiscData::DeleteCache() const {
+  Storage::Delete(Key("local"));
+  Storage::Delete(Key("server"));
+}

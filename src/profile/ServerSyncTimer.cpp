@@ -17,20 +17,24 @@ void ServerSyncTimer::SyncFromServer(const Value& data) {
   changeAmount = data["changeAmount"].AsInt();
   current = data["qty"].AsInt();
   softLimit = data["softLimit"].AsInt() != 0;
-  limit = increases ? std::numeric_limits<int>::max() : std::numeric_limits<int>::min();         // none
-  for (const char* key : {"limit", "outerLimit", "softLimit"}) if (const int given = data[key].AsInt()) limit = given;
+  limit = increases ? std::numeric_limits<int>::max() : std::numeric_limits<int>::min();  // none
+  for (const char* key : {"limit", "outerLimit", "softLimit"})
+    if (const int given = data[key].AsInt()) limit = given;
   const int64_t next = data["next"].AsLong();
   timeChangesNext = next >= 0 ? DateTimeHelpers::UnixTimeToTicks(next) : 0;
   QuonLog::Log(StringCollider::SuperString::Format("Server timer set. Value = ", current, " next = ", timeChangesNext),
-               QuonLog::Importance::Development);
+      QuonLog::Importance::Development);
 }
 
 void ServerSyncTimer::SyncFromServerForCarRepair(int damage, int64_t next, int64_t interval) {
   increases = softLimit = false;
-  current = damage, limit = 0;
-  timeChangesNext = next, changeInterval = interval, changeAmount = 1;
+  current = damage;
+  limit = 0;
+  timeChangesNext = next;
+  changeInterval = interval;
+  changeAmount = 1;
   QuonLog::Log(StringCollider::SuperString::Format("Server repair timer set. Value = ", current, " next = ", timeChangesNext),
-               QuonLog::Importance::Development);
+      QuonLog::Importance::Development);
 }
 
 int64_t ServerSyncTimer::ChangesUntil(int value) const {
@@ -44,8 +48,8 @@ void ServerSyncTimer::Update(int64_t currentTicks) {
       changeInterval > 0 ? (currentTicks - timeChangesNext) / changeInterval + 1 : std::numeric_limits<int64_t>::max();
   const int64_t changes = std::min(due, ChangesUntil(limit));
   if (!changes) return;
-  Internal_SetValue(current + changes * std::max(changeAmount, 1) * (increases ? 1 : -1),
-                    timeChangesNext + changes * changeInterval);
+  Internal_SetValue(
+      current + changes * std::max(changeAmount, 1) * (increases ? 1 : -1), timeChangesNext + changes * changeInterval);
   valueChangedCallback(current);
 }
 
@@ -73,17 +77,16 @@ ServerSyncTimersManager::Timer ServerSyncTimersManager::Register(const std::stri
   return timer;
 }
 
-ServerSyncTimersManager::Timer ServerSyncTimersManager::SyncTimer(const std::string& id, const Value& data,
-                                                                  const ServerSyncTimer::ValueChanged& valueChangedCallback) {
+ServerSyncTimersManager::Timer ServerSyncTimersManager::SyncTimer(
+    const std::string& id, const Value& data, const ServerSyncTimer::ValueChanged& valueChangedCallback) {
   Timer timer = Instance()->Register(id);
   timer->SyncFromServer(data);
   timer->valueChangedCallback = valueChangedCallback;
   return timer;
 }
 
-ServerSyncTimersManager::Timer ServerSyncTimersManager::SyncTimerForCarRepair(
-    const std::string& id, int damage, int64_t next, int64_t changeInterval,
-    const ServerSyncTimer::ValueChanged& valueChangedCallback) {
+ServerSyncTimersManager::Timer ServerSyncTimersManager::SyncTimerForCarRepair(const std::string& id, int damage, int64_t next,
+    int64_t changeInterval, const ServerSyncTimer::ValueChanged& valueChangedCallback) {
   Timer timer = Instance()->Register(id);
   timer->SyncFromServerForCarRepair(damage, next, changeInterval);
   timer->valueChangedCallback = valueChangedCallback;
@@ -102,17 +105,23 @@ int ServerSyncTimersManager::GetTimerValue(const std::string& id) {
   return timer ? timer->Current() : 0;
 }
 
-void ServerSyncTimersManager::ClearTimer(const std::string& id) { if (IsInstantiated()) Instance()->timers.erase(id); }
-void ServerSyncTimersManager::ClearAllTimers() { if (IsInstantiated()) Instance()->timers.clear(); }
+void ServerSyncTimersManager::ClearTimer(const std::string& id) {
+  if (IsInstantiated()) Instance()->timers.erase(id);
+}
+void ServerSyncTimersManager::ClearAllTimers() {
+  if (IsInstantiated()) Instance()->timers.clear();
+}
 bool ServerSyncTimersManager::PauseAllTimers() { return !IsInstantiated() || !Instance()->IsEnabled(); }
-void ServerSyncTimersManager::SetPauseAllTimers(bool pause) { if (IsInstantiated()) Instance()->SetEnabled(!pause); }
+void ServerSyncTimersManager::SetPauseAllTimers(bool pause) {
+  if (IsInstantiated()) Instance()->SetEnabled(!pause);
+}
 
 void ServerSyncTimersManager::AfterFrame() {
   if (!Storage::ServerSettings().HasSyncedServerTime || timers.empty()) return;
   timerRefreshTimer -= Timers::UIDT();
   if (timerRefreshTimer > 0) return;
   timerRefreshTimer = .5f;
-  std::vector<Timer> now;                              // whoever hears of a change may clear timers
+  std::vector<Timer> now;  // whoever hears of a change may clear timers
   for (auto& [id, timer] : timers) now.push_back(timer);
   for (const Timer& timer : now) timer->Update(UnbiasedTime::Now());
 }

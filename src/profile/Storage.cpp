@@ -27,9 +27,15 @@ template <class T> static T& Only() {
 ::ServerSettings& Storage::ServerSettings() { return Only<::ServerSettings>(); }
 UserData& Storage::User() { return Only<UserData>(); }
 
-void Storage::Delete(const std::string& key) { Cache().erase(key), Settings::Delete(key); }
+void Storage::Delete(const std::string& key) {
+  Cache().erase(key);
+  Settings::Delete(key);
+}
 void Storage::ClearCache() { Cache().clear(); }
-void Storage::DeleteAll() { Settings::DeleteAll(), ClearCache(); }
+void Storage::DeleteAll() {
+  Settings::DeleteAll();
+  ClearCache();
+}
 
 void Storage::Keep(const std::string& key, Entry entry) { Cache()[key] = std::move(entry); }
 const std::any* Storage::Cached(const std::string& key) {
@@ -70,8 +76,8 @@ bool Storage::ReadBool(std::string_view text) {
 }
 
 void Storage::ReportUnreadable(const std::exception& e, const std::string& text, const std::type_info& type) {
-  engine::LogError(std::string("Handled Exception: Storage::Convert<T>[") + e.what() + "] with value:[" + text + "] Trying to Get:[" +
-                   engine::ClassName(type) + "]");
+  engine::LogError(std::string("Handled Exception: Storage::Convert<T>[") + e.what() + "] with value:[" + text +
+      "] Trying to Get:[" + engine::ClassName(type) + "]");
 }
 
 std::string Storage::At(const std::string& key, const char* part, int index) {
@@ -87,7 +93,10 @@ void Storage::DeleteArray(const std::string& key, int startIndex, bool deleteCou
 }
 
 void Storage::DeleteDict(const std::string& key, int startIndex, bool deleteCountKey) {
-  for (int i = startIndex, count = Count(key); i < count; ++i) Delete(At(key, "_key_", i)), Delete(At(key, "_val_", i));
+  for (int i = startIndex, count = Count(key); i < count; ++i) {
+    Delete(At(key, "_key_", i));
+    Delete(At(key, "_val_", i));
+  }
   if (deleteCountKey) Delete(key + "_count");
 }
 
@@ -101,7 +110,8 @@ void Storage::SetStringArray(const std::string& key, const std::vector<std::stri
 std::vector<std::string> Storage::GetStringArray(const std::string& key, char delimiter) {
   std::vector<std::string> array;
   std::istringstream joined(Get(key, ""));
-  for (std::string text; std::getline(joined, text, delimiter);) if (!text.empty()) array.push_back(text);
+  for (std::string text; std::getline(joined, text, delimiter);)
+    if (!text.empty()) array.push_back(text);
   return array;
 }
 

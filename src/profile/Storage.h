@@ -22,8 +22,8 @@ class Storage {
   static std::string Get(const std::string& key, const char* valueDefault) { return Get(key, std::string(valueDefault)); }
   static bool Has(const std::string& key) { return Cached(key) || IsStored(key); }
   static void Delete(const std::string& key);
-  static void ClearCache();                            // what is stored stays
-  static void DeleteAll();                             // every setting of the game, others' too
+  static void ClearCache();  // what is stored stays
+  static void DeleteAll();   // every setting of the game, others' too
 
   // Lists: K_count and K_000, K_001 … With cleanUpFirst what a longer one left behind goes.
   template <class T> static void SetArray(const std::string& key, const std::vector<T>& array, bool cleanUpFirst = true) {
@@ -31,10 +31,12 @@ class Storage {
     Set(key + "_count", int(array.size()));
     for (size_t i = 0; i < array.size(); ++i) Set(At(key, "_", int(i)), T(array[i]));
   }
-  template <class T> static std::vector<T> GetArray(const std::string& key, const T& valueDefault = {}, int forceLength = -1) {  // -1: its own
+  // -1: its own
+  template <class T> static std::vector<T> GetArray(const std::string& key, const T& valueDefault = {}, int forceLength = -1) {
     const int count = Count(key);
     std::vector<T> array(size_t(std::max(0, forceLength < 0 ? count : forceLength)), valueDefault);
-    if (count > 0) for (size_t i = 0; i < array.size(); ++i) array[i] = Get<T>(At(key, "_", int(i)), valueDefault);
+    if (count > 0)
+      for (size_t i = 0; i < array.size(); ++i) array[i] = Get<T>(At(key, "_", int(i)), valueDefault);
     return array;
   }
   static bool HasArray(const std::string& key) { return Has(key + "_count"); }
@@ -45,7 +47,10 @@ class Storage {
     if (cleanUpFirst) DeleteDict(key, int(dictionary.size()), false);
     Set(key + "_count", int(dictionary.size()));
     int i = 0;
-    for (auto& [name, value] : dictionary) Set(At(key, "_key_", i), name), Set(At(key, "_val_", i++), value);
+    for (auto& [name, value] : dictionary) {
+      Set(At(key, "_key_", i), name);
+      Set(At(key, "_val_", i++), value);
+    }
   }
   template <class M> static M GetDict(const std::string& key, const typename M::mapped_type& valueDefault = {}) {
     M dictionary;
@@ -63,34 +68,39 @@ class Storage {
   static bool HasStringArray(const std::string& key) { return Has(key); }
   static void DeleteStringArray(const std::string& key) { Delete(key); }
 
-  static std::string GetCacheDump();                   // "key: value" in lines
+  static std::string GetCacheDump();  // "key: value" in lines
 
-  virtual void LoadLocalCache() = 0;                   // takes this part's fields from the store
-  virtual void DeleteLocalCache() = 0;                 // removes this part's keys, and its fields begin anew
+  virtual void LoadLocalCache() = 0;    // takes this part's fields from the store
+  virtual void DeleteLocalCache() = 0;  // removes this part's keys, and its fields begin anew
 
  protected:
   Storage() = default;
   virtual ~Storage() = default;
 
  private:
-  struct Entry { std::any value; std::string (*toText)(const std::any&); };
+  struct Entry {
+    std::any value;
+    std::string (*toText)(const std::any&);
+  };
 
   template <class T> static std::string ToText(const T& value) {
     if constexpr (requires { value.ToText(); }) return value.ToText();
-    else return StringCollider::SuperString::Format(value);            // "True", "-5", "0.5", "Muscle"
+    else return StringCollider::SuperString::Format(value);  // "True", "-5", "0.5", "Muscle"
   }
 
   template <class T> static T Convert(const std::string& text) {
     if constexpr (std::is_same_v<T, std::string>) return text;
     else if constexpr (std::is_enum_v<T>) return engine::EnumNames<T>::Find(text).value_or(T());
-    else try {
-      if (text.empty()) return T();
-      if constexpr (std::is_same_v<T, bool>) return ReadBool(text);
-      else if constexpr (std::is_arithmetic_v<T>) return ReadNumber<T>(Trimmed(text));
-      else return T::FromText(text);
-    } catch (const std::exception& e) {
-      ReportUnreadable(e, text, typeid(T));
-      return T();
+    else {
+      try {
+        if (text.empty()) return T();
+        if constexpr (std::is_same_v<T, bool>) return ReadBool(text);
+        else if constexpr (std::is_arithmetic_v<T>) return ReadNumber<T>(Trimmed(text));
+        else return T::FromText(text);
+      } catch (const std::exception& e) {
+        ReportUnreadable(e, text, typeid(T));
+        return T();
+      }
     }
   }
   template <class T> static T ReadNumber(std::string_view text) {
@@ -99,7 +109,7 @@ class Storage {
     return number;
   }
   static bool ReadBool(std::string_view text);
-  static std::string_view Trimmed(std::string_view number);            // without blanks and a plus
+  static std::string_view Trimmed(std::string_view number);  // without blanks and a plus
   static void ReportUnreadable(const std::exception& e, const std::string& text, const std::type_info& type);
 
   static auto& Cache();
@@ -111,13 +121,16 @@ class Storage {
   static bool IsStored(const std::string& key);
   static std::string Read(const std::string& key);
   static void Write(const std::string& key, const std::string& text);
-  static int Count(const std::string& key);            // of a list or map; a damaged one asks for no more than is stored at all
+  static int Count(const std::string& key);  // of a list or map; a damaged one asks for no more than is stored at all
   static std::string At(const std::string& key, const char* part, int index);
   static void DeleteArray(const std::string& key, int startIndex, bool deleteCountKey);
   static void DeleteDict(const std::string& key, int startIndex, bool deleteCountKey);
 };
 
-template <class T> void Storage::Set(const std::string& key, const T& value) { Write(key, ToText(value)), Keep(key, EntryOf(value)); }
+template <class T> void Storage::Set(const std::string& key, const T& value) {
+  Write(key, ToText(value));
+  Keep(key, EntryOf(value));
+}
 template <class T> T Storage::Get(const std::string& key, T valueDefault) {
   if (const std::any* cached = Cached(key)) return std::any_cast<const T&>(*cached);
   if (IsStored(key)) valueDefault = Convert<T>(Read(key));

@@ -11,7 +11,7 @@ using engine::Value;
 
 UserCarData::UserCarData(std::string guid, std::string carID) : guid(std::move(guid)), carID(std::move(carID)) {
   const Row<::DCar> car = DCar();
-  if (!car) return;                                    // the server will say what it is
+  if (!car) return;  // the server will say what it is
   carCustomiseData = Descriptor(car->GetDefaultSerializedDescriptor());
   upgradeData = DUpgradeData::GetUpgradeData(car);
 }
@@ -23,7 +23,10 @@ void UserCarData::SetNew(bool to) {
   isNew = to;
   SetInfoCache();
 }
-void UserCarData::CarNoLongerOnLoan() { isSpecialCar = false, SetInfoCache(); }
+void UserCarData::CarNoLongerOnLoan() {
+  isSpecialCar = false;
+  SetInfoCache();
+}
 
 // ---- what the server says
 
@@ -63,12 +66,13 @@ void UserCarData::LoadCache() {
   isSpecialCar = Storage::Get(Key("loan"), false);
   upgradeLevel = upgradeData ? upgradeData->PercentToLevel(Storage::Get(Key("upgrade"), 0)) : 0;
   ParseCarDamage(Storage::Get(Key("damageAmount"), 0), Storage::Get(Key("damageNext"), int64_t(0)),
-                 Storage::Get(Key("damageInterval"), int64_t(0)));
+      Storage::Get(Key("damageInterval"), int64_t(0)));
   LoadFavourites();
 }
 
 void UserCarData::DeleteCache() {
-  currentPerformanceIndex = -1, previewPart = PartType::None;
+  currentPerformanceIndex = -1;
+  previewPart = PartType::None;
   DeleteFavourites();
   for (const char* key : {"initialised", "visuals", "new", "loan", "upgrade", "damageAmount", "damageNext", "damageInterval"})
     Storage::Delete(Key(key));

@@ -54,9 +54,9 @@ bool UserCarData::IsCurrentCustomiseDataInFavourites(bool includeDefaults) const
 
 void UserCarData::AddFavourite(const Descriptor& customiseData, engine::Ref<engine::Texture> thumb, const Callback& callback) {
   if (DoesFavouriteExist(customiseData)) return callback(nullptr, ErrorCode::SUCCESS);
-  FavouritePreset::SaveThumbnail(customiseData, thumb);                // the list itself comes back from the server
-  Call(Data_Common::ServerCalls().carStoreBodykit(), {guid, customiseData.Serialize()}, callback,
-       &UserCarData::OnFavouritesChanged);
+  FavouritePreset::SaveThumbnail(customiseData, thumb);  // the list itself comes back from the server
+  Call(
+      Data_Common::ServerCalls().carStoreBodykit(), {guid, customiseData.Serialize()}, callback, &UserCarData::OnFavouritesChanged);
 }
 void UserCarData::RemoveFavorite(int index, const Callback& callback) {
   if (!GetFavourite(index)) return callback(nullptr, ErrorCode::SUCCESS);
@@ -79,7 +79,8 @@ void UserCarData::ParseFavourites(const Value& carData) {
       const auto same = std::ranges::find_if(old, [&](auto& favourite) { return favourite && favourite->CustomiseData() == look; });
       favourites.push_back(same != old.end() ? std::exchange(*same, nullptr) : engine::MakeShared<FavouritePreset>(look));
     }
-    for (auto& gone : old) if (gone) gone->DeleteThumbnail();
+    for (auto& gone : old)
+      if (gone) gone->DeleteThumbnail();
   }
   CacheFavourites();
 }
@@ -98,7 +99,9 @@ void UserCarData::LoadFavourites() {
   for (auto& look : Storage::GetArray<std::string>(Key("favs")))
     if (!look.empty()) favourites.push_back(engine::MakeShared<FavouritePreset>(Descriptor(look)));
 }
-void UserCarData::UnloadFavouriteThumbnails() const { for (auto& favourite : favourites) favourite->UnloadThumbnail(); }
+void UserCarData::UnloadFavouriteThumbnails() const {
+  for (auto& favourite : favourites) favourite->UnloadThumbnail();
+}
 void UserCarData::DeleteFavourites() {
   for (const char* key : {"favPreset", "favSlots"}) Storage::Delete(Key(key));
   for (auto& favourite : favourites) favourite->DeleteThumbnail();

@@ -47,8 +47,8 @@ void UserCarData::SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle, bool ca
     previewPart = PartType::None;
     Garage().SetPartAsNotNew(DCar(), part);
     if (canTriggerMission)
-      Storage::User().MissionsData().IncrementMissionProgress(DMission::eGoalCondition::CustomiseCar,
-                                                              {.Car = DCar(), .UserCarData = shared_from_this()});
+      Storage::User().MissionsData().IncrementMissionProgress(
+          DMission::eGoalCondition::CustomiseCar, {.Car = DCar(), .UserCarData = shared_from_this()});
   } else {
     const PartType type = part ? part->partType : PartType::None;
     if (std::exchange(previewPart, type) != type) partBeforePreview = CarCustomiseData().GetPart(type);
@@ -81,8 +81,8 @@ void UserCarData::SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<
 
 // ---- random looks
 
-Row<DPart> UserCarData::RandomisePart(const Descriptor& descriptor, PartType partType,
-                                      std::vector<Row<DPart>> partsToSelectFrom) const {
+Row<DPart> UserCarData::RandomisePart(
+    const Descriptor& descriptor, PartType partType, std::vector<Row<DPart>> partsToSelectFrom) const {
   std::vector<Row<DPart>>& parts = partsToSelectFrom;
   if (parts.empty()) parts = DPart::GetPartsForCar(descriptor.CarData(), partType);
   const Row<DPart> worn = CarCustomiseData().GetPart(partType);
@@ -118,6 +118,9 @@ void UserCarData::SendChangedVisualsToServer(const Callback& callback) {
 
 void UserCarData::OnVisualsSaved(Row<DServerCall> item, int error, const Callback& callback) {
   if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
-  else if (item->ContainsKey("carDetails")) previewPart = PartType::None, ParseDetails(item, error);
+  else if (item->ContainsKey("carDetails")) {
+    previewPart = PartType::None;
+    ParseDetails(item, error);
+  }
   callback(item, error);
 }

@@ -36,8 +36,8 @@ void UserCarData::ParseCarDamage(const Value& data) {
   if (!data["damage"].IsNumber()) return;
   const auto interval = int64_t(std::clamp(data["changeInterval"].AsDouble(), 0., 1e9) * engine::Clock::TicksPerSecond);
   const int64_t next = data["next"].AsLong();
-  ParseCarDamage(data["damage"].AsInt(), next >= 1 ? DateTimeHelpers::UnixTimeToTicks(next) : UnbiasedTime::Now() + interval,
-                 interval);
+  ParseCarDamage(
+      data["damage"].AsInt(), next >= 1 ? DateTimeHelpers::UnixTimeToTicks(next) : UnbiasedTime::Now() + interval, interval);
   SetDamageCache();
 }
 
@@ -66,8 +66,8 @@ void UserCarData::InstantRepairCar(const Callback& callback) {
   const int cost = isFree ? 0 : RepairCost();
   Utilities::TRANSACTION_CASH = -cost;
   Call(Data_Common::ServerCalls().carRepairNow(),
-       {guid, RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Cash(), -cost)}, callback,
-       &UserCarData::OnCarRepaired);
+      {guid, RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Cash(), -cost)}, callback,
+      &UserCarData::OnCarRepaired);
 }
 
 void UserCarData::SpeedUpRepair(const Callback& callback) {
@@ -79,8 +79,8 @@ void UserCarData::SpeedUpRepair(const Callback& callback) {
 void UserCarData::OnCarRepaired(Row<DServerCall> item, int error, const Callback& callback) {
   UserData& user = Storage::User();
   if (error == ErrorCode::REPAIRS_NO_LONGER_FREE) {
-    UIPopupManager::ShowUnhandledError("Repair data out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(),
-                                       {});
+    UIPopupManager::ShowUnhandledError(
+        "Repair data out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
     return user.MissionsData().UpdateMissions(callback, true);
   }
   if (error == ErrorCode::CAR_NOT_DAMAGED) {

@@ -31,11 +31,14 @@ engine::Ref<engine::RunningRoutine> UserCarData::SaveCurrentThumbAsync(Texture t
 }
 
 engine::Routine UserCarData::WaitForSaveCurrentThumbAsync(Texture thumb) {
-  const auto self = shared_from_this();                // the car may be sold meanwhile
+  const auto self = shared_from_this();  // the car may be sold meanwhile
   const std::string path = CachedCurrentThumbFullPath();
-  if (!thumb) { QuonLog::LogError("UserCarData::WaitForSaveCurrentThumbAsync passed Texture2D thumb is null"); co_return; }
+  if (!thumb) {
+    QuonLog::LogError("UserCarData::WaitForSaveCurrentThumbAsync passed Texture2D thumb is null");
+    co_return;
+  }
   if (std::ranges::count(CurrentPathsWritingOut, path)) co_return;
-  struct Writing {                                     // however the routine ends
+  struct Writing {  // however the routine ends
     const std::string path;
     explicit Writing(const std::string& path) : path(path) { CurrentPathsWritingOut.push_back(path); }
     ~Writing() { std::erase(CurrentPathsWritingOut, path); }

@@ -46,8 +46,8 @@ void UserCarData::UpgradeCarCashAndCards(int level, const Callback& callback) {
   price[DCar()] = -GetNumberOfCardsToUpgrade();
   Utilities::TRANSACTION_CASH = -cost;
   Call(Data_Common::ServerCalls().carUpgrade(),
-       {RewardData::CompileItemsForServer(price), guid, upgradeData->LevelToPercent(next), next, 0, upgradeData->CalculatePI(next)},
-       callback, &UserCarData::OnUpgradeLevelSet);
+      {RewardData::CompileItemsForServer(price), guid, upgradeData->LevelToPercent(next), next, 0, upgradeData->CalculatePI(next)},
+      callback, &UserCarData::OnUpgradeLevelSet);
 }
 
 void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Callback& callback) {
@@ -67,8 +67,8 @@ void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Call
   Data_Common::Tracking().Event_Metric_Car_Upgrade()->LogEvent({});
   Utilities::ClearTransactionCounts();
   DAchievements::Increment("carUpgrades5", 1);
-  user.MissionsData().IncrementMissionProgress(DMission::eGoalCondition::UpgradeCar,
-                                               {.Car = DCar(), .UserCarData = shared_from_this()});
+  user.MissionsData().IncrementMissionProgress(
+      DMission::eGoalCondition::UpgradeCar, {.Car = DCar(), .UserCarData = shared_from_this()});
   callback(item, error);
 }
 
@@ -78,11 +78,11 @@ void UserCarData::Resync(int error, const Callback& callback) {
   UIPopupManager::ShowUnhandledError(messages.Error_Car_Sync_Dev()->Body(), error, messages.Error_Sync_Dev(), {});
   Data_Common::ServerCalls().carGetDetails()->Call(
       Value::List{guid}, engine::To(this, [car = shared_from_this(), error, callback](Row<DServerCall> item, int answer) {
-                            car->ParseDetails(item, answer);
-                            Storage::User().CalculateUserLevel();
-                            ForceRefreshAllGlobalBonuses();
-                            callback(item, error);
-                          }));
+        car->ParseDetails(item, answer);
+        Storage::User().CalculateUserLevel();
+        ForceRefreshAllGlobalBonuses();
+        callback(item, error);
+      }));
 }
 
 // ---- what the player's cars do for each other

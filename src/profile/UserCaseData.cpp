@@ -17,7 +17,9 @@ using Category = PendingCase::PendingCategory;
 
 // ---- slots and what comes next
 
-bool UserCaseData::IsSlotClaimable(int slot) const { return IsSlotActive(slot) && GetTimeWhenSlotClaimable(slot) < UnbiasedTime::Now(); }
+bool UserCaseData::IsSlotClaimable(int slot) const {
+  return IsSlotActive(slot) && GetTimeWhenSlotClaimable(slot) < UnbiasedTime::Now();
+}
 int UserCaseData::Count(bool (UserCaseData::*is)(int) const) const {
   int count = 0;
   for (int slot = 0; slot < CaseSlotsMax; ++slot) count += (this->*is)(slot);
@@ -28,7 +30,7 @@ eCaseType UserCaseData::GetNextSlotCaseType() const {
   auto& order = Data_Common::SlotCaseOrder();
   return order.Item(TotalSlotCasesClaimed % order.Length())->caseType;
 }
-static auto MissionCase(int claimed) {                 // the last one comes again and again
+static auto MissionCase(int claimed) {  // the last one comes again and again
   auto& order = Data_Common::MissionCaseOrder();
   return order.Item(std::clamp(claimed, 0, order.Length() - 1));
 }
@@ -37,7 +39,8 @@ int UserCaseData::GetNextMissionCaseStars() const { return MissionCase(TotalMiss
 bool UserCaseData::IsMissionCaseClaimable() const { return User().Stars() >= GetNextMissionCaseStars(); }
 
 void UserCaseData::ClearPendingCache() {
-  pendingSlotCases.clear(), pendingInstantCases.clear();
+  pendingSlotCases.clear();
+  pendingInstantCases.clear();
   DeletePendingCache();
   ClearGeneratedCase();
 }
@@ -59,7 +62,7 @@ static const std::string& Text(const Value& entry, const char* key) { return Fie
 
 static UserCaseData::Case MakeCase(const std::string& pendingID, Category category, const Value& entry, const char* type) {
   const auto made = engine::MakeShared<PendingCase>(pendingID, category, Text(entry, "caseLeague"), Text(entry, "caseID"),
-                                                    EnumHelpers::ToEnum(Text(entry, type), eCaseType::None));
+      EnumHelpers::ToEnum(Text(entry, type), eCaseType::None));
   if (!made->Case) throw std::invalid_argument("no such case: " + made->specificCaseID);
   return made;
 }
@@ -69,10 +72,22 @@ void UserCaseData::Parse(Row<DServerCall> item, int error, bool generated, bool 
   if (error != ErrorCode::SUCCESS || !item) return;
   try {
     const Value data = item->GetData();
-    if (data.Has("slotCaseCount")) TotalSlotCasesClaimed = int(Number(data, "slotCaseCount")), SetSlotCache();
-    if (data.Has("missionCaseCount")) TotalMissionCasesClaimed = int(Number(data, "missionCaseCount")), Set("missionCase_count", TotalMissionCasesClaimed);
-    if (data.Has("cases")) ParseSlots(Field(data, "cases", Value::Kind::List).AsList()), SetSlotCache();
-    if (data.Has("pendingCases")) ParsePending(data, generated), SetPendingCache();
+    if (data.Has("slotCaseCount")) {
+      TotalSlotCasesClaimed = int(Number(data, "slotCaseCount"));
+      SetSlotCache();
+    }
+    if (data.Has("missionCaseCount")) {
+      TotalMissionCasesClaimed = int(Number(data, "missionCaseCount"));
+      Set("missionCase_count", TotalMissionCasesClaimed);
+    }
+    if (data.Has("cases")) {
+      ParseSlots(Field(data, "cases", Value::Kind::List).AsList());
+      SetSlotCache();
+    }
+    if (data.Has("pendingCases")) {
+      ParsePending(data, generated);
+      SetPendingCache();
+    }
   } catch (const std::exception& e) {
     QuonLog::LogError(std::string("The server's cases can't be read: ") + e.what());
     if (canResync) ResyncCases(ErrorCode::PARSE_SERVER_DATA_FAILURE);
@@ -88,7 +103,8 @@ void UserCaseData::ParseSlots(const Value::List& entries) {
       continue;
     }
     Slot& slot = slots.at(size_t(index));
-    const bool isSame = slot.held && slot.held->IsCaseIdentical(Text(entry, "caseID"), EnumHelpers::ToEnum(Text(entry, "caseType"), eCaseType::None));
+    const bool isSame = slot.held &&
+        slot.held->IsCaseIdentical(Text(entry, "caseID"), EnumHelpers::ToEnum(Text(entry, "caseType"), eCaseType::None));
     if (!isSame) slot.held = MakeCase("SLOT", Category::CaseInSlot, entry, "caseType");
     if (!entry.Has("available")) throw std::invalid_argument("a slot without a time");
     const int64_t time = Number(entry, "available");
@@ -97,7 +113,8 @@ void UserCaseData::ParseSlots(const Value::List& entries) {
 }
 
 void UserCaseData::ParsePending(const Value& data, bool generated) {
-  pendingSlotCases.clear(), pendingInstantCases.clear();
+  pendingSlotCases.clear();
+  pendingInstantCases.clear();
   const std::string newCase = generated && data.Has("slotCaseCount") ? Text(data, "newCase") : "";
   for (auto& [id, entry] : data["pendingCases"].AsMap()) {
     if (!entry.IsMap()) {
@@ -106,7 +123,7 @@ void UserCaseData::ParsePending(const Value& data, bool generated) {
     }
     const Category category = generated ? Category::Unknown : EnumHelpers::ToEnum(Text(entry, "category"), Category::Unknown);
     const Case pending = MakeCase(id, category, entry, "type");
-    if (generated || entry.Has("contents")) {          // which later answers repeat
+    if (generated || entry.Has("contents")) {  // which later answers repeat
       if (!entry["contents"]["items"].IsMap()) QuonLog::LogError("A case without contents: " + id);
       pending->SetContents(entry["contents"]["items"]);
       if (id == newCase) generatedCase = pending;
@@ -145,7 +162,7 @@ void UserCaseData::SetSlotCache() const {
 }
 
 void UserCaseData::SetPendingCache() const {
-  DeletePendingCache();                                // each case has an id of its own: they would pile up
+  DeletePendingCache();  // each case has an id of its own: they would pile up
   std::vector<std::string> ids;
   for (const Cases* cases : {&pendingSlotCases, &pendingInstantCases})
     for (const Case& pending : *cases) {
@@ -155,7 +172,8 @@ void UserCaseData::SetPendingCache() const {
       Set(OfCase("type", id), pending->caseType);
       Set(OfCase("league", id), pending->caseLeague);
       Set(OfCase("hasgenerated", id), pending->HasGenerated);
-      if (pending->HasGenerated) Set(OfCase("contents", id), WriteJson(RewardData::CompileItemsForServer(pending->GeneratedRewardData->Inventory())));
+      if (pending->HasGenerated)
+        Set(OfCase("contents", id), WriteJson(RewardData::CompileItemsForServer(pending->GeneratedRewardData->Inventory())));
     }
   SetArray("pendingCases", ids);
 }
@@ -166,21 +184,25 @@ void UserCaseData::LoadLocalCache() {
     const std::string id = Get(OfSlot("ID", i), "");
     const eCaseType type = Get(OfSlot("Type", i), eCaseType::None);
     const Case held = id.empty() && type == eCaseType::None
-                          ? nullptr : engine::MakeShared<PendingCase>("SLOT", Category::CaseInSlot, Get(OfSlot("League", i), ""), id, type);
+        ? nullptr
+        : engine::MakeShared<PendingCase>("SLOT", Category::CaseInSlot, Get(OfSlot("League", i), ""), id, type);
     slots[size_t(i)] = {held && held->Case ? held : nullptr, times[size_t(i)]};
   }
-  TotalSlotCasesClaimed = Get("slotCase_count", 0), TotalMissionCasesClaimed = Get("missionCase_count", 0);
-  pendingSlotCases.clear(), pendingInstantCases.clear();
+  TotalSlotCasesClaimed = Get("slotCase_count", 0);
+  TotalMissionCasesClaimed = Get("missionCase_count", 0);
+  pendingSlotCases.clear();
+  pendingInstantCases.clear();
   for (const std::string& id : GetArray<std::string>("pendingCases")) {
-    const Case pending = engine::MakeShared<PendingCase>(id, Get(OfCase("cat", id), Category::Unknown), Get(OfCase("league", id), ""),
-                                                         Get(OfCase("case", id), ""), Get(OfCase("type", id), eCaseType::None));
+    const Case pending = engine::MakeShared<PendingCase>(id, Get(OfCase("cat", id), Category::Unknown),
+        Get(OfCase("league", id), ""), Get(OfCase("case", id), ""), Get(OfCase("type", id), eCaseType::None));
     if (Get(OfCase("hasgenerated", id), false)) pending->SetContents(engine::ReadJson(Get(OfCase("contents", id), "{}")));
-    if (pending->Case) AddPending(pending);            // the sheets may have changed since
+    if (pending->Case) AddPending(pending);  // the sheets may have changed since
   }
 }
 
 void UserCaseData::DeleteLocalCache() {
-  for (int i = 0; i < CaseSlotsMax; ++i) for (const char* what : {"Type", "ID", "League"}) Delete(OfSlot(what, i));
+  for (int i = 0; i < CaseSlotsMax; ++i)
+    for (const char* what : {"Type", "ID", "League"}) Delete(OfSlot(what, i));
   DeleteArray("slotCase_times");
   for (const char* key : {"slotCase_count", "missionCase_count"}) Delete(key);
   ClearPendingCache();

@@ -18,15 +18,18 @@ class UserCaseData : public Storage {
   static constexpr int CaseSlotsMax = 4;
 
   static PendingCategory GetCaseCategory(eCaseType caseType) {
-    return caseType == eCaseType::Free ? PendingCategory::free : DCase::IsInstantCase(caseType) ? PendingCategory::instant : PendingCategory::slot;
+    return caseType == eCaseType::Free   ? PendingCategory::free
+        : DCase::IsInstantCase(caseType) ? PendingCategory::instant
+                                         : PendingCategory::slot;
   }
 
   // ---- slots, from 0; one that doesn't exist is empty
   Case GetSlotCase(int slot) const { return IsSlot(slot) ? slots[size_t(slot)].held : nullptr; }
-  int64_t GetTimeWhenSlotClaimable(int slot) const { return IsSlot(slot) ? slots[size_t(slot)].time : 0; }         // ticks; 0: its time hasn't started
+  // ticks; 0: its time hasn't started
+  int64_t GetTimeWhenSlotClaimable(int slot) const { return IsSlot(slot) ? slots[size_t(slot)].time : 0; }
   bool IsSlotFilled(int slot) const { return bool(GetSlotCase(slot)); }
   bool IsSlotActive(int slot) const { return GetTimeWhenSlotClaimable(slot) > 0; }
-  bool IsSlotClaimable(int slot) const;                // its time is over
+  bool IsSlotClaimable(int slot) const;  // its time is over
   int NumberOfFilledSlots() const { return Count(&UserCaseData::IsSlotFilled); }
   bool AreAllCaseSlotsFull() const { return NumberOfFilledSlots() == CaseSlotsMax; }
   bool AreAllCaseSlotsEmpty() const { return !NumberOfFilledSlots(); }
@@ -39,47 +42,50 @@ class UserCaseData : public Storage {
   bool AreAnyInstantCasesPending() const { return !pendingInstantCases.empty(); }
   Case GetNextPendingSlotCase() const { return AreAnySlotCasesPending() ? pendingSlotCases.front() : nullptr; }
   Case GetNextPendingInstantCase() const { return AreAnyInstantCasesPending() ? pendingInstantCases.front() : nullptr; }
-  bool RemovePendingSlotCase(const Case& pending) { return std::erase(pendingSlotCases, pending); }      // here, until the server's next answer
+  // here, until the server's next answer
+  bool RemovePendingSlotCase(const Case& pending) { return std::erase(pendingSlotCases, pending); }
   bool RemovePendingInstantCase(const Case& pending) { return std::erase(pendingInstantCases, pending); }
-  void ClearPendingCache();                            // all of them
+  void ClearPendingCache();  // all of them
 
   // ---- what comes next
-  eCaseType GetNextSlotCaseType() const;               // what a Mystery is
+  eCaseType GetNextSlotCaseType() const;  // what a Mystery is
   Row<DCase> GetNextMissionCase() const;
-  int GetNextMissionCaseStars() const;                 // its price
+  int GetNextMissionCaseStars() const;  // its price
   bool IsMissionCaseClaimable() const;
 
   // ---- asking for a case
   void SetCaseAsPending(Row<DCase> dCase, const Callback& callback);
   void SetCaseAsPending(eCaseType caseType, const Callback& callback);
-  void SetCaseAsPending(Row<DCase> dCase, const std::string& league, const Callback& callback);          // won in a league
+  void SetCaseAsPending(Row<DCase> dCase, const std::string& league, const Callback& callback);  // won in a league
   void SetCaseAsPending(eCaseType caseType, const std::string& league, const Callback& callback);
   void GetCaseFromServer(Row<DCase> dCase, eCurrencyType currency, int cost, const Callback& callback);  // bought
-  void SetMissionCaseAsPending(const Callback& callback);              // the next one, for stars
+  void SetMissionCaseAsPending(const Callback& callback);                                                // the next one, for stars
   void SetCaseFromPrizeAsPending(int prizeID, Row<DPrize> prize, const Callback& callback);
   void IgnoreUnwantedCase(const Case& pending, const Callback& callback);
-  Row<DServerCall> DiscardExcessSlotCases(const Callback& callback);   // while all slots are full; none: there are none
+  Row<DServerCall> DiscardExcessSlotCases(const Callback& callback);  // while all slots are full; none: there are none
 
   // ---- slots and opening. The contents go to GeneratedCase, of which the rewards screen tells the player.
   void SetCaseInSlot(const Case& pending, const Callback& callback);
-  void ActivateCaseSlot(int slot, const Callback& callback);           // its time starts
+  void ActivateCaseSlot(int slot, const Callback& callback);  // its time starts
   void AttemptToReduceCaseTime(int slot, float hours, const Callback& callback);
-  void AttemptToClaimSlot(int slot, bool rush, const Callback& callback);                // rush: for gold
-  void AttemptToInstaClaimSlotCase(const Case& pending, const Callback& callback);       // without a slot, for gold
+  void AttemptToClaimSlot(int slot, bool rush, const Callback& callback);           // rush: for gold
+  void AttemptToInstaClaimSlotCase(const Case& pending, const Callback& callback);  // without a slot, for gold
   void ClaimInstantCase(const Case& pending, const Callback& callback);
   Case GeneratedCase() const { return generatedCase; }
   bool HasGeneratedCaseRewards() const { return generatedCase && generatedCase->GeneratedRewardData; }
   void ClearGeneratedCase();
 
   // ---- on to the screen that shows them: rewards, or the slots; and then to the next one
-  void GoToCaseRevealScreenForPendingCases(UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag = {});
+  void GoToCaseRevealScreenForPendingCases(
+      UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag = {});
   void GoToCaseRevealScreenForCaseRewards(UIScreenType next, bool recordHistory, bool forceTransition);
   void SetupCaseRevealRewards();
 
   // ---- the server's answers
   void ParseCasesData(Row<DServerCall> item, int error) { Parse(item, error, false, true); }
-  void ParseNewServerCasesData(Row<DServerCall> item, int error) { Parse(item, error, true, true); }     // it has chosen their contents
-  static bool IsResyncError(int error);                // the device has taken the cases for others than they are
+  // it has chosen their contents
+  void ParseNewServerCasesData(Row<DServerCall> item, int error) { Parse(item, error, true, true); }
+  static bool IsResyncError(int error);  // the device has taken the cases for others than they are
   void ResyncCases(int error, const Callback& callback = {});
 
   void SetPendingCache() const;
@@ -88,14 +94,19 @@ class UserCaseData : public Storage {
   void DeleteLocalCache() override;
 
  private:
-  struct Slot { Case held; int64_t time = 0; };
+  struct Slot {
+    Case held;
+    int64_t time = 0;
+  };
   using Cases = std::vector<Case>;
-  using Contents = std::array<engine::Value, 3>;       // items, parts and cars, for the server
+  using Contents = std::array<engine::Value, 3>;  // items, parts and cars, for the server
 
   static bool IsSlot(int slot) { return slot >= 0 && slot < CaseSlotsMax; }
   int Count(bool (UserCaseData::*is)(int) const) const;
-  int ErrorOfSlot(int slot) const;                     // SUCCESS: it holds a case
-  void AddPending(const Case& pending) { (pending->Case->IsInstantCase() ? pendingInstantCases : pendingSlotCases).push_back(pending); }
+  int ErrorOfSlot(int slot) const;  // SUCCESS: it holds a case
+  void AddPending(const Case& pending) {
+    (pending->Case->IsInstantCase() ? pendingInstantCases : pendingSlotCases).push_back(pending);
+  }
 
   static void DeletePendingCache();
   void Parse(Row<DServerCall> item, int error, bool generated, bool canResync);

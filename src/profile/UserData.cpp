@@ -36,15 +36,24 @@ struct UserData::Parts {
   UserNewsData news;
   UserTutorialData tutorial;
 
-  std::array<Storage*, 11> All() {                     // in the order in which they are loaded
+  std::array<Storage*, 11> All() {  // in the order in which they are loaded
     return {&cases, &garage, &inventory, &progress, &settings, &stats, &missions, &gifts, &store, &news, &tutorial};
   }
 };
 
 UserData::UserData()
-    : parts(std::make_unique<Parts>()), garageData(parts->garage), inventoryData(parts->inventory), caseData(parts->cases),
-      statsData(parts->stats), settingsData(parts->settings), progressData(parts->progress), missionsData(parts->missions),
-      giftsData(parts->gifts), storeData(parts->store), newsData(parts->news), tutorialData(parts->tutorial) {}
+    : parts(std::make_unique<Parts>()),
+      garageData(parts->garage),
+      inventoryData(parts->inventory),
+      caseData(parts->cases),
+      statsData(parts->stats),
+      settingsData(parts->settings),
+      progressData(parts->progress),
+      missionsData(parts->missions),
+      giftsData(parts->gifts),
+      storeData(parts->store),
+      newsData(parts->news),
+      tutorialData(parts->tutorial) {}
 UserData::~UserData() = default;
 
 UserCaseData& Cases() { return Storage::User().CaseData(); }

@@ -18,7 +18,9 @@ class UserStatsData;
 class UserStoreData;
 class UserTutorialData;
 enum class PrizeSource : int;
-namespace engine { class Texture; }
+namespace engine {
+class Texture;
+}
 
 // Where a player's name or picture comes from. Up to UserPassword there is no outside picture.
 ENUM(SocialNetworkID, None, Guest, UserOnly, UserPassword, Facebook, GooglePlay, Twitter, GameCenter);
@@ -34,12 +36,12 @@ ENUM(SocialNetworkID, None, Guest, UserOnly, UserPassword, Facebook, GooglePlay,
 //   UserDataIdentity.cpp    name, picture and linked accounts
 class UserData : public Storage {
  public:
-  using Callback = delegateLoaded;                     // the call or none; -1, or what went wrong
+  using Callback = delegateLoaded;  // the call or none; -1, or what went wrong
   using Texture = engine::Ref<engine::Texture>;
 
   UserData();
   ~UserData() override;
-  void LoadLocalCache() override;                      // of all parts
+  void LoadLocalCache() override;  // of all parts
   void DeleteLocalCache() override;
 
   UserGarageData& GarageData() { return garageData; }
@@ -58,7 +60,7 @@ class UserData : public Storage {
   int Cash() const;
   int Gold() const;
   int Stars() const;
-  int TotalStars() const { return totalStars; }        // ever won
+  int TotalStars() const { return totalStars; }  // ever won
   void ParseTotalStars(Row<DServerCall> item, int error);
   int LastAwardedLevel() const;
   int ClampedLastAwardedLevel() const { return std::max(LastAwardedLevel(), 1); }
@@ -68,7 +70,7 @@ class UserData : public Storage {
   int LevelPoints() const { return levelPoints; }
   int BonusUpgradePoints() const { return bonusUpgradePoints; }
   void SetBonusUpgradePoints(int points) { bonusUpgradePoints = points; }
-  void CalculateUserLevel();                           // after cars or their upgrades changed
+  void CalculateUserLevel();  // after cars or their upgrades changed
   bool IsLevelUpPending() const;
   bool ShowLevelUpIfPending(bool forceIfTransitioning, bool recordScreenHistory);
   void LevelUp(const Callback& callback);
@@ -81,19 +83,19 @@ class UserData : public Storage {
   Prize GetNextPrize() const;
   Prize GetPrize(PrizeSource source) const;
   Prize GetPrize(int prizeID) const;
-  const std::vector<int>& InvalidPrizes() const { return invalidPrizes; }              // ids that the game could make nothing of
+  const std::vector<int>& InvalidPrizes() const { return invalidPrizes; }  // ids that the game could make nothing of
   void SetPrizeCaseAddedToPending(int prizeID);
 
   // ---- the account, as the device keeps it
-  static constexpr int ConsentingAge = 16;             // from then on a player is an adult
+  static constexpr int ConsentingAge = 16;  // from then on a player is an adult
   static constexpr const char* GuestDefaultUserName = "Guest";
-  int64_t UserID() const { return Get("account_userID", int64_t(0)); }                 // 0: none yet
+  int64_t UserID() const { return Get("account_userID", int64_t(0)); }  // 0: none yet
   std::string DisplayName() const { return Get("account_name", ""); }
   SocialNetworkID NameSource() const;
-  int GetAge() const { return Get("account_age", 0); } // years; 0: not given
+  int GetAge() const { return Get("account_age", 0); }  // years; 0: not given
   void SetAge(int years);
   std::string CountryCode() const { return Get("account_country", ""); }
-  std::string FacebookID() const { return Get("account_facebook", ""); }               // "": not linked
+  std::string FacebookID() const { return Get("account_facebook", ""); }  // "": not linked
   std::string GooglePlayID() const { return Get("account_google", ""); }
   std::string GameCenterID() const { return Get("account_gamecenter", ""); }
   std::string FacebookUserName() const { return Get("account_facebookName", ""); }
@@ -114,26 +116,26 @@ class UserData : public Storage {
   bool UsesInBuiltAvatar() const { return AvatarSource() <= SocialNetworkID::UserPassword && AvatarUrl().empty(); }
   bool WillLogoutDestroyAccount() const { return !IsGuest(); }
   bool WillDisconnectRevertToGuest(SocialNetworkID network) const;
-  bool IsNewUser() const { return isNewUser; }         // by the last answer
-  bool DidSwapUser() const { return didSwapUser; }     // it was another player's
+  bool IsNewUser() const { return isNewUser; }      // by the last answer
+  bool DidSwapUser() const { return didSwapUser; }  // it was another player's
   void SetRegistrationComplete() { isNewUser = didSwapUser = false; }
 
   // ---- a session, from the first launch on
-  void InitUserAndServer(const Callback& callback);    // what the device remembers, then the server
+  void InitUserAndServer(const Callback& callback);  // what the device remembers, then the server
   void SecurityReInit(const Callback& callback);
-  void LoginGuest(const Callback& callback, int age, bool didConsentToGDPR);           // a new player
+  void LoginGuest(const Callback& callback, int age, bool didConsentToGDPR);  // a new player
   void LoginUser(const std::string& username, const std::string& password, const Callback& callback);
   void Logout(const Callback& callback);
   void DeleteAccount(const Callback& callback);
-  void ResetUserData();                                // forgets the player on this device
+  void ResetUserData();  // forgets the player on this device
   void GDPRForgetMe();
 
   // ---- answers to account calls
-  void OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback); // who hears of it when all is read
+  void OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback);  // who hears of it when all is read
   void SetLanguageAndCountry(Row<DServerCall> item, int error);
   void RefreshUserInfo(bool fullRefresh, const Callback& callback);
   void ConfirmDeviceActive(const Callback& callback);
-  engine::Event<> OnUserInfoChanged;                   // names, links, a log-out
+  engine::Event<> OnUserInfoChanged;  // names, links, a log-out
 
   // ---- news, notifications and prizes since the last time
   void CheckSessionUpdateTimes(const engine::Callback<>& callback);
@@ -142,12 +144,12 @@ class UserData : public Storage {
   // ---- name, picture and linked accounts
   void SetGuestName(int firstID, int lastID, int versionID, const Callback& callback);
   void ChangePassword(const std::string& oldPassword, const std::string& newPassword, const Callback& callback);
-  int InBuiltAvatarID() const { return inBuiltAvatarID; }              // from 1; 0: none
-  using AvatarCallback = engine::Callback<Texture, bool>;              // true: it belongs to the game's resources
+  int InBuiltAvatarID() const { return inBuiltAvatarID; }  // from 1; 0: none
+  using AvatarCallback = engine::Callback<Texture, bool>;  // true: it belongs to the game's resources
   void GetProfileAvatar(const AvatarCallback& imageCallback) { GetProfileAvatar(false, imageCallback); }
   void GetProfileAvatar(bool unload, const AvatarCallback& imageCallback);
   void UnloadTexture();
-  void SetInBuiltAvatar(int inBuiltIndex, Texture inBuiltTexture, const Callback& onAvatarSetComplete);                // from 0
+  void SetInBuiltAvatar(int inBuiltIndex, Texture inBuiltTexture, const Callback& onAvatarSetComplete);  // from 0
   void SetSocialAvatar(SocialNetworkID network, Texture socialTexture, const Callback& onAvatarSetComplete);
   void GetUserNames(const Callback& callback);
   void LoadAllSocialAvatars(const Callback& callback);
@@ -178,16 +180,20 @@ class UserData : public Storage {
   engine::Routine WaitAndUpdateNews();
 
   // ---- identity
-  struct SocialAccount { std::string url; Texture avatar; };
+  struct SocialAccount {
+    std::string url;
+    Texture avatar;
+  };
   void AccountCall(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
   std::string IDOf(SocialNetworkID network) const;
   std::string UserNameOf(SocialNetworkID network) const;
   void GetConnections(const Callback& callback, bool withImages, bool isNeeded);
   void TakeConnection(const engine::Value& entry, bool withImage);
-  void SetAvatar(SocialNetworkID source, Texture texture, int index, Row<DServerCall> call, engine::Value::List values, const Callback& callback);
+  void SetAvatar(SocialNetworkID source, Texture texture, int index, Row<DServerCall> call, engine::Value::List values,
+      const Callback& callback);
   void TakeAvatar(Texture texture, bool isOfResources, const AvatarCallback& imageCallback);
 
-  struct Parts;                                        // holds them; known to UserData.cpp alone
+  struct Parts;  // holds them; known to UserData.cpp alone
   const std::unique_ptr<Parts> parts;
   UserGarageData& garageData;
   UserInventoryData& inventoryData;
@@ -203,22 +209,22 @@ class UserData : public Storage {
 
   int totalStars = 0, currentUserLevel = 0, levelPoints = 0, bonusUpgradePoints = 0;
 
-  static Prize ParsePrize(const engine::Value& entry); // none: the game can make nothing of it
-  engine::OrderedMap<int, Prize> prizeData;            // by id
+  static Prize ParsePrize(const engine::Value& entry);  // none: the game can make nothing of it
+  engine::OrderedMap<int, Prize> prizeData;             // by id
   std::vector<int> invalidPrizes;
 
   bool isNewUser = false, didSwapUser = false;
 
-  static constexpr double defaultPollInterval = 147;   // s
-  double pollInterval = defaultPollInterval, nextPoll = 0;             // s, s of real time
+  static constexpr double defaultPollInterval = 147;        // s
+  double pollInterval = defaultPollInterval, nextPoll = 0;  // s, s of real time
   bool checkingTimes = false;
-  int64_t notificationsChanged = 0, prizesChanged = 0, newsChanged = 0;                // the server's stamps
+  int64_t notificationsChanged = 0, prizesChanged = 0, newsChanged = 0;  // the server's stamps
   engine::Callback<> onUpdatedTimesCallback;
   engine::Ref<engine::RunningRoutine> checkSessionRoutine, updateNewsRoutine;
 
   int inBuiltAvatarID = 0;
   Texture profileAvatar;
-  bool isResourceAsset = false;                        // the avatar is one of the game's own pictures
+  bool isResourceAsset = false;  // the avatar is one of the game's own pictures
   std::map<SocialNetworkID, SocialAccount> socialAccounts;
   bool gotUsernames = false;
 };

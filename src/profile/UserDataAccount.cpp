@@ -17,8 +17,8 @@ using engine::Value;
 
 // The next session may leave out the sections that the device has.
 static engine::Static<bool> initWithLocalCaching{true};
-static constexpr const char* hideFlags[] = {"hideMissions", "hideSpecialEvents", "hideGarage", "hideMisc",        "hideInventory",
-                                            "hideCases",    "hideSkip",          "hideGifts",  "hideUpgradeCards"};
+static constexpr const char* hideFlags[] = {"hideMissions", "hideSpecialEvents", "hideGarage", "hideMisc", "hideInventory",
+    "hideCases", "hideSkip", "hideGifts", "hideUpgradeCards"};
 
 bool UserData::IsLoggedIn() const { return ServerSettings().HasSyncedServerTime && UserID() > 0; }
 bool UserData::HasSessionID() const { return ServerSettings().HasSessionID(); }
@@ -31,7 +31,7 @@ void UserData::SetAge(int years) {
 bool UserData::WillDisconnectRevertToGuest(SocialNetworkID network) const {
   using enum SocialNetworkID;
   return (network == Facebook || !HasFacebook()) && (network == GooglePlay || !HasGooglePlay()) &&
-         (network == GameCenter || !HasGameCenter());
+      (network == GameCenter || !HasGameCenter());
 }
 
 // ---- a session
@@ -47,7 +47,7 @@ void UserData::SecurityReInit(const Callback& callback) {
   auto& calls = Data_Common::ServerCalls();
   Value::Map values = SessionInitValues();
   calls.sessionInit()->Call(std::move(values),
-                            engine::To(this, [this, callback](Row<DServerCall> item, int error) { OnUserDataReturned(item, error, callback); }));
+      engine::To(this, [this, callback](Row<DServerCall> item, int error) { OnUserDataReturned(item, error, callback); }));
   ServerSettings().SetServerVersion();
 }
 
@@ -64,9 +64,11 @@ Value::Map UserData::SessionInitValues() {
     QuonLog::LogError("App shutdown before [" + interrupted->id + "] call could be completed. App will resync data (if required)");
     if (interrupted->hideFlag == "ALL") initWithLocalCaching = false;
   }
-  if (Get("hideFlagsUpdate", 0) != 1 && !initWithLocalCaching && !ServerSettings().IsServerVersionNew())
-    return initWithLocalCaching = true, values;
-  const bool needsAll = Get("RefreshUserInfo", false) || !Storage::User().UserID();      // nobody's data is here
+  if (Get("hideFlagsUpdate", 0) != 1 && !initWithLocalCaching && !ServerSettings().IsServerVersionNew()) {
+    initWithLocalCaching = true;
+    return values;
+  }
+  const bool needsAll = Get("RefreshUserInfo", false) || !Storage::User().UserID();  // nobody's data is here
   const bool isTutorialOver = Storage::User().TutorialData().HasCompletedTutorial();
   for (const std::string flag : hideFlags) {
     const int hide = flag == "hideMisc" && !isTutorialOver ? 0 : Get(flag, flag == "hideSpecialEvents" ? 0 : 1);
@@ -83,7 +85,7 @@ void UserData::ForgetHideFlags() {
 // ---- signing in and out
 
 void UserData::LoginGuest(const Callback& callback, int age, bool didConsentToGDPR) {
-  constexpr int asItIs = -1;                           // whether the player has seen the message for minors
+  constexpr int asItIs = -1;  // whether the player has seen the message for minors
   SignIn(Data_Common::ServerCalls().sessionGuest(), {age, int(didConsentToGDPR), asItIs}, callback);
 }
 void UserData::LoginUser(const std::string& username, const std::string& password, const Callback& callback) {
@@ -92,7 +94,7 @@ void UserData::LoginUser(const std::string& username, const std::string& passwor
 void UserData::SignIn(Row<DServerCall> call, Value::List values, const Callback& callback) {
   call->Call(std::move(values), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     const bool isConnectedAlready = error == ErrorCode::FACEBOOK_ALREADY_CONNECTED ||
-                                    error == ErrorCode::GOOGLEPLAY_ALREADY_CONNECTED || error == ErrorCode::GAMECENTER_ALREADY_CONNECTED;
+        error == ErrorCode::GOOGLEPLAY_ALREADY_CONNECTED || error == ErrorCode::GAMECENTER_ALREADY_CONNECTED;
     if (isConnectedAlready) RefreshUserInfo(true, callback);
     else OnUserDataReturned(item, error, callback);
   }));
@@ -100,13 +102,14 @@ void UserData::SignIn(Row<DServerCall> call, Value::List values, const Callback&
 void UserData::DeleteAccount(const Callback& callback) { AccountCall(Data_Common::ServerCalls().profileDelete(), {}, callback); }
 
 void UserData::Logout(const Callback& callback) {
-  Data_Common::ServerCalls().sessionLogout()->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
-    for (const SocialNetworkID network : {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay})
-      if (!IDOf(network).empty()) SocialLogin::Logout(network);
-    ResetUserData();                                   // whatever the server says
-    callback(item, error);
-    OnUserInfoChanged();
-  }));
+  Data_Common::ServerCalls().sessionLogout()->Call(
+      Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+        for (const SocialNetworkID network : {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay})
+          if (!IDOf(network).empty()) SocialLogin::Logout(network);
+        ResetUserData();  // whatever the server says
+        callback(item, error);
+        OnUserInfoChanged();
+      }));
 }
 
 // ---- forgetting the player
@@ -115,8 +118,8 @@ void UserData::ResetUserData() {
   isNewUser = gotUsernames = false;
   DestroySocialAvatar();
   for (const char* key :
-       {"account_userID", "account_name", "account_age", "account_facebookName", "account_googleName", "account_gamecenterName",
-        "account_facebook", "account_google", "account_gamecenter", "account_nameSource", "account_avatarURL"})
+      {"account_userID", "account_name", "account_age", "account_facebookName", "account_googleName", "account_gamecenterName",
+          "account_facebook", "account_google", "account_gamecenter", "account_nameSource", "account_avatarURL"})
     Delete(key);
   socialAccounts.clear();
   DeleteLocalCache();
@@ -130,7 +133,7 @@ void UserData::GDPRForgetMe() {
   if (engine::Settings::Has("GDPRForgetMe")) return;
   QuonLog::LogError("GDPR Deleting User");
   engine::Settings::SetInt("GDPRForgetMe", 1);
-  constexpr int minor = 11;                            // years: from then on the player counts as a child
+  constexpr int minor = 11;  // years: from then on the player counts as a child
   SetAge(minor);
   engine::Settings::Save();
   PrivacyServices::ForgetMe();

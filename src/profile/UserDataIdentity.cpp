@@ -53,7 +53,8 @@ void UserData::GetProfileAvatar(bool unload, const AvatarCallback& imageCallback
   }));
 }
 void UserData::TakeAvatar(Texture texture, bool isOfResources, const AvatarCallback& imageCallback) {
-  profileAvatar = texture, isResourceAsset = isOfResources;
+  profileAvatar = texture;
+  isResourceAsset = isOfResources;
   imageCallback(profileAvatar, isResourceAsset);
 }
 void UserData::UnloadTexture() {
@@ -62,7 +63,8 @@ void UserData::UnloadTexture() {
 }
 void UserData::DestroySocialAvatar() {
   UnloadTexture();
-  profileAvatar = nullptr, inBuiltAvatarID = 0;
+  profileAvatar = nullptr;
+  inBuiltAvatarID = 0;
   Set("account_avatarURL", std::string());
 }
 
@@ -70,16 +72,16 @@ void UserData::DestroySocialAvatar() {
 
 void UserData::SetInBuiltAvatar(int inBuiltIndex, Texture inBuiltTexture, const Callback& onAvatarSetComplete) {
   SetAvatar(Guest, inBuiltTexture, inBuiltIndex + 1, Data_Common::ServerCalls().profileSetAvatar(), {inBuiltIndex + 1},
-            onAvatarSetComplete);
+      onAvatarSetComplete);
 }
 void UserData::SetSocialAvatar(SocialNetworkID network, Texture socialTexture, const Callback& onAvatarSetComplete) {
   if (!socialTexture || socialTexture == Assets::avatarMissingTexture())
     return onAvatarSetComplete(nullptr, ErrorCode::SOCIAL_IMAGE_NULL);
-  SetAvatar(network, socialTexture, 0, Data_Common::ServerCalls().profileSetAvatarConnection(), {int(network)},
-            onAvatarSetComplete);
+  SetAvatar(
+      network, socialTexture, 0, Data_Common::ServerCalls().profileSetAvatarConnection(), {int(network)}, onAvatarSetComplete);
 }
-void UserData::SetAvatar(SocialNetworkID source, Texture texture, int index, Row<DServerCall> call, Value::List values,
-                         const Callback& callback) {
+void UserData::SetAvatar(
+    SocialNetworkID source, Texture texture, int index, Row<DServerCall> call, Value::List values, const Callback& callback) {
   call->Call(std::move(values), engine::To(this, [this, source, texture, index, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) {
       DestroySocialAvatar();
@@ -95,14 +97,12 @@ void UserData::SetAvatar(SocialNetworkID source, Texture texture, int index, Row
 // ---- linked accounts
 
 void UserData::GetUserNames(const Callback& callback) {
-  GetConnections(callback, false, !gotUsernames || std::ranges::any_of(networks, [this](auto of) {
-                   return !IDOf(of).empty() && UserNameOf(of).empty();
-                 }));
+  GetConnections(callback, false,
+      !gotUsernames || std::ranges::any_of(networks, [this](auto of) { return !IDOf(of).empty() && UserNameOf(of).empty(); }));
 }
 void UserData::LoadAllSocialAvatars(const Callback& callback) {
-  GetConnections(callback, true, std::ranges::any_of(networks, [this](auto of) {
-                   return of != GameCenter && !IDOf(of).empty() && !GetSocialAvatar(of);
-                 }));
+  GetConnections(callback, true,
+      std::ranges::any_of(networks, [this](auto of) { return of != GameCenter && !IDOf(of).empty() && !GetSocialAvatar(of); }));
 }
 void UserData::GetConnections(const Callback& callback, bool withImages, bool isNeeded) {
   if (!isNeeded) {
@@ -112,7 +112,8 @@ void UserData::GetConnections(const Callback& callback, bool withImages, bool is
   const Row<DServerCall> call = Data_Common::ServerCalls().profileGetConnections();
   call->Call(Value::List(), engine::To(this, [this, withImages, callback](Row<DServerCall> item, int error) {
     gotUsernames = true;
-    if (error == ErrorCode::SUCCESS) for (const Value& entry : item->GetList("results")) TakeConnection(entry, withImages);
+    if (error == ErrorCode::SUCCESS)
+      for (const Value& entry : item->GetList("results")) TakeConnection(entry, withImages);
     callback(item, error);
     OnUserInfoChanged();
   }));

@@ -50,27 +50,28 @@ void UserData::ConfirmDeviceActive(const Callback& callback) {
 }
 void UserData::AccountCall(Row<DServerCall> call, Value::List values, const Callback& callback) {
   call->Call(std::move(values),
-             engine::To(this, [this, callback](Row<DServerCall> item, int error) { OnUserDataReturned(item, error, callback); }));
+      engine::To(this, [this, callback](Row<DServerCall> item, int error) { OnUserDataReturned(item, error, callback); }));
 }
 
 // ---- the answer
 
 void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback) {
-  QuonLog::Log("User Data returned: " + (item ? item->id : "no call") + ". Error: " + std::to_string(error),
-               Importance::Development);
+  QuonLog::Log(
+      "User Data returned: " + (item ? item->id : "no call") + ". Error: " + std::to_string(error), Importance::Development);
   const auto finish = [item, error, callback] {
     engine::MainThread::Later([item, error, callback] { Storage::User().ProcessPostUserDataReturned(item, error, callback); });
   };
   bool waitsForEconomy = false;
   if (item && error == ErrorCode::SUCCESS) {
-    const Value data = item->GetData();                // whoever reads it may call again
+    const Value data = item->GetData();  // whoever reads it may call again
     TakeUser(item);
     TakeServerSettings(data);
     UpdateUserInfo(item);
     Section("economy", [&] {
       const Value& economy = data["economy"];
       if (economy.IsMap() && (waitsForEconomy = true))
-        ServerSettings().StartLoadingSheetsData(economy["hash"].AsText(), economy["url"].AsText(), item, engine::To(this, [finish](Row<DServerCall>, int) { finish(); }));
+        ServerSettings().StartLoadingSheetsData(economy["hash"].AsText(), economy["url"].AsText(), item,
+            engine::To(this, [finish](Row<DServerCall>, int) { finish(); }));
     });
     ServerSettings::HideChallengeGhosts = data["hideChallengeGhosts"].AsLong() == 1;
     if (UserID() > 0 && Get("ga_initial_control_scheme", -2) == -2) {
@@ -119,8 +120,14 @@ void UserData::TakeServerSettings(const Value& data) {
 void UserData::UpdateUserInfo(Row<DServerCall> item) {
   constexpr int ok = ErrorCode::SUCCESS;
   const Value data = item->GetData();
-  const auto section = [&](const char* name, auto read) { if (data.Has(name)) Section(name, read); };
-  Section("account", [&] { UpdateAccount(data), SetLanguageAndCountry(item, ok), UpdateAvatar(data); });
+  const auto section = [&](const char* name, auto read) {
+    if (data.Has(name)) Section(name, read);
+  };
+  Section("account", [&] {
+    UpdateAccount(data);
+    SetLanguageAndCountry(item, ok);
+    UpdateAvatar(data);
+  });
   Section("data", [&] { progressData.ParseMiscData(item, ok); });
   Section("missions", [&] { missionsData.ParseMissionsData(item, ok); });
   section("gdprSettings", [&] { settingsData.ParseGDPRConsentData(item, ok); });
@@ -144,16 +151,18 @@ void UserData::UpdateUserInfo(Row<DServerCall> item) {
   section("items", [&] { inventoryData.ParseInventoryItemsChanged(item, ok); });
   ParseTotalStars(item, ok);
   section("userSettingsPushNotifications",
-          [&] { settingsData.SetNotificationsFromServer(data["userSettingsPushNotifications"].AsLong() == 1); });
+      [&] { settingsData.SetNotificationsFromServer(data["userSettingsPushNotifications"].AsLong() == 1); });
   CalculateUserLevel();
-  statsData.OnAppAwake();                              // the player is there, and so is what the server knows of earlier visits
+  statsData.OnAppAwake();  // the player is there, and so is what the server knows of earlier visits
   if (const auto home = UIScreenManager::IsInstantiated() ? UIScreenManager::GetCurrentScreenInstance<HomeScreen>() : nullptr)
     Section("home", [&] { home->RaceModule()->RaceListModule()->RefreshUserInfo(); });
   UI::Header::Reset();
 }
 
 void UserData::UpdateAccount(const Value& data) {
-  const auto take = [&](const char* member, const char* key) { if (data[member].IsText()) Set(key, data[member].AsText()); };
+  const auto take = [&](const char* member, const char* key) {
+    if (data[member].IsText()) Set(key, data[member].AsText());
+  };
   if (data["userID"].IsNumber()) Set("account_userID", data["userID"].AsLong());
   take("hasFacebook", "account_facebook");
   take(data.Has("hasGooglePlay") ? "hasGooglePlay" : "hasGoogle", "account_google");

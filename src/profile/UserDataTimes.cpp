@@ -8,7 +8,9 @@
 
 using engine::Clock, engine::Value;
 
-static engine::Routine WaitUntilNoRace() { while (GameEngine::IsInstantiated()) co_await engine::RealSeconds(1.17f); }
+static engine::Routine WaitUntilNoRace() {
+  while (GameEngine::IsInstantiated()) co_await engine::RealSeconds(1.17f);
+}
 
 // The server gives a stamp to each kind of news; one that has moved on stands for something new.
 bool UserData::HasMoved(const Value& stamp, int64_t& seen) const {
@@ -16,12 +18,12 @@ bool UserData::HasMoved(const Value& stamp, int64_t& seen) const {
 }
 
 void UserData::StartTimes(const Value& times) {
-  constexpr double shortest = 74;                      // s
+  constexpr double shortest = 74;  // s
   if (times["pollInterval"].IsNumber()) pollInterval = times["pollInterval"].AsDouble();
   if (pollInterval <= shortest) pollInterval = defaultPollInterval;
   nextPoll = Clock::realTime + pollInterval;
   const bool isNew = HasMoved(times["notifications"], notificationsChanged);
-  HasMoved(times["prizes"], prizesChanged);            // they came along
+  HasMoved(times["prizes"], prizesChanged);  // they came along
   if (isNew && times.Has("prizes")) LoadNotifications(false);
 }
 
@@ -49,13 +51,15 @@ void UserData::ParseSessionTimes(const Value& data) {
 }
 
 void UserData::LoadNotifications(bool andPrizes) {
-  Data_Common::ServerCalls().SessionGetNotifications()->Call(Value::List(), engine::To(this, [this, andPrizes](Row<DServerCall>, int) {
-    if (!andPrizes) return OnFinishedCheckingSessionTimes();
-    Data_Common::ServerCalls().profileGetPrizes()->Call(Value::List(), engine::To(this, [this](Row<DServerCall> item, int error) {
-      ParsePrizes(item, error);
-      OnFinishedCheckingSessionTimes();
-    }));
-  }));
+  Data_Common::ServerCalls().SessionGetNotifications()->Call(
+      Value::List(), engine::To(this, [this, andPrizes](Row<DServerCall>, int) {
+        if (!andPrizes) return OnFinishedCheckingSessionTimes();
+        Data_Common::ServerCalls().profileGetPrizes()->Call(
+            Value::List(), engine::To(this, [this](Row<DServerCall> item, int error) {
+              ParsePrizes(item, error);
+              OnFinishedCheckingSessionTimes();
+            }));
+      }));
 }
 
 void UserData::OnFinishedCheckingSessionTimes() {

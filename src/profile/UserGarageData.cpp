@@ -23,11 +23,13 @@ Car UserGarageData::Set::Remove(const std::string& guid) {
   if (!gone) return nullptr;
   byGuid.erase(guid);
   byDCar.erase(gone->DCar());
-  for (auto& [id, other] : byGuid) if (other->DCar() == gone->DCar()) byDCar[other->DCar()] = other;   // there may be a second one
+  for (auto& [id, other] : byGuid)
+    if (other->DCar() == gone->DCar()) byDCar[other->DCar()] = other;  // there may be a second one
   return gone;
 }
 void UserGarageData::Set::Load(const std::string& key) {
-  byGuid.clear(), byDCar.clear();
+  byGuid.clear();
+  byDCar.clear();
   for (auto& [guid, carID] : GetDict<engine::OrderedMap<std::string, std::string>>(key)) {
     const Car car = engine::MakeShared<UserCarData>(guid, carID);
     if (!car->DCar()) continue;
@@ -46,7 +48,8 @@ void UserGarageData::Set::Save(const std::string& key) const {
 std::vector<Car> UserGarageData::AllCars(bool includeSpecialCars) const {
   std::vector<Car> cars;
   for (auto& [guid, car] : stored.byGuid) cars.push_back(car);
-  if (includeSpecialCars) for (auto& [guid, car] : special.byGuid) cars.push_back(car);
+  if (includeSpecialCars)
+    for (auto& [guid, car] : special.byGuid) cars.push_back(car);
   return cars;
 }
 
@@ -78,8 +81,12 @@ bool UserGarageData::IsCarInGarage(eCarTier carTier, bool includeSpecialCars) co
 bool UserGarageData::HasAnyCarsOfRarity(eRarity rarity, bool includeSpecialCars) const {
   return AnyCar(includeSpecialCars, [&](const Car& car) { return car->DCar()->rarity == rarity; });
 }
-bool UserGarageData::IsAnyCarNew() const { return AnyCar(false, [](const Car& car) { return car->IsNew(); }); }
-bool UserGarageData::IsAnyCarUpgradeable() const { return AnyCar(true, [](const Car& car) { return car->CanCarBeUpgraded(); }); }
+bool UserGarageData::IsAnyCarNew() const {
+  return AnyCar(false, [](const Car& car) { return car->IsNew(); });
+}
+bool UserGarageData::IsAnyCarUpgradeable() const {
+  return AnyCar(true, [](const Car& car) { return car->CanCarBeUpgraded(); });
+}
 bool UserGarageData::IsAnyCarUpgradeableAndCanAfford() const {
   const int cash = Storage::User().Cash();
   return AnyCar(true, [&](const Car& car) {
@@ -89,7 +96,8 @@ bool UserGarageData::IsAnyCarUpgradeableAndCanAfford() const {
 
 std::vector<std::string> UserGarageData::GetCarsThatRequireRefresh() const {
   std::vector<std::string> guids;
-  for (const Car& car : AllCars(true)) if (!car->IsDataInitialised()) guids.push_back(car->GUID());
+  for (const Car& car : AllCars(true))
+    if (!car->IsDataInitialised()) guids.push_back(car->GUID());
   return guids;
 }
 std::vector<std::string> UserGarageData::ListOfGarage(bool includeSpecialCars) const {
@@ -112,32 +120,43 @@ std::string UserGarageData::HashOfGarage(bool includeSpecialCars) const {
 }
 bool UserGarageData::IsHashOfGarage(const std::string& serverHash) const {
   const std::string hash = HashOfGarage(true), hashes = "current:[" + hash + "] server:[" + serverHash + "]";
-  if (hash == serverHash) return QuonLog::Log("Hash is the same: " + hashes, QuonLog::Importance::Development), true;
-  return QuonLog::LogWarning("UserAccountData::carData Hash is NOT the same: " + hashes), false;
+  if (hash == serverHash) {
+    QuonLog::Log("Hash is the same: " + hashes, QuonLog::Importance::Development);
+    return true;
+  }
+  QuonLog::LogWarning("UserAccountData::carData Hash is NOT the same: " + hashes);
+  return false;
 }
 
 // ---- cars that come and go
 
 void UserGarageData::ForceCarRemove(const std::string& carGUID, bool includeSpecialCars) {
   const Car gone = stored.Remove(carGUID), returned = includeSpecialCars ? special.Remove(carGUID) : nullptr;
-  for (const Car& car : {gone, returned}) if (car) car->DeleteCache();
+  for (const Car& car : {gone, returned})
+    if (car) car->DeleteCache();
   if (gone || returned) SetGarageCache();
 }
 void UserGarageData::MigrateSpecialCarToGarage(const std::string& carGUID) {
   const Car car = special.Remove(carGUID);
   if (!car) return;
-  if (stored.Find(car->DCar())) GetMyCarsDetails(true, {});            // bought meanwhile: that one stays, and may have a better level now
-  else stored.Put(car), car->CarNoLongerOnLoan();
+  if (stored.Find(car->DCar())) GetMyCarsDetails(true, {});  // bought meanwhile: that one stays, and may have a better level now
+  else {
+    stored.Put(car);
+    car->CarNoLongerOnLoan();
+  }
   SetGarageCache();
   Storage::User().CalculateUserLevel();
 }
-void UserGarageData::RemoveFailedSpecialCar(const std::string& carGUID) { if (special.Remove(carGUID)) SetGarageCache(); }
+void UserGarageData::RemoveFailedSpecialCar(const std::string& carGUID) {
+  if (special.Remove(carGUID)) SetGarageCache();
+}
 
 // ---- what the device remembers
 
 void UserGarageData::SetGarageCache() const {
-  stored.Save("garage_standard"), special.Save("garage_special");
-  UserCarData::ForceRefreshAllGlobalBonuses();         // they come from the cars that are there
+  stored.Save("garage_standard");
+  special.Save("garage_special");
+  UserCarData::ForceRefreshAllGlobalBonuses();  // they come from the cars that are there
 }
 void UserGarageData::ForceSaveGarageCache() const {
   QuonLog::Log("UserGarageData::ForceSaveGarageCache", QuonLog::Importance::Development);
@@ -145,7 +164,8 @@ void UserGarageData::ForceSaveGarageCache() const {
 }
 
 void UserGarageData::LoadLocalCache() {
-  stored.Load("garage_standard"), special.Load("garage_special");
+  stored.Load("garage_standard");
+  special.Load("garage_special");
   UserCarData::ForceRefreshAllGlobalBonuses();
   LoadParts();
   Storage::User().CalculateUserLevel();
@@ -154,7 +174,8 @@ void UserGarageData::LoadLocalCache() {
 void UserGarageData::DeleteLocalCache() {
   UserCarData::DeleteAllFavourites();
   for (const Car& car : AllCars(true)) car->DeleteCache();
-  DeleteDict("garage_standard"), DeleteDict("garage_special");
+  DeleteDict("garage_standard");
+  DeleteDict("garage_special");
   DeleteParts();
   LoadLocalCache();
 }

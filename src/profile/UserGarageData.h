@@ -15,8 +15,8 @@ class SpecialEventInfo;
 class UserGarageData : public Storage {
  public:
   using Car = engine::Shared<UserCarData>;
-  using Cars = engine::OrderedMap<std::string, Car>;   // by their own ids
-  using Callback = delegateLoaded;        // the call or none; -1, or what went wrong
+  using Cars = engine::OrderedMap<std::string, Car>;  // by their own ids
+  using Callback = delegateLoaded;                    // the call or none; -1, or what went wrong
 
   // ---- what is there; none when it isn't
   const Cars& StoredCars() const { return stored.byGuid; }
@@ -24,7 +24,7 @@ class UserGarageData : public Storage {
   Car GetCar(const std::string& carGUID) const { return stored.Find(carGUID); }
   Car GetSpecialCar(const std::string& carGUID) const { return special.Find(carGUID); }
   Car GetTypeOfCarFromGarage(Row<DCar> car, bool includeSpecialCars) const;
-  Car GetTypeOfCarFromGarage(Row<DCar> car, bool* isSpecialCar = nullptr) const;       // owned or special
+  Car GetTypeOfCarFromGarage(Row<DCar> car, bool* isSpecialCar = nullptr) const;  // owned or special
   Car GetTypeOfCarFromGarage(const std::string& carId, bool* isSpecialCar = nullptr) const;
   int GetNumberOfCarsInGarage(bool includeSpecialCars) const;
 
@@ -41,11 +41,11 @@ class UserGarageData : public Storage {
   bool IsAnyCarNew() const;
   bool IsAnyCarUpgradeable() const;
   bool IsAnyCarUpgradeableAndCanAfford() const;
-  std::vector<std::string> GetCarsThatRequireRefresh() const;          // own ids
-  std::vector<std::string> ListOfGarage(bool includeSpecialCars) const;                // ids of definitions, sorted
+  std::vector<std::string> GetCarsThatRequireRefresh() const;            // own ids
+  std::vector<std::string> ListOfGarage(bool includeSpecialCars) const;  // ids of definitions, sorted
   std::vector<std::string> GetCarGUIDs(const std::vector<std::string>& listOfNames, bool includeSpecialCars) const;
-  std::string HashOfGarage(bool includeSpecialCars) const;             // of all ids of definitions; "": no cars
-  bool IsHashOfGarage(const std::string& serverHash) const;            // false: this device knows of other cars than the server
+  std::string HashOfGarage(bool includeSpecialCars) const;   // of all ids of definitions; "": no cars
+  bool IsHashOfGarage(const std::string& serverHash) const;  // false: this device knows of other cars than the server
 
   // ---- parts
   using Parts = std::set<std::string>;
@@ -61,19 +61,20 @@ class UserGarageData : public Storage {
   void ParseNewCars(Row<DServerCall> item, int error);
   void ParseCustomiseParts(Row<DServerCall> item);
   void ParseDeprecatedCars(const engine::Value& data);
-  engine::Shared<::DeprecatedCarsData> DeprecatedCarsData() const { return deprecatedCarsData; }       // cars withdrawn from the game
+  engine::Shared<::DeprecatedCarsData> DeprecatedCarsData() const { return deprecatedCarsData; }  // cars withdrawn from the game
 
   // ---- requests
-  Row<DServerCall> GetMyCarsDetails(bool forceRefreshAll, const Callback& callback);   // of those not known yet, or all; none: nothing to ask
+  // of those not known yet, or all; none: nothing to ask
+  Row<DServerCall> GetMyCarsDetails(bool forceRefreshAll, const Callback& callback);
   void AddCar(Row<DCar> carData, const Callback& callback);
   void AddMissingDefaultCar(Row<DCar> carData, const Callback& callback) { AddCar(carData, callback); }
   void AddCars(const std::vector<Row<DCar>>& cars, const Callback& callback);
   void UnlockSpecialEventCar(engine::Shared<SpecialEventInfo> specialEventInfo, const Callback& callback);
   void RemoveCar(const std::string& GUID, const Callback& callback);
   void RemoveAllCars();
-  void MigrateSpecialCarToGarage(const std::string& carGUID);          // its event was won
-  void RemoveFailedSpecialCar(const std::string& carGUID);             // lost
-  void ForceCarRemove(const std::string& carGUID, bool includeSpecialCars);            // on this device only
+  void MigrateSpecialCarToGarage(const std::string& carGUID);                // its event was won
+  void RemoveFailedSpecialCar(const std::string& carGUID);                   // lost
+  void ForceCarRemove(const std::string& carGUID, bool includeSpecialCars);  // on this device only
 
   void ForceSaveGarageCache() const;
   void LoadLocalCache() override;
@@ -82,19 +83,21 @@ class UserGarageData : public Storage {
  private:
   struct Set {
     Cars byGuid;
-    engine::OrderedMap<Row<DCar>, Car> byDCar;         // the latest of each
+    engine::OrderedMap<Row<DCar>, Car> byDCar;  // the latest of each
     Car Find(const std::string& guid) const;
     Car Find(Row<DCar> car) const;
     void Put(const Car& car);
-    Car Remove(const std::string& guid);               // none: it wasn't there
+    Car Remove(const std::string& guid);  // none: it wasn't there
     void Load(const std::string& key);
     void Save(const std::string& key) const;
   };
   std::vector<Car> AllCars(bool includeSpecialCars) const;
-  template <class Fits> bool AnyCar(bool includeSpecialCars, Fits fits) const { return std::ranges::any_of(AllCars(includeSpecialCars), fits); }
+  template <class Fits> bool AnyCar(bool includeSpecialCars, Fits fits) const {
+    return std::ranges::any_of(AllCars(includeSpecialCars), fits);
+  }
   void RemoveMissing(const std::vector<std::string>& incomingCars, bool includeSpecialCars);
   void SetGarageCache() const;
-  bool ParseParts(const std::string& carID, const engine::Value& parts);               // true: there are new ones
+  bool ParseParts(const std::string& carID, const engine::Value& parts);  // true: there are new ones
   void LoadParts();
   void DeleteParts();
   void SetPartsCache(const std::string& carID, bool setOwnedParts, bool setNewParts) const;
@@ -107,7 +110,7 @@ class UserGarageData : public Storage {
   engine::Routine RemoveAllCarsRoutine();
 
   Set stored, special;
-  using PartsOfCars = std::map<std::string, Parts>;    // by ids of definitions
+  using PartsOfCars = std::map<std::string, Parts>;  // by ids of definitions
   PartsOfCars unlockedCarParts, newCarParts;
   bool inRemoveSequence = false;
   engine::Shared<::DeprecatedCarsData> deprecatedCarsData;

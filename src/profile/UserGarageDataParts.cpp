@@ -20,26 +20,34 @@ const UserGarageData::Parts* UserGarageData::GetPurchasesForCar(Row<DCar> car) c
 }
 
 void UserGarageData::SetPartAsNotNew(Row<DCar> car, Row<DPart> part) {
-  if (IsCustomisePartNew(car, part)) newCarParts[car->id].erase(part->id), SetPartsCache(car->id, false, true);
+  if (IsCustomisePartNew(car, part)) {
+    newCarParts[car->id].erase(part->id);
+    SetPartsCache(car->id, false, true);
+  }
 }
 
 void UserGarageData::SetAllPartForLevelNew(Row<DCar> car, int level) {
   for (Row<DPart> part : DPart::GetPartsForCar(car))
-    if (part->levelUnlocked == level) unlockedCarParts[car->id].insert(part->id), newCarParts[car->id].insert(part->id);
+    if (part->levelUnlocked == level) {
+      unlockedCarParts[car->id].insert(part->id);
+      newCarParts[car->id].insert(part->id);
+    }
   SetPartsCache(car->id, true, true);
 }
 
 // ---- what the server says: a list of parts, or each with its state
 
 void UserGarageData::ParseCustomiseParts(Row<DServerCall> item) {
-  for (auto& [carID, parts] : item->GetData()["carParts"].AsMap()) if (ParseParts(carID, parts)) SetPartsCache(carID, true, true);
+  for (auto& [carID, parts] : item->GetData()["carParts"].AsMap())
+    if (ParseParts(carID, parts)) SetPartsCache(carID, true, true);
 }
 
 bool UserGarageData::ParseParts(const std::string& carID, const Value& parts) {
   enum State { Seen, New, Locked, Invalid };
   Parts& unlocked = unlockedCarParts[carID];
   const size_t before = unlocked.size();
-  for (const Value& part : parts.AsList()) if (part.IsText()) unlocked.insert(part.AsText());
+  for (const Value& part : parts.AsList())
+    if (part.IsText()) unlocked.insert(part.AsText());
   for (auto& [part, state] : parts.AsMap()) {
     if (!state.IsNumber()) continue;
     if (state.AsInt() == Seen || state.AsInt() == New) {
@@ -71,7 +79,7 @@ void UserGarageData::LoadParts() {
     for (Row<DCar> car : Data_Cars::car()) {
       const std::string key = start + car->id;
       std::vector<std::string> ids;
-      if (HasArray(key)) {                             // as earlier versions kept them
+      if (HasArray(key)) {  // as earlier versions kept them
         ids = GetArray<std::string>(key);
         DeleteArray(key);
         SetStringArray(key, ids, ',');
@@ -81,7 +89,8 @@ void UserGarageData::LoadParts() {
       if (!ids.empty()) parts[car->id] = {ids.begin(), ids.end()};
     }
   };
-  load(unlockedKey, unlockedCarParts), load(newKey, newCarParts);
+  load(unlockedKey, unlockedCarParts);
+  load(newKey, newCarParts);
 }
 
 void UserGarageData::DeleteParts() {

@@ -27,27 +27,29 @@ void UserGarageData::ParseServerGarageData(Row<DServerCall> item, int error) {
     if (car["name"].IsText()) incoming.push_back(car["name"].AsText());
     ParseCar(guid, car, isNewCar);
   }
-  if (!item->PassedData().Has("carIDs")) RemoveMissing(incoming, true);                // else only some cars were asked for
+  if (!item->PassedData().Has("carIDs")) RemoveMissing(incoming, true);  // else only some cars were asked for
   if (isNewCar) SetGarageCache();
   UserCarData::ForceRefreshAllGlobalBonuses();
   if (data["bonusUpgradePoints"].IsNumber()) {
     Storage::User().SetBonusUpgradePoints(data["bonusUpgradePoints"].AsInt());
-    QuonLog::Log("ParseServerGarageData - bonusUpgradePoints found " + data["bonusUpgradePoints"].ToText(),
-                 Importance::Development);
+    QuonLog::Log(
+        "ParseServerGarageData - bonusUpgradePoints found " + data["bonusUpgradePoints"].ToText(), Importance::Development);
   }
   ParseCustomiseParts(item);
 }
 
 void UserGarageData::ParseCar(const std::string& carGUID, const Value& data, bool& isNewCar) {
   const std::string& name = data["name"].AsText();
-  if (!Data_Cars::car().Item(name))
-    return QuonLog::LogError("Car data for an unknown car. Ignoring from garage. Data = " + name);
+  if (!Data_Cars::car().Item(name)) return QuonLog::LogError("Car data for an unknown car. Ignoring from garage. Data = " + name);
   const bool isOnLoan = data.Has("loanExpires");
   Set &target = isOnLoan ? special : stored, &other = isOnLoan ? stored : special;
   Car car = other.Remove(carGUID);
   const bool hasMoved = bool(car);
   if (!car) car = target.Find(carGUID);
-  if (!car) car = engine::MakeShared<UserCarData>(carGUID, name), isNewCar = true;
+  if (!car) {
+    car = engine::MakeShared<UserCarData>(carGUID, name);
+    isNewCar = true;
+  }
   car->ParseServerCarData(data);
   target.Put(car);
   if (hasMoved) SetGarageCache();
@@ -66,7 +68,8 @@ void UserGarageData::ParseNewCars(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS) return;
   const Value& added = item->GetData()["carsAdd"];
   bool isNewCar = false;
-  for (const Value& car : added["success"].AsList()) if (car.IsMap()) ParseCar(car["id"].ToText(), car, isNewCar);
+  for (const Value& car : added["success"].AsList())
+    if (car.IsMap()) ParseCar(car["id"].ToText(), car, isNewCar);
   if (isNewCar) SetGarageCache();
   std::string failed;
   for (const Value& car : added["failed"].AsList())
@@ -76,8 +79,7 @@ void UserGarageData::ParseNewCars(Row<DServerCall> item, int error) {
 }
 
 void UserGarageData::ParseDeprecatedCars(const Value& data) {
-  if (!data.IsMap())
-    return QuonLog::LogError("Could not parse Deprecated Cars data correctly from SessionInit");
+  if (!data.IsMap()) return QuonLog::LogError("Could not parse Deprecated Cars data correctly from SessionInit");
   deprecatedCarsData = engine::MakeShared<::DeprecatedCarsData>();
   deprecatedCarsData->Parse(data);
 }
@@ -94,7 +96,10 @@ Row<DServerCall> UserGarageData::GetMyCarsDetails(bool forceRefreshAll, const Ca
   Value::List values;
   if (!forceRefreshAll) {
     const std::vector<std::string> unknown = GetCarsThatRequireRefresh();
-    if (unknown.empty()) return callback(nullptr, ErrorCode::SUCCESS), nullptr;
+    if (unknown.empty()) {
+      callback(nullptr, ErrorCode::SUCCESS);
+      return nullptr;
+    }
     values.push_back(Value::List(unknown.begin(), unknown.end()));
   }
   const Row<DServerCall> call = Data_Common::ServerCalls().carGetAllDetails();
@@ -119,9 +124,9 @@ void UserGarageData::AddCar(Row<DCar> carData, const Callback& callback) {
   int preset = 0;
   const auto look = carData->GetRandomPresetDescriptor(preset);
   Call(Data_Common::ServerCalls().carAdd(),
-       {nullptr, carData->id, look->Serialize(), PartsOf(carData, *look), DUpgradeData::GetUpgradeData(carData)->CalculatePI(0),
-        preset + 1},
-       callback, &UserGarageData::OnCarAdded);
+      {nullptr, carData->id, look->Serialize(), PartsOf(carData, *look), DUpgradeData::GetUpgradeData(carData)->CalculatePI(0),
+          preset + 1},
+      callback, &UserGarageData::OnCarAdded);
 }
 
 void UserGarageData::AddCars(const std::vector<Row<DCar>>& cars, const Callback& callback) {
@@ -135,7 +140,7 @@ void UserGarageData::UnlockSpecialEventCar(engine::Shared<SpecialEventInfo> spec
   const Row<DCar> car = Data_Cars::car().Item(specialEventInfo->SpecialEvent()->eventCar);
   if (!car) return AddCar(nullptr, callback);
   Call(Data_Common::ServerCalls().carAddSpecialEvent(), {specialEventInfo->ID(), PartsOf(car, *car->GetDefaultDescriptor())},
-       callback, &UserGarageData::OnCarAdded);
+      callback, &UserGarageData::OnCarAdded);
 }
 
 void UserGarageData::OnCarAdded(Row<DServerCall> item, int error, const Callback& callback) {
@@ -157,7 +162,7 @@ void UserGarageData::OnCarAdded(Row<DServerCall> item, int error, const Callback
 
 void UserGarageData::OnMultipleCarsAdded(Row<DServerCall> item, int error, const Callback& callback) {
   if (error == ErrorCode::CAR_ALREADY_OWNED) GetMyCarsDetails(true, {});
-  callback(item, error);                               // the inventory has passed the cars on
+  callback(item, error);  // the inventory has passed the cars on
 }
 
 void UserGarageData::RemoveCar(const std::string& GUID, const Callback& callback) {
@@ -181,7 +186,7 @@ engine::Routine UserGarageData::RemoveAllCarsRoutine() {
   inRemoveSequence = true;
   const Row<DServerCall> call = Data_Common::ServerCalls().carSell();
   for (const Car& car : AllCars(false)) {
-    co_await engine::Until([call] { return call->CanStartCall(); });   // it sells one at a time
+    co_await engine::Until([call] { return call->CanStartCall(); });  // it sells one at a time
     RemoveCar(car->GUID(), {});
     ForceCarRemove(car->GUID(), true);
     co_await engine::Seconds(.0348f + .0174f);

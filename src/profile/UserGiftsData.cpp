@@ -28,7 +28,8 @@ void UserGiftsData::ParseGiftsData(Row<DServerCall> item, int error) {
   if (timers["refresh"].IsNumber()) timeGiftsReset = DateTimeHelpers::UnixTimeToTicks(timers["refresh"].AsLong());
   if (timers["claim"].IsNumber()) timeNextGiftClaimable = DateTimeHelpers::UnixTimeToTicks(timers["claim"].AsLong());
   Set("gifts_id", currentGifts ? currentGifts->id : std::string());
-  Set("gifts_reset", timeGiftsReset), Set("gifts_claimable", timeNextGiftClaimable);
+  Set("gifts_reset", timeGiftsReset);
+  Set("gifts_claimable", timeNextGiftClaimable);
 }
 
 // ---- requests
@@ -38,7 +39,7 @@ void UserGiftsData::RefreshFreeGiftsIfRequired(const Callback& callback) {
   else callback(nullptr, ErrorCode::SUCCESS);
 }
 void UserGiftsData::RefreshFreeGiftsForce(const Callback& callback) {
-  constexpr double least = 3;                          // s between two requests
+  constexpr double least = 3;  // s between two requests
   if (Clock::realTime < nextRequest) return callback(nullptr, ErrorCode::SUCCESS);
   nextRequest = Clock::realTime + least;
   Data_Common::ServerCalls().giftsGet()->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
@@ -59,19 +60,24 @@ void UserGiftsData::ClaimFreeGift(int slot, const Callback& callback) {
         currentGifts->IsCurrencyGift(slot) ? currentGifts->GetCurrencyGift(slot) : currentGifts->GetGeneratedCardReward();
     values["items"] = RewardData::CompileItemsForServer(reward, currentGifts->GetGiftAmount(slot));
   }
-  Data_Common::ServerCalls().giftsClaim()->Call(std::move(values), engine::To(this, [this, slot, callback](Row<DServerCall> item, int error) {
-    if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) OnClaimed(item, error, slot, callback);
-  }));
+  Data_Common::ServerCalls().giftsClaim()->Call(
+      std::move(values), engine::To(this, [this, slot, callback](Row<DServerCall> item, int error) {
+        if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) OnClaimed(item, error, slot, callback);
+      }));
 }
 
 void UserGiftsData::OnClaimed(Row<DServerCall> item, int error, int slot, const Callback& callback) {
   Storage::User().CaseData().ParseCasesData(item, error);
-  if (error == ErrorCode::GIFTS_TIMER_NOT_READY) {     // the server's clock says otherwise
+  if (error == ErrorCode::GIFTS_TIMER_NOT_READY) {  // the server's clock says otherwise
     UIPopupManager::ShowUnhandledError("Gifts out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
     nextRequest = -1;
-    return RefreshFreeGiftsForce(engine::To(this, [callback, error](Row<DServerCall> refreshed, int) { callback(refreshed, error); }));
+    return RefreshFreeGiftsForce(
+        engine::To(this, [callback, error](Row<DServerCall> refreshed, int) { callback(refreshed, error); }));
   }
-  if (error == ErrorCode::SUCCESS) Track(slot), ParseGiftsData(item, error);
+  if (error == ErrorCode::SUCCESS) {
+    Track(slot);
+    ParseGiftsData(item, error);
+  }
   callback(item, error);
 }
 
@@ -83,8 +89,8 @@ void UserGiftsData::Track(int slot) const {
   Utilities::ClearTransactionCounts();
   if (currentGifts->GetCurrencyType(slot) == eCurrencyType::Cash) Utilities::TRANSACTION_CASH = currentGifts->GetGiftAmount(slot);
   const std::string label = isCurrency ? std::string(engine::EnumNames<eCurrencyType>::Of(currentGifts->GetCurrencyType(slot)))
-                            : currentGifts->IsCaseGift(slot) ? "Case"
-                                                             : "Card";
+      : currentGifts->IsCaseGift(slot) ? "Case"
+                                       : "Card";
   Data_Common::Tracking().Event_Metric_Gift_Reward()->LogEvent({}, {}, {label});
 }
 
@@ -92,7 +98,8 @@ void UserGiftsData::Track(int slot) const {
 
 void UserGiftsData::LoadLocalCache() {
   currentGifts = Data_Common::FreeGiftsOrder().Item(Get("gifts_id", ""));
-  timeGiftsReset = Get("gifts_reset", int64_t(0)), timeNextGiftClaimable = Get("gifts_claimable", int64_t(0));
+  timeGiftsReset = Get("gifts_reset", int64_t(0));
+  timeNextGiftClaimable = Get("gifts_claimable", int64_t(0));
 }
 void UserGiftsData::DeleteLocalCache() {
   for (const char* key : {"gifts_id", "gifts_reset", "gifts_claimable"}) Delete(key);

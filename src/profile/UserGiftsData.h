@@ -6,18 +6,18 @@
 // The free gifts: three of a set, one after another, each when its time has come; then another set.
 class UserGiftsData : public Storage {
  public:
-  using Callback = delegateLoaded;                     // the call or none; -1, or what went wrong
+  using Callback = delegateLoaded;  // the call or none; -1, or what went wrong
   static constexpr int NoGiftLeft = 99;
 
-  Row<DFreeGift> CurrentGifts() const { return currentGifts; }         // none: not known
-  int NextGiftSlot() const { return nextGiftSlot; }    // from 0; or NoGiftLeft
-  int64_t TimeGiftsReset() const { return timeGiftsReset; }            // ticks; 0: not known
+  Row<DFreeGift> CurrentGifts() const { return currentGifts; }  // none: not known
+  int NextGiftSlot() const { return nextGiftSlot; }             // from 0; or NoGiftLeft
+  int64_t TimeGiftsReset() const { return timeGiftsReset; }     // ticks; 0: not known
   int64_t TimeNextGiftClaimable() const { return timeNextGiftClaimable; }
   bool IsResetCountingDown() const { return timeGiftsReset > 0; }
   bool IsNextGiftClaimable() const;
 
   void ParseGiftsData(Row<DServerCall> item, int error);
-  void RefreshFreeGiftsIfRequired(const Callback& callback);           // when the set's time is over
+  void RefreshFreeGiftsIfRequired(const Callback& callback);  // when the set's time is over
   void RefreshFreeGiftsForce(const Callback& callback);
   void ClaimFreeGift(int slot, const Callback& callback);
 
@@ -31,5 +31,5 @@ class UserGiftsData : public Storage {
   Row<DFreeGift> currentGifts;
   int nextGiftSlot = 0;
   int64_t timeGiftsReset = 0, timeNextGiftClaimable = 0;
-  double nextRequest = -1;                             // s of real time
+  double nextRequest = -1;  // s of real time
 };

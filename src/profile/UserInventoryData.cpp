@@ -41,7 +41,7 @@ void UserInventoryData::ChangeCurrencyAmount(eCurrencyType currency, int change,
   SendRewardsToServer(DRewardable::GetRewardForCurrency(currency), change, callback);
 }
 void UserInventoryData::AttemptToPurchase(eCurrencyType currency, int cost, const std::vector<Row<DRewardable>>& rewards,
-                                          const std::vector<int>& amounts, const Callback& callback) {
+    const std::vector<int>& amounts, const Callback& callback) {
   RewardData changes;
   changes.AddRewards(DRewardable::GetRewardForCurrency(currency), -cost);
   changes.AddRewards(rewards, amounts.empty() ? std::vector<int>(rewards.size(), 1) : amounts);
@@ -77,12 +77,14 @@ bool UserInventoryData::ParseInventoryItemsChanged(Row<DServerCall> item, int er
   if (error == ErrorCode::INVENTORY_VALUE_BELOW_ZERO) return !CurrencyPopups::OfferMissingCurrency(item);
   if (error != ErrorCode::SUCCESS) return true;
   const Value& data = item->GetData();
-  if (data.Has("items")) try {
-    const RewardData::Rewards totals = RewardData::ParseServerReturnedRewards(data["items"]);
-    if (totals.empty()) return true;
-    for (auto& [reward, amount] : totals) ParseItem(reward, amount);
-  } catch (const std::invalid_argument& e) {
-    QuonLog::LogError(std::string("The inventory stays as it was: ") + e.what());
+  if (data.Has("items")) {
+    try {
+      const RewardData::Rewards totals = RewardData::ParseServerReturnedRewards(data["items"]);
+      if (totals.empty()) return true;
+      for (auto& [reward, amount] : totals) ParseItem(reward, amount);
+    } catch (const std::invalid_argument& e) {
+      QuonLog::LogError(std::string("The inventory stays as it was: ") + e.what());
+    }
   }
   if (data["adServe"].IsMap()) ServerAds::Initialize(data["adServe"]);
   UserGarageData& garage = Storage::User().GarageData();
@@ -93,14 +95,23 @@ bool UserInventoryData::ParseInventoryItemsChanged(Row<DServerCall> item, int er
 
 void UserInventoryData::ParseItem(Row<DRewardable> reward, int amount) {
   if (reward->rewardType == eRewardType::Currency) SetCurrencyAmount(EnumHelpers::ToEnum(reward->id, eCurrencyType::None), amount);
-  if (reward->rewardType == eRewardType::Car) carCards[reward->id] = amount, SetDict("inv_carCards", carCards);
-  if (reward->rewardType == eRewardType::Powerup) powerups[reward->id] = amount, SetDict("inv_powerups", powerups);
+  if (reward->rewardType == eRewardType::Car) {
+    carCards[reward->id] = amount;
+    SetDict("inv_carCards", carCards);
+  }
+  if (reward->rewardType == eRewardType::Powerup) {
+    powerups[reward->id] = amount;
+    SetDict("inv_powerups", powerups);
+  }
 }
 
 void UserInventoryData::SetCurrencyAmount(eCurrencyType currency, int amount) {
-  if (currency == eCurrencyType::None) return;         // one that this version doesn't know
+  if (currency == eCurrencyType::None) return;  // one that this version doesn't know
   currencies[currency] = std::clamp(amount, 0, MAX_CURRENCY);
-  if (currency == eCurrencyType::Level) Storage::User().CalculateUserLevel(), UI::Header::UpdatePower();
+  if (currency == eCurrencyType::Level) {
+    Storage::User().CalculateUserLevel();
+    UI::Header::UpdatePower();
+  }
   if (currency == eCurrencyType::Cash || currency == eCurrencyType::Gold)
     UI::Header::UpdateMoney(currency == eCurrencyType::Cash, currency == eCurrencyType::Gold);
 }
@@ -109,10 +120,12 @@ void UserInventoryData::SetCurrencyAmount(eCurrencyType currency, int amount) {
 
 void UserInventoryData::LoadLocalCache() {
   using Counts = engine::OrderedMap<std::string, int>;
-  powerups = GetDict<Counts>("inv_powerups"), carCards = GetDict<Counts>("inv_carCards");
+  powerups = GetDict<Counts>("inv_powerups");
+  carCards = GetDict<Counts>("inv_carCards");
 }
 void UserInventoryData::DeleteLocalCache() {
   currencies.clear();
-  DeleteDict("inv_powerups"), DeleteDict("inv_carCards");
+  DeleteDict("inv_powerups");
+  DeleteDict("inv_carCards");
   LoadLocalCache();
 }

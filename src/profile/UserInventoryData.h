@@ -14,7 +14,7 @@ class RewardData;
 class UserInventoryData : public Storage {
  public:
   static constexpr int MAX_CURRENCY = 2'000'000'000;
-  using Callback = delegateLoaded;        // the call or none; -1, or what went wrong
+  using Callback = delegateLoaded;  // the call or none; -1, or what went wrong
 
   int GetCurrencyAmount(eCurrencyType currency) const;
   bool DoesHaveEnoughCurrency(eCurrencyType currency, int amount) const { return GetCurrencyAmount(currency) >= amount; }
@@ -30,9 +30,12 @@ class UserInventoryData : public Storage {
 
   // ---- changes
   void ChangeCurrencyAmount(eCurrencyType currency, int change, const Callback& callback);
-  void AttemptToPurchase(eCurrencyType currency, int cost, const Callback& callback) { ChangeCurrencyAmount(currency, -cost, callback); }
-  void AttemptToPurchase(eCurrencyType currency, int cost, const std::vector<Row<DRewardable>>& rewards, const std::vector<int>& amounts,
-                         const Callback& callback);    // no amounts: one of each
+  void AttemptToPurchase(eCurrencyType currency, int cost, const Callback& callback) {
+    ChangeCurrencyAmount(currency, -cost, callback);
+  }
+  void AttemptToPurchase(eCurrencyType currency, int cost, const std::vector<Row<DRewardable>>& rewards,
+      const std::vector<int>& amounts,
+      const Callback& callback);  // no amounts: one of each
   void SendRewardsToServer(Row<DRewardable> reward, int amount, const Callback& callback);
   void SendRewardsToServer(const RewardData& rewardData, const Callback& callback);
   void RefreshInventory(const Callback& callback);
@@ -40,7 +43,7 @@ class UserInventoryData : public Storage {
   // Takes over what an answer says of the inventory, new cars and parts. False: the player can't pay; a popup has taken over
   // and calls back later, so whoever reads the answer stops.
   bool ParseInventoryItemsChanged(Row<DServerCall> item, int error);
-  void ParseItem(Row<DRewardable> reward, int amount); // a new total
+  void ParseItem(Row<DRewardable> reward, int amount);  // a new total
 
   void LoadLocalCache() override;
   void DeleteLocalCache() override;
@@ -49,6 +52,6 @@ class UserInventoryData : public Storage {
   void SetCurrencyAmount(eCurrencyType currency, int amount);
   void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
 
-  std::map<eCurrencyType, int> currencies;             // not stored: they come with the session
-  engine::OrderedMap<std::string, int> carCards, powerups;             // by id
+  std::map<eCurrencyType, int> currencies;                  // not stored: they come with the session
+  engine::OrderedMap<std::string, int> carCards, powerups;  // by id
 };

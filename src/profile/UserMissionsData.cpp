@@ -22,7 +22,8 @@ int UserMissionsData::ActiveMissions() const {
 }
 UserMissionsData::Missions UserMissionsData::GetAllUnclaimedMissions() const {
   Missions complete;
-  for (const Mission& mission : missions) if (mission && mission->IsComplete() && !mission->IsClaimed()) complete.push_back(mission);
+  for (const Mission& mission : missions)
+    if (mission && mission->IsComplete() && !mission->IsClaimed()) complete.push_back(mission);
   return complete;
 }
 bool UserMissionsData::AreNewMissionsReady() const {
@@ -32,15 +33,22 @@ void UserMissionsData::SetUnseen(bool to) { Set("missions_unseen", unseenMission
 
 bool UserMissionsData::IsSkipFree() const { return freeSkips > 0 || skipExpires < 1 || UnbiasedTime::Now() >= skipExpires; }
 int UserMissionsData::SkipCost() const {
-  return IsSkipFree() ? 0 : UserProgressData::CalculateExtenderCost(MissionRules()->missionSkipCost, MissionRules()->missionSkipMultiplier, skipsUsed - maxFreeSkips);
+  return IsSkipFree() ? 0
+                      : UserProgressData::CalculateExtenderCost(
+                            MissionRules()->missionSkipCost, MissionRules()->missionSkipMultiplier, skipsUsed - maxFreeSkips);
 }
 
 // ---- stories and characters
 
-void UserMissionsData::SetMissionArcChapter(Row<DMissionArc> arc, int chapter) { arcs.chapters[arc->id] = chapter, arcs.progress[arc->id] = 0; }
+void UserMissionsData::SetMissionArcChapter(Row<DMissionArc> arc, int chapter) {
+  arcs.chapters[arc->id] = chapter;
+  arcs.progress[arc->id] = 0;
+}
 void UserMissionsData::SetMissionArcProgress(Row<DMissionArc> arc, int progress) { arcs.progress[arc->id] = progress; }
 void UserMissionsData::SetFillersForArc(Row<DMissionArc> arc, int fillers) { arcs.fillers[arc->id] = fillers; }
-bool UserMissionsData::IsMissionArcActive(Row<DMissionArc> arc) const { return GetMissionArcChapter(arc) < int(arc->chapters.size()); }
+bool UserMissionsData::IsMissionArcActive(Row<DMissionArc> arc) const {
+  return GetMissionArcChapter(arc) < int(arc->chapters.size());
+}
 Row<DMissionArcChapter> UserMissionsData::GetMissionArcLevelData(Row<DMissionArc> arc) const {
   return IsMissionArcActive(arc) ? arc->chapters[GetMissionArcChapter(arc)] : nullptr;
 }
@@ -60,15 +68,21 @@ void UserMissionsData::ParseTimers(const Value& timers) {
   const Value& refresh = timers["missionsRefresh"];
   if (refresh.Has("value")) newMissionsCanBeGenerated = refresh["value"].AsLong() > 0;
   missionsRefresh = refresh["next"].AsLong();
-  if (missionsRefresh > 0) missionsRefresh = DateTimeHelpers::UnixTimeToTicks(missionsRefresh), newMissionsGenerated = true;
+  if (missionsRefresh > 0) {
+    missionsRefresh = DateTimeHelpers::UnixTimeToTicks(missionsRefresh);
+    newMissionsGenerated = true;
+  }
   const Value& skip = timers["skip"];
   if (!skip.IsMap()) return;
   skipExpires = DateTimeHelpers::UnixTimeToTicks(skip["next"].AsLong());
-  maxFreeSkips = skip["maxFreeMissionsSkip"].AsInt(), freeSkips = skip["freeAvailable"].AsInt(), skipsUsed = skip["numberUsed"].AsInt();
+  maxFreeSkips = skip["maxFreeMissionsSkip"].AsInt();
+  freeSkips = skip["freeAvailable"].AsInt();
+  skipsUsed = skip["numberUsed"].AsInt();
 }
 
 void UserMissionsData::ParseSlot(int slot, const Value& data, const DServerCall& call) {
-  if (!data.IsMap() && !data.IsNone()) return engine::LogError("Mission data value is incorrect data type. Does the mission exist on the server?");
+  if (!data.IsMap() && !data.IsNone())
+    return engine::LogError("Mission data value is incorrect data type. Does the mission exist on the server?");
   const Row<DMission> mission = DMission::GetMission(data["missionID"].AsText());
   if (!data.IsNone() && !mission) engine::LogError("missionID from server invalid: " + data["missionID"].ToText());
   if (!mission || data["status"].AsText() == "skipped") return void(missions[slot] = nullptr);
@@ -83,7 +97,8 @@ void UserMissionsData::ParseMissionsData(Row<DServerCall> item, int error) {
   if (news["missionsTotals"].Has("claimsUsed")) totalMissionsClaimed = news["missionsTotals"]["claimsUsed"].AsInt();
   if (news["missionsTotals"].Has("skipsUsed")) totalMissionsSkipped = news["missionsTotals"]["skipsUsed"].AsInt();
   if (news.Has("missionsTimers")) ParseTimers(news["missionsTimers"]);
-  if (news["missions"].IsMap()) for (int slot = 0; slot < int(missions.size()); ++slot) ParseSlot(slot, news["missions"][std::to_string(slot + 1)], *item);
+  if (news["missions"].IsMap())
+    for (int slot = 0; slot < int(missions.size()); ++slot) ParseSlot(slot, news["missions"][std::to_string(slot + 1)], *item);
   if (news.Has("globalDifficulty")) globalDifficulty = float(news["globalDifficulty"].AsLong()) / 1'000'000;
   if (news.Has("missionsBossCounter")) bossMissionCounter = news["missionsBossCounter"].AsInt();
   for (auto& [id, state] : news["missionsArcs"].AsMap()) {
@@ -102,7 +117,8 @@ void UserMissionsData::ParseMissionsUpdateData(Row<DServerCall> item, int error)
   if (error != ErrorCode::NO_ERROR) return;
   const Value& updates = item->GetData()["missionsPoints"]["updates"];
   for (size_t slot = 0; slot < missions.size(); ++slot)
-    if (const std::string key = std::to_string(slot + 1); missions[slot] && updates.Has(key)) missions[slot]->SetUpdateDataFromServer(updates[key], *item);
+    if (const std::string key = std::to_string(slot + 1); missions[slot] && updates.Has(key))
+      missions[slot]->SetUpdateDataFromServer(updates[key], *item);
 }
 
 bool UserMissionsData::IsRequiredToSendMissions() const {
@@ -114,7 +130,8 @@ void UserMissionsData::GetMissionsData(Value::Map& callData) const {
   for (size_t slot = 0; slot < missions.size(); ++slot) {
     const Mission& mission = missions[slot];
     if (!mission || !mission->HasProgressChanged()) continue;
-    Value entry = Value::Map{{"missionID", mission->Mission()->id}, {"points", mission->Progress()}, {"attempts", mission->Attempts()}};
+    Value entry =
+        Value::Map{{"missionID", mission->Mission()->id}, {"points", mission->Progress()}, {"attempts", mission->Attempts()}};
     if (const auto car = mission->LastCarUsed()) entry.Set("carID", car->GUID());
     sent.Set(std::to_string(slot + 1), entry);
   }
@@ -162,9 +179,11 @@ void UserMissionsData::LoadLocalCache() {
 }
 
 void UserMissionsData::DeleteLocalCache() {
-  for (const char* key : {"bossCounter", "totalClaimed", "totalSkipped", "canGenerate", "unseen", "newMission", "newRefresh", "skips_time",
-                          "skips_used", "difficulty", "tutorialSet"}) Delete(std::string("missions_") + key);
-  for (const char* key : {"arc_chapters", "arc_progress", "arc_fillers", "char_progress"}) DeleteDict(std::string("missions_") + key);
+  for (const char* key : {"bossCounter", "totalClaimed", "totalSkipped", "canGenerate", "unseen", "newMission", "newRefresh",
+           "skips_time", "skips_used", "difficulty", "tutorialSet"})
+    Delete(std::string("missions_") + key);
+  for (const char* key : {"arc_chapters", "arc_progress", "arc_fillers", "char_progress"})
+    DeleteDict(std::string("missions_") + key);
   DeleteArray("missions_previous");
   for (size_t slot = 0; slot < missions.size(); ++slot) MissionData::DeleteMissionCache(int(slot));
   maxFreeSkips = freeSkips = 0;

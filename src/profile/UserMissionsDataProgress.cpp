@@ -16,7 +16,8 @@ void UserMissionsData::IncrementMissionProgress(Goal condition, float amount, co
 void UserMissionsData::ChangeMissionProgress(bool increment, Goal condition, float amount, MissionProgressData data) {
   data.SetValuesFromCurrentRaceIfRequired();
   for (const Mission& mission : missions) {
-    if (!mission || mission->Mission()->condition != condition || mission->IsComplete() || !CanApplyMissionProgress(*mission, data)) continue;
+    if (!mission || mission->Mission()->condition != condition || mission->IsComplete() || !CanApplyMissionProgress(*mission, data))
+      continue;
     int change = int(std::floor(amount));
     if (condition == Goal::TakedownConditional) {
       const std::optional<int> count = CountConditionalTakedowns(*mission, data);
@@ -31,10 +32,10 @@ void UserMissionsData::ChangeMissionProgress(bool increment, Goal condition, flo
 }
 
 bool UserMissionsData::CanApplyMissionProgress(const MissionData& mission, const MissionProgressData& data) {
-  if (!data.Race && !data.Car && !data.GameMode) return true;          // a case was opened
+  if (!data.Race && !data.Car && !data.GameMode) return true;  // a case was opened
   const Row<DMissionRace> race = mission.Mission()->race;
-  return (!data.Race || !race || data.Race == race) && !ExceededMissionDamageLimit(mission, data) && mission.ValidateCarRestriction(data.Car) &&
-         mission.ValidateGameModeRestriction(data.GameMode);
+  return (!data.Race || !race || data.Race == race) && !ExceededMissionDamageLimit(mission, data) &&
+      mission.ValidateCarRestriction(data.Car) && mission.ValidateGameModeRestriction(data.GameMode);
 }
 
 bool UserMissionsData::ExceededMissionDamageLimit(const MissionData& mission, const MissionProgressData& data) {
@@ -46,13 +47,20 @@ std::optional<int> UserMissionsData::CountConditionalTakedowns(const MissionData
   if (!data.TakedownScores) return {};
   const Row<DMissionTdCondition> wanted = mission.Mission()->takedownCondition;
   auto complain = [&](const std::string& what) { engine::LogError("[Mission](" + mission.Mission()->id + ") " + what); };
-  if (!wanted) return complain("TakedownConditional mission with no takedownCondition"), std::optional<int>();
-  const TakedownTargetType target = wanted->targetType.empty() ? TakedownTargetType::None : EnumHelpers::ToEnum(wanted->targetType, TakedownTargetType(-1));
-  if (int(target) == -1) return complain("Invalid TakedownTargetType: " + wanted->targetType), std::optional<int>();
+  if (!wanted) {
+    complain("TakedownConditional mission with no takedownCondition");
+    return std::optional<int>();
+  }
+  const TakedownTargetType target =
+      wanted->targetType.empty() ? TakedownTargetType::None : EnumHelpers::ToEnum(wanted->targetType, TakedownTargetType(-1));
+  if (int(target) == -1) {
+    complain("Invalid TakedownTargetType: " + wanted->targetType);
+    return std::optional<int>();
+  }
 
   const Row<DTakedown> style = Data_Gameplay::Takedowns().Item(wanted->styleType).Get();
   const bool fury = wanted->furyModeRequired;
-  TakedownScores scores = *data.TakedownScores;        // a copy: asking enters what is missing
+  TakedownScores scores = *data.TakedownScores;  // a copy: asking enters what is missing
   auto count = [&](const TakedownScores::ScoreData& of) { return fury ? of.FuryCount : of.Count; };
   if (target == TakedownTargetType::None) {
     if (style) return count(scores.GetStyleScoreData(style));

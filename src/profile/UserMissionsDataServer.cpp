@@ -22,16 +22,20 @@ static Value ConvertMissionForServer(const UserMissionsData::Missions& missions)
   Value sent;
   const auto orNone = [](auto value, auto none) { return value == none ? Value() : Value(value); };
   for (const auto& mission : missions) {
-    Value& entry = sent.Set(std::to_string(mission->Slot() + 1), Value::Map{
-        {"missionID", mission->Mission()->id}, {"required", mission->Required()}, {"difficulty", Millionths(mission->Difficulty())},
-        {"carName", orNone(mission->RestrictedCarID(), std::string())}, {"carType", orNone(mission->RestrictedCarType(), eCarType::None)},
-        {"carTier", orNone(mission->RestrictedCarTier(), eCarTier::None)}});
+    Value& entry = sent.Set(std::to_string(mission->Slot() + 1),
+        Value::Map{{"missionID", mission->Mission()->id}, {"required", mission->Required()},
+            {"difficulty", Millionths(mission->Difficulty())}, {"carName", orNone(mission->RestrictedCarID(), std::string())},
+            {"carType", orNone(mission->RestrictedCarType(), eCarType::None)},
+            {"carTier", orNone(mission->RestrictedCarTier(), eCarTier::None)}});
     if (mission->Mission()->AllowLoweringScore()) entry.Set("allowLower", true);
   }
   return sent;
 }
 
-void UserMissionsData::TakeNews(Row<DServerCall> item) { SetMissionsAsUnseen(), ParseMissionsData(item, ErrorCode::SUCCESS); }
+void UserMissionsData::TakeNews(Row<DServerCall> item) {
+  SetMissionsAsUnseen();
+  ParseMissionsData(item, ErrorCode::SUCCESS);
+}
 
 // ---- new ones: first the server learns what was achieved, then it says which slots are free
 
@@ -40,15 +44,17 @@ void UserMissionsData::UpdateMissions(const delegateLoaded& callback, bool force
   if (forceRefresh) missionsRefresh = 1;
   if (!AreNewMissionsReady()) return callback(nullptr, ErrorCode::SUCCESS);
   if (!IsRequiredToSendMissions()) return FetchMissions(callback);
-  User().ProgressData().SendMiscDataIfRequired(engine::To(this, [this, callback](Row<DServerCall>, int) { FetchMissions(callback); }));
+  User().ProgressData().SendMiscDataIfRequired(
+      engine::To(this, [this, callback](Row<DServerCall>, int) { FetchMissions(callback); }));
 }
 
 void UserMissionsData::FetchMissions(const delegateLoaded& callback) {
   if (missionsRefresh <= 0 || UnbiasedTime::Now() < missionsRefresh) return AddMissions(nullptr, ErrorCode::SUCCESS, callback);
-  Data_Common::ServerCalls().missionsGet()->Call(Value::List{}, engine::To(this, [this, callback](Row<DServerCall> item, int error) {
-    if (error == ErrorCode::SUCCESS) ParseMissionsData(item, error);
-    AddMissions(item, error, callback);
-  }));
+  Data_Common::ServerCalls().missionsGet()->Call(
+      Value::List{}, engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+        if (error == ErrorCode::SUCCESS) ParseMissionsData(item, error);
+        AddMissions(item, error, callback);
+      }));
 }
 
 void UserMissionsData::AddMissions(Row<DServerCall> item, int error, const delegateLoaded& callback) {
@@ -58,9 +64,8 @@ void UserMissionsData::AddMissions(Row<DServerCall> item, int error, const deleg
       if (!missions[size_t(slot)] || missions[size_t(slot)]->IsClaimed())
         if (const Mission made = GenerateNewMission(slot, added)) added.push_back(made);
   if (added.empty()) return callback(item, error);
-  Data_Common::ServerCalls().missionsAdd()->Call(Value::List{ConvertMissionForServer(added)}, engine::To(this, [this, callback](Row<DServerCall> answer, int with) {
-    OnMissionsAdded(answer, with, callback);
-  }));
+  Data_Common::ServerCalls().missionsAdd()->Call(Value::List{ConvertMissionForServer(added)},
+      engine::To(this, [this, callback](Row<DServerCall> answer, int with) { OnMissionsAdded(answer, with, callback); }));
 }
 
 void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const delegateLoaded& callback) {
@@ -68,8 +73,9 @@ void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const d
     UIPopupManager::ShowUnhandledError("Mission could not be added", error, nullptr, {});
   if (error != ErrorCode::SUCCESS) return callback(item, error);
   const int before = ActiveMissions();
-  TakeNews(item), UpdatePreviousMissions();
-  if (ActiveMissions() > before) UpdateMissions(callback, false);      // more may be due by now
+  TakeNews(item);
+  UpdatePreviousMissions();
+  if (ActiveMissions() > before) UpdateMissions(callback, false);  // more may be due by now
   else callback(item, error);
 }
 
@@ -91,9 +97,10 @@ void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded
       engine::To(this, [this, callback](Row<DServerCall> item, int error) {
         if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
         if (error == ErrorCode::MISSION_ALREADY_CLAIMED)
-          return User().InventoryData().RefreshInventory(engine::To(this, [this, callback](Row<DServerCall>, int) { UpdateMissions(callback, true); }));
+          return User().InventoryData().RefreshInventory(
+              engine::To(this, [this, callback](Row<DServerCall>, int) { UpdateMissions(callback, true); }));
         if (error == ErrorCode::SUCCESS) TakeNews(item);
-        else LoadLocalCache();                         // the story hasn't gone on
+        else LoadLocalCache();  // the story hasn't gone on
         callback(item, error);
       }));
 }
@@ -106,12 +113,13 @@ void UserMissionsData::SpendMissionSkip(const Mission& mission, const delegateLo
   const Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -SkipCost());
   Value progress = Value::Map{};
   for (auto& [arc, done] : arcs.progress) progress.Set(arc, done);
-  Data_Common::ServerCalls().missionsSkip()->Call(
-      Value::List{mission->Slot() + 1, next ? ConvertMissionForServer({next}) : Value(), price.IsNone() ? Value::Map{{"c_Gold", 0}} : price, progress},
+  Data_Common::ServerCalls().missionsSkip()->Call(Value::List{mission->Slot() + 1, next ? ConvertMissionForServer({next}) : Value(),
+                                                      price.IsNone() ? Value::Map{{"c_Gold", 0}} : price, progress},
       engine::To(this, [this, callback](Row<DServerCall> item, int error) {
         if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
         if (error != ErrorCode::SUCCESS) return OnSkipFailed(item, error, callback);
-        TakeNews(item), UpdatePreviousMissions();
+        TakeNews(item);
+        UpdatePreviousMissions();
         UpdateMissions(callback, false);
       }));
 }
@@ -121,9 +129,10 @@ void UserMissionsData::OnSkipFailed(Row<DServerCall> item, int error, const dele
   if (error != ErrorCode::MISSION_SKIP_OUT_OF_SYNC) return callback(item, error);
   UI::Spinner::Show(false, nullptr);
   UIPopupManager::ShowUnhandledError("Mission data out of sync. Will be resynced", error, nullptr, {});
-  Data_Common::ServerCalls().missionsGet()->Call(Value::List{}, engine::To(this, [this, error, callback](Row<DServerCall> answer, int with) {
-    UI::Spinner::Hide();
-    ParseMissionsData(answer, with);
-    callback(answer, with == ErrorCode::SUCCESS ? error : with);
-  }));
+  Data_Common::ServerCalls().missionsGet()->Call(
+      Value::List{}, engine::To(this, [this, error, callback](Row<DServerCall> answer, int with) {
+        UI::Spinner::Hide();
+        ParseMissionsData(answer, with);
+        callback(answer, with == ErrorCode::SUCCESS ? error : with);
+      }));
 }

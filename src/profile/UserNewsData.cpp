@@ -20,7 +20,8 @@ UserNewsData::Item UserNewsData::TakeCriticalNews() {
 void UserNewsData::ParseNews(const Value::List& list) {
   constexpr double hour = 3600;
   nextRefresh = Clock::time + hour;
-  news.clear(), criticalNews.clear();
+  news.clear();
+  criticalNews.clear();
   for (const Value& entry : list) {
     if (!entry.IsMap()) {
       QuonLog::LogError("UserNewsData::ParseNews newsData element is null / not a dictionary");
@@ -28,7 +29,10 @@ void UserNewsData::ParseNews(const Value::List& list) {
     }
     const Item item = engine::MakeShared<NewsDataItem>(entry);
     if (!item->isCritical) news.push_back(item);
-    else if (!item->IsViewed()) item->DownloadMainImage(), criticalNews.push_back(item);
+    else if (!item->IsViewed()) {
+      item->DownloadMainImage();
+      criticalNews.push_back(item);
+    }
   }
   if (HasCriticalNews() && !GameEngine::IsInstantiated()) OnCriticalNews();
 }
@@ -39,7 +43,7 @@ void UserNewsData::RefreshNews(const Callback& callback) {
 }
 void UserNewsData::RefreshNewsNow(const Callback& callback) {
   waiting.push_back(callback);
-  if (waiting.size() > 1) return;                      // one answer serves all
+  if (waiting.size() > 1) return;  // one answer serves all
   Data_Common::ServerCalls().newsGet()->Call(Value::List(), engine::To(this, [this](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) ParseNews(item->GetList("results"));
     for (const Callback& each : std::exchange(waiting, {})) each(item, error);

@@ -21,7 +21,8 @@ bool UserProgressData::IsSkipFree() const { return freeSkips > 0 || skipExpires 
 int UserProgressData::SkipCost() const {
   if (IsSkipFree()) return 0;
   const int paid = std::min(std::max(0, skipsUsed - RaceRules()->maxFreeRaceSkips), int(RaceRules()->raceSkipMaxMultiplier));
-  return RaceRules()->raceSkipCost + int(std::floor(RaceRules()->raceSkipMultiplier * float(paid) * float(RaceRules()->raceSkipCost)));
+  return RaceRules()->raceSkipCost +
+      int(std::floor(RaceRules()->raceSkipMultiplier * float(paid) * float(RaceRules()->raceSkipCost)));
 }
 
 void UserProgressData::SpendRaceSkip(Row<DRace> race, const Callback& callback) {
@@ -35,8 +36,7 @@ void UserProgressData::ParseServerRaceSkipData(Row<DServerCall> item, int) {
   if (!item || !item->GetData()["skipDetails"].IsMap()) return;
   const Value& details = item->GetData()["skipDetails"];
   for (const char* key : {"next", "freeAvailable", "numberUsed"})
-    if (!details[key].IsNumber())
-      return QuonLog::LogError(std::string("The server's race skips have no number for ") + key);
+    if (!details[key].IsNumber()) return QuonLog::LogError(std::string("The server's race skips have no number for ") + key);
   Set("prog_skips_time", skipExpires = DateTimeHelpers::UnixTimeToTicks(details["next"].AsLong()));
   Set("prog_skips_used", skipsUsed = details["numberUsed"].AsInt());
   freeSkips = details["freeAvailable"].AsInt();
@@ -63,8 +63,7 @@ void UserProgressData::ParseLadderProgressWithRounds(const Value& data) {
 }
 void UserProgressData::ParseLadderProgress(const Value& data, const std::string& ladderID) {
   for (auto& [round, progress] : data["progress"].AsMap()) {
-    if (round.empty())
-      QuonLog::LogError("CRITICAL ERROR - Invalid ladder id: " + ladderID + ". Progress was not updated");
+    if (round.empty()) QuonLog::LogError("CRITICAL ERROR - Invalid ladder id: " + ladderID + ". Progress was not updated");
     else if (progress.IsMap()) ladderProgress[round] = progress[progress.Has("userProgress") ? "userProgress" : "progress"].AsInt();
   }
 }
@@ -105,19 +104,25 @@ void UserProgressData::ParseRaceStats(const Value& data) {
 void UserProgressData::LoadLocalCache() {
   ladderProgress = GetDict<engine::OrderedMap<std::string, int>>("prog_ladder");
   LoadMiscCache();
-  skipExpires = Get("prog_skips_time", int64_t(0)), skipsUsed = Get("prog_skips_used", 0);
+  skipExpires = Get("prog_skips_time", int64_t(0));
+  skipsUsed = Get("prog_skips_used", 0);
 }
 
 void UserProgressData::DeleteLocalCache() {
   wasLastRaceFirstWin = didWinRaceSinceMenu = highStakesSlips = false;
-  highStakesOpponent = nullptr, currentMission = nullptr, highStakesUserCarData = nullptr;
+  highStakesOpponent = nullptr;
+  currentMission = nullptr;
+  highStakesUserCarData = nullptr;
   currentRaceServerID = highStakesOpponentCar = "";
-  currentGameMode = previousGameMode = nullptr, currentLadderRound = nullptr, currentRace = nullptr;
+  currentGameMode = previousGameMode = nullptr;
+  currentLadderRound = nullptr;
+  currentRace = nullptr;
   eGameMode = ::eGameMode::None;
   freeSkips = 0;
-  events.clear();                                      // they tell how the player before stood
+  events.clear();  // they tell how the player before stood
   DeleteDict("prog_ladder");
   DeleteMiscCache();
-  Delete("prog_skips_time"), Delete("prog_skips_used");
+  Delete("prog_skips_time");
+  Delete("prog_skips_used");
   LoadLocalCache();
 }

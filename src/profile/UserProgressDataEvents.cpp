@@ -21,7 +21,8 @@ using Mode = Row<DGameMode>;
 // The entries that name their event.
 static std::vector<Value> EntriesOf(const Value& table) {
   std::vector<Value> entries;
-  for (auto& [key, data] : table.AsMap()) if (data.Has("stringID")) entries.push_back(data);
+  for (auto& [key, data] : table.AsMap())
+    if (data.Has("stringID")) entries.push_back(data);
   return entries;
 }
 
@@ -68,7 +69,8 @@ Shared<LeaderboardEventInfo> UserProgressData::GetLeaderboardEventInfo(Mode game
 
 Shared<SpecialEventInfo> UserProgressData::GetSpecialEventInfoForCar(Row<DCar> carData) const {
   if (!carData) throw std::invalid_argument("carData");
-  for (Row<DSpecialEvent> series : Data_Series::Series()) if (series->eventCar == carData->id) return GetSpecialEventInfo(series);
+  for (Row<DSpecialEvent> series : Data_Series::Series())
+    if (series->eventCar == carData->id) return GetSpecialEventInfo(series);
   return nullptr;
 }
 bool UserProgressData::HasNewEvent() const {
@@ -83,7 +85,7 @@ bool UserProgressData::HasClaimableChallenge() const {
   return false;
 }
 void UserProgressData::CheckSpecialEventsCompletion() {
-  const Events now = GetEventsOfType(::eGameMode::SpecialEvent);       // an event that ends leaves the table
+  const Events now = GetEventsOfType(::eGameMode::SpecialEvent);  // an event that ends leaves the table
   for (auto& [id, info] : now)
     if (const auto special = std::dynamic_pointer_cast<SpecialEventInfo>(info)) special->CheckEndEventConditions();
 }
@@ -101,7 +103,9 @@ Row<DServerCall> UserProgressData::RefreshLiveEvents(const Callback& callback) {
   call->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     Spinner::Hide();
     if (ReportIfFailed(item, error)) return callback(item, error);
-    ParseServerChallengeData(item, error), ParseServerSpecialEventData(item, error), ParseServerChainEventData(item, error);
+    ParseServerChallengeData(item, error);
+    ParseServerSpecialEventData(item, error);
+    ParseServerChainEventData(item, error);
     ParseCommunityEventData(item, error);
     callback(item, error);
   }));
@@ -121,10 +125,11 @@ void UserProgressData::RefreshChallenges(const Callback& callback) {
   const double now = engine::Clock::time;
   if (now <= nextChallengeRefresh) return callback(nullptr, ErrorCode::SUCCESS);
   nextChallengeRefresh = now + 3;
-  Data_Common::ServerCalls().challengeGetAllData()->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
-    ParseServerChallengeData(item, error);
-    callback(item, error);
-  }));
+  Data_Common::ServerCalls().challengeGetAllData()->Call(
+      Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+        ParseServerChallengeData(item, error);
+        callback(item, error);
+      }));
 }
 
 // ---- answers
@@ -152,11 +157,11 @@ void UserProgressData::ParseServerChallengeData(Row<DServerCall> item, int error
   if (ReportIfFailed(item, error)) return;
   ClearCachedChallenges();
   const Value& data = item->GetData();
-  const Value& challenges = data.Has("challenges")             ? data["challenges"]
-                            : data["events"].Has("challenges") ? data["events"]["challenges"]
-                                                               : data;
+  const Value& challenges = data.Has("challenges") ? data["challenges"]
+      : data["events"].Has("challenges")           ? data["events"]["challenges"]
+                                                   : data;
   if (!challenges.IsMap()) return QuonLog::LogError("ParseServerChallengeData::challengeItems is null");
-  const bool isWhole = &challenges == &data;           // then other entries stand beside the challenges
+  const bool isWhole = &challenges == &data;  // then other entries stand beside the challenges
   for (auto& [id, challenge] : challenges.AsMap())
     if (!isWhole || challenge.IsMap()) ParseEvents<ChallengeInfo>(Data_Gameplay::Challenges(), id, challenge, "Challenge");
 }

@@ -14,8 +14,12 @@ using engine::Value;
 void UserProgressData::SetMiscData(const std::string& id, const MiscData::Text& data, bool isServerData) {
   engine::Shared<MiscData>& item = miscData[id];
   const bool isNew = !item;
-  if (isNew) item = engine::MakeShared<MiscData>(id), item->LoadCache();
-  isServerData ? item->SetDataFromServer(data) : item->SetData(data);
+  if (isNew) {
+    item = engine::MakeShared<MiscData>(id);
+    item->LoadCache();
+  }
+  if (isServerData) item->SetDataFromServer(data);
+  else item->SetData(data);
   if (isNew) SetMiscCache();
 }
 
@@ -25,14 +29,15 @@ bool UserProgressData::IsRequiredToSendMiscData() const {
 void UserProgressData::GetMiscData(Value::Map& callData) const {
   if (callData.contains("data")) return;
   Value::Map changed;
-  for (auto& [id, item] : miscData) if (item->IsChanged()) changed[id] = item->AppData() ? Value(*item->AppData()) : Value();
+  for (auto& [id, item] : miscData)
+    if (item->IsChanged()) changed[id] = item->AppData() ? Value(*item->AppData()) : Value();
   if (!changed.empty()) callData["data"] = std::move(changed);
 }
 void UserProgressData::SendMiscDataIfRequired(const Callback& callback) {
   UserData& user = Storage::User();
   if (!IsRequiredToSendMiscData() && !user.MissionsData().IsRequiredToSendMissions()) return callback(nullptr, ErrorCode::SUCCESS);
   user.StatsData().PlaytimeChanged();
-  const Row<DServerCall> call = Data_Common::ServerCalls().sessionKeepAlive();         // it asks for nothing, and takes all along
+  const Row<DServerCall> call = Data_Common::ServerCalls().sessionKeepAlive();  // it asks for nothing, and takes all along
   call->Call(Value::List(), callback);
 }
 
@@ -43,7 +48,8 @@ void UserProgressData::ParseMiscData(Row<DServerCall> item, int error) {
   const Value& data = item->GetData();
   for (auto& [id, text] : data[data.Has("data") ? "data" : "save"].AsMap()) {
     const auto known = miscData.find(id);
-    if (known != miscData.end() && text.IsText() && known->second->IsNewerThan(text.AsText(), *item)) known->second->SetServerData(text.AsText());
+    if (known != miscData.end() && text.IsText() && known->second->IsNewerThan(text.AsText(), *item))
+      known->second->SetServerData(text.AsText());
     else if (text.IsText() || text.IsNone()) ParseMiscDataItem(id, text.IsText() ? text.AsText() : MiscData::Text(), true);
     else QuonLog::LogError("The profile's data \"" + id + "\" came back as something else than text");
   }
@@ -52,12 +58,14 @@ void UserProgressData::ParseMiscData(Row<DServerCall> item, int error) {
 void UserProgressData::ParseMiscDataItem(const std::string& id, const MiscData::Text& data, bool isServerData) {
   if (!data) return QuonLog::Log("Misc data invalid. Key = " + id, QuonLog::Importance::Development);
   SetMiscData(id, data, isServerData);
-  Value parsed = *data;                                // older versions wrote plain texts
-  if (!data->empty()) try {
-    parsed = engine::ReadJson(*data);
-  } catch (const std::invalid_argument& e) {
-    QuonLog::LogError(
-        "UserProgressData::ParseMiscDataItem Cannot Deserialize Json for Data: Exception:[" + std::string(e.what()) + "]");
+  Value parsed = *data;  // older versions wrote plain texts
+  if (!data->empty()) {
+    try {
+      parsed = engine::ReadJson(*data);
+    } catch (const std::invalid_argument& e) {
+      QuonLog::LogError(
+          "UserProgressData::ParseMiscDataItem Cannot Deserialize Json for Data: Exception:[" + std::string(e.what()) + "]");
+    }
   }
   if (parsed.IsNone() || parsed.IsText()) parsed = *data;
   else if (!parsed.IsMap() || !parsed.Count()) return;
@@ -72,8 +80,9 @@ void UserProgressData::ParseMiscDataItem(const std::string& id, const MiscData::
 // ---- what the device remembers
 
 void UserProgressData::SetMiscCache() const {
-  std::vector<std::string> ids = GetArray<std::string>("prog_miscData");                 // settings are written before all of it is loaded
-  for (auto& [id, item] : miscData) if (!std::ranges::count(ids, id)) ids.push_back(id);
+  std::vector<std::string> ids = GetArray<std::string>("prog_miscData");  // settings are written before all of it is loaded
+  for (auto& [id, item] : miscData)
+    if (!std::ranges::count(ids, id)) ids.push_back(id);
   SetArray("prog_miscData", ids);
 }
 void UserProgressData::LoadMiscCache() {
@@ -82,7 +91,7 @@ void UserProgressData::LoadMiscCache() {
     if (miscData.contains(id)) continue;
     const auto item = miscData[id] = engine::MakeShared<MiscData>(id);
     item->LoadCache();
-    ParseMiscDataItem(id, item->AppData(), false);     // its owner takes it over again
+    ParseMiscDataItem(id, item->AppData(), false);  // its owner takes it over again
   }
 }
 void UserProgressData::DeleteMiscCache() {

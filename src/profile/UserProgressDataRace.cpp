@@ -10,11 +10,14 @@ std::vector<int> UserProgressData::GetCheckpointCash() const {
 }
 
 bool UserProgressData::TryAwardRaceCash(int cash, const char* what) {
-  if (const auto chain = GetEventInfo<ChainEventInfo>(currentGameMode)) return chain->AddCashEarned(cash), true;
+  if (const auto chain = GetEventInfo<ChainEventInfo>(currentGameMode)) {
+    chain->AddCashEarned(cash);
+    return true;
+  }
   const auto challenge = GetEventInfo<ChallengeInfo>(currentGameMode);
   if (!challenge && eGameMode == ::eGameMode::Challenge)
-    engine::LogError(std::string("GameEngine::") + what + "::challengeInfo is null for:[" +
-                     (currentGameMode ? currentGameMode->id : "") + "]");
+    engine::LogError(
+        std::string("GameEngine::") + what + "::challengeInfo is null for:[" + (currentGameMode ? currentGameMode->id : "") + "]");
   return challenge && challenge->TryAddToCashCapAwarded(cash);
 }
 

@@ -19,10 +19,11 @@ engine::Static<engine::Event<Row<DQuality>>> UserSettingsData::OnQualityChanged;
 
 // To the player's other devices, and to who shows them.
 void UserSettingsData::Announce() {
-  Storage::User().ProgressData().SetMiscDataChanged("settings", Value::Map{
-      {"metric", MetricUnits()}, {"flipped", DragSteeringFlippedControls()}, {"flippedTap", TapSteeringFlippedControls()},
-      {"steeringIndicator", SteeringIndicator()}, {"boost", BoostControls()}, {"steer", SteerControls()},
-      {"seenNotifMessage", HasSeenNotificationMessage()}, {"seenRepairMessage", HasSeenNoMoreFreeRepairsMessage()}});
+  Storage::User().ProgressData().SetMiscDataChanged("settings",
+      Value::Map{{"metric", MetricUnits()}, {"flipped", DragSteeringFlippedControls()},
+          {"flippedTap", TapSteeringFlippedControls()}, {"steeringIndicator", SteeringIndicator()}, {"boost", BoostControls()},
+          {"steer", SteerControls()}, {"seenNotifMessage", HasSeenNotificationMessage()},
+          {"seenRepairMessage", HasSeenNoMoreFreeRepairsMessage()}});
   OnSettingsChanged();
 }
 
@@ -30,10 +31,14 @@ UserSettingsData::Steering UserSettingsData::SteerControls() { return Get("game_
 void UserSettingsData::SetSteerControls(Steering to) { SetControl("game_steerControls", to); }
 UserSettingsData::Boost UserSettingsData::BoostControls() { return Get("game_boostControls", Boost::SwipeUp); }
 void UserSettingsData::SetBoostControls(Boost to) { SetControl("game_boostControls", to); }
-UserSettingsData::Orientation UserSettingsData::SavedScreenOrientation() { return Get("game_screenOrientation", Orientation::AutoRotation); }
+UserSettingsData::Orientation UserSettingsData::SavedScreenOrientation() {
+  return Get("game_screenOrientation", Orientation::AutoRotation);
+}
 void UserSettingsData::SetSavedScreenOrientation(Orientation to) { SetControl("game_screenOrientation", to); }
 
-void UserSettingsData::SetMetricUnits(bool to) { if (to != MetricUnits()) SetAndAnnounce("game_units", to); }
+void UserSettingsData::SetMetricUnits(bool to) {
+  if (to != MetricUnits()) SetAndAnnounce("game_units", to);
+}
 std::string UserSettingsData::SpeedUnitName() { return Data_UI::Copy().Game_Screen_Unit_Speed()->Item(MetricUnits() ? 0 : 1); }
 std::string UserSettingsData::DistanceUnitName() {
   return Data_UI::Copy().Game_Screen_Unit_Distance()->Item(MetricUnits() ? 0 : 1);
@@ -62,7 +67,7 @@ void UserSettingsData::ParseServerUserSettings(const Value& data) {
   takeFlag("seenRepairMessage", "noMoreFreeMessage");
   if (data["boost"].IsText()) Set("game_boostControls", EnumHelpers::ToEnum(data["boost"].AsText(), Boost::SwipeUp));
   if (data["steer"].IsText()) Set("game_steerControls", EnumHelpers::ToEnum(data["steer"].AsText(), Steering::Drag));
-  if (data["metric"].GetKind() == Value::Kind::Bool) SetMetricUnits(data["metric"].AsBool()); // last: it tells the others, too
+  if (data["metric"].GetKind() == Value::Kind::Bool) SetMetricUnits(data["metric"].AsBool());  // last: it tells the others, too
   if (data.Has("consentedToTerms") || data.Has("underageShopMessage")) {
     hasLegacyGDPRData = true;
     Set("consentedToTerms", Storage::User().IsAdult() && data["consentedToTerms"].AsBool());
@@ -93,13 +98,14 @@ void UserSettingsData::OnGotPushToken(bool settingsChanged, bool tokenChanged) {
   const bool isOn = PushNotifications();
   if (!settingsChanged && !tokenChanged) return OnNotificationsChanged(nullptr, ErrorCode::SUCCESS);
   if (!settingsChanged && !isOn) return;
-  constexpr int on = 1, off = 2;                       // as the server has them
-  Data_Common::ServerCalls().profileSettings()->Call(Value::List{isOn ? on : off, isOn ? "fcm-" + PushService::Instance().Token() : ""},
-                                                     engine::To<&UserSettingsData::OnNotificationsChanged>(this));
+  constexpr int on = 1, off = 2;  // as the server has them
+  Data_Common::ServerCalls().profileSettings()->Call(
+      Value::List{isOn ? on : off, isOn ? "fcm-" + PushService::Instance().Token() : ""},
+      engine::To<&UserSettingsData::OnNotificationsChanged>(this));
 }
 void UserSettingsData::OnNotificationsChanged(Row<DServerCall> item, int error) {
   if (error == ErrorCode::SUCCESS) Announce();
-  else if (!ErrorCode::IsOfGame(error)) SetNotifications(false);       // a lost connection says nothing about what the player wants
+  else if (!ErrorCode::IsOfGame(error)) SetNotifications(false);  // a lost connection says nothing about what the player wants
   std::exchange(notificationSettingsChanged, {})(item, error);
 }
 
@@ -114,7 +120,8 @@ void UserSettingsData::SetGDPRConsent(bool hasConsentedTerms, bool hasSeenUndera
         }));
     return;
   }
-  Set("consentedToTerms", hasConsentedTerms), Set("underageShopMessage", hasSeenUnderageShopMessage);
+  Set("consentedToTerms", hasConsentedTerms);
+  Set("underageShopMessage", hasSeenUnderageShopMessage);
   callback(nullptr, ErrorCode::SUCCESS);
 }
 void UserSettingsData::ParseGDPRConsentData(Row<DServerCall> item, int error) {
@@ -134,9 +141,8 @@ void UserSettingsData::UpdateLegacyGDPRConsent(const Callback& callback) {
 }
 
 void UserSettingsData::DeleteLocalCache() {
-  for (const char* key :
-       {"game_units", "game_flippedControls", "game_flippedControls_tapSteer", "game_boostControls", "game_steerControls",
-        "game_steeringIndicator", "notifications", "notifMessage", "pushToken", "noMoreFreeMessage", "seenRepairMessage",
-        "consentedToTerms", "underageShopMessage", "msaa", "promotionFPS", "menuSaving", "scalingDPI"})
+  for (const char* key : {"game_units", "game_flippedControls", "game_flippedControls_tapSteer", "game_boostControls",
+           "game_steerControls", "game_steeringIndicator", "notifications", "notifMessage", "pushToken", "noMoreFreeMessage",
+           "seenRepairMessage", "consentedToTerms", "underageShopMessage", "msaa", "promotionFPS", "menuSaving", "scalingDPI"})
     Delete(key);
 }

@@ -21,7 +21,10 @@ using engine::Value, Norv::Extensions::ParseNumber, UI::Popups::ConversationPopu
 
 std::optional<UserStatsData::VersionNumber> UserStatsData::ParseVersion(const std::string& input) {
   const std::vector<std::string> parts = Norv::Extensions::Split(input, '.');
-  const auto fail = [&](const char* why) { return QuonLog::LogError(std::string("Error: ") + why + " in '" + input + "'."), std::nullopt; };
+  const auto fail = [&](const char* why) {
+    QuonLog::LogError(std::string("Error: ") + why + " in '" + input + "'.");
+    return std::nullopt;
+  };
   if (parts.size() < 2 || parts.size() > 4) return fail("Bad number of components");
   int numbers[4] = {};
   for (size_t i = 0; i < parts.size(); ++i) {
@@ -34,7 +37,9 @@ std::optional<UserStatsData::VersionNumber> UserStatsData::ParseVersion(const st
 }
 void UserStatsData::GetVersion(const std::string& input, int& major, int& minor, int& build) {
   const VersionNumber version = ParseVersion(input).value_or(VersionNumber());
-  major = version.major, minor = version.minor, build = version.build;
+  major = version.major;
+  minor = version.minor;
+  build = version.build;
 }
 
 static float CurrentVersion() { return ParseNumber<float>(StringHelpers::GetVersionPoints(Version::version, 2)).value_or(1); }
@@ -61,11 +66,12 @@ void UserStatsData::CheckLastDatePlayed() {
   const int64_t days =
       lastDatePlayed > 0 ? (UnbiasedTime::Now() - lastDatePlayed) / (24 * 3600 * engine::Clock::TicksPerSecond) : 0;
   auto& rewards = Data_Common::UserReturnedRewards();
-  int reached = 0;                                     // rows, in the order of their days
-  for (const auto row : rewards) if (row->daysAway <= days) ++reached;
+  int reached = 0;  // rows, in the order of their days
+  for (const auto row : rewards)
+    if (row->daysAway <= days) ++reached;
   if (!reached) return SetUserReturnedRewardClaimed();
   pendingUserReturnedReward =
-      rewards.As<DCaseReward>()[RandomNorv::Range(std::max(reached - 2, 0), reached, true)]; // the best or the one before
+      rewards.As<DCaseReward>()[RandomNorv::Range(std::max(reached - 2, 0), reached, true)];  // the best or the one before
 }
 void UserStatsData::SetUserReturnedRewardClaimed() {
   pendingUserReturnedReward = nullptr;
@@ -76,7 +82,9 @@ void UserStatsData::SetUserReturnedRewardClaimed() {
 // ---- claiming
 
 bool UserStatsData::CheckVersionAndReturningRewards() {
-  CheckLastVersion(), CheckLastDatePlayed(), PlaytimeChanged();
+  CheckLastVersion();
+  CheckLastDatePlayed();
+  PlaytimeChanged();
   return pendingVersionUpdateReward || pendingUserReturnedReward;
 }
 
@@ -86,7 +94,8 @@ void UserStatsData::ClaimVersionOrUserReward() {
   const Row<DCase> reward = isUpdate ? pendingVersionUpdateReward : pendingUserReturnedReward->DCase();
   auto& talks = Data_UI::ConvoPopup();
   const auto give = [this, isUpdate, reward](engine::Ref<UIPopupBase>) {
-    isUpdate ? SetVersionUpdateRewardClaimed() : SetUserReturnedRewardClaimed();
+    if (isUpdate) SetVersionUpdateRewardClaimed();
+    else SetUserReturnedRewardClaimed();
     UserCaseData& cases = Storage::User().CaseData();
     cases.SetCaseAsPending(reward, engine::To(this, [&cases](Row<DServerCall>, int) {
       cases.GoToCaseRevealScreenForCaseRewards(UIScreenType::UserStart, true, true);
@@ -108,7 +117,7 @@ void UserStatsData::PlaytimeChanged() {
 
 void UserStatsData::ParseStatsData(const Value& data) {
   Value date = data["lastPlayed"], version = data["lastVersion"];
-  if (data.IsText()) {                                 // as earlier versions wrote it, some with a decimal comma
+  if (data.IsText()) {  // as earlier versions wrote it, some with a decimal comma
     const std::vector<std::string> parts = Norv::Extensions::Split(data.AsText(), ',');
     if (const auto ticks = ParseNumber<int64_t>(parts[0])) date = *ticks;
     version = parts.size() > 2 ? parts[1] + "." + parts[2] : parts.back();
@@ -142,4 +151,7 @@ void UserStatsData::OnAppSleep() {
   CheckLastDatePlayed();
 }
 
-void UserStatsData::DeleteLocalCache() { lastVersionPlayed = 0, lastDatePlayed = playTime = playTimeStartTick = 0; }
+void UserStatsData::DeleteLocalCache() {
+  lastVersionPlayed = 0;
+  lastDatePlayed = playTime = playTimeStartTick = 0;
+}

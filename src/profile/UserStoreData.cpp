@@ -15,7 +15,7 @@
 
 using engine::Value;
 
-static constexpr const char* firstOffer = "promoOffer1";               // the player triggers it by looking at it
+static constexpr const char* firstOffer = "promoOffer1";  // the player triggers it by looking at it
 
 // ---- what the server says
 
@@ -36,8 +36,14 @@ void UserStoreData::ParseOffersAvailable(Row<DServerCall> item, int error) {
 void UserStoreData::ParseStore(Row<DServerCall> item, int error) {
   if (!item || error != ErrorCode::SUCCESS) return;
   const Value &store = item->GetData()["store"], &sections = store["sections"];
-  const auto read = [&](const char* name, auto& items) { if (sections[name].IsMap()) ReadItems(sections[name]["items"], items); };
-  read("cases", cases), read("cashPack", cash), read("goldPack", gold), read("purchaseCards", cards), read("misc", generic);
+  const auto read = [&](const char* name, auto& items) {
+    if (sections[name].IsMap()) ReadItems(sections[name]["items"], items);
+  };
+  read("cases", cases);
+  read("cashPack", cash);
+  read("goldPack", gold);
+  read("purchaseCards", cards);
+  read("misc", generic);
   if (store.Has("look")) look = {store["look"]["bundle"].AsText(), store["look"]["url"].AsText(), store["look"]["hash"].AsText()};
   if (!sections["purchaseCards"].IsMap()) return;
   constexpr int64_t halfADay = 12 * 3600 * engine::Clock::TicksPerSecond;
@@ -47,7 +53,12 @@ void UserStoreData::ParseStore(Row<DServerCall> item, int error) {
 }
 
 void UserStoreData::DeleteLocalCache() {
-  offersAvailable.clear(), cases.clear(), cash.clear(), gold.clear(), cards.clear(), generic.clear();
+  offersAvailable.clear();
+  cases.clear();
+  cash.clear();
+  gold.clear();
+  cards.clear();
+  generic.clear();
   upgradeCardsNextRefresh = 0;
 }
 
@@ -57,7 +68,9 @@ std::vector<engine::Shared<StoreItemData>> UserStoreData::GetAllStoreItemsOnSale
     for (auto& item : items)
       if (item->HasSale()) onSale.push_back(std::shared_ptr<StoreItemData>(item));
   };
-  add(cases), add(cash), add(cards);
+  add(cases);
+  add(cash);
+  add(cards);
   return onSale;
 }
 
@@ -77,28 +90,29 @@ Row<DServerCall> UserStoreData::RefreshStoreNow(const Callback& callback) {
   return call;
 }
 
-void UserStoreData::PurchaseUpgrade(engine::Shared<StoreCardItemData> card, int slot, eCurrencyType currency, int cost,
-                                    const Callback& callback) {
+void UserStoreData::PurchaseUpgrade(
+    engine::Shared<StoreCardItemData> card, int slot, eCurrencyType currency, int cost, const Callback& callback) {
   const Value price = RewardData::CompileItemsForServer(DRewardable::GetRewardForCurrency(currency), -cost);
   Data_Common::ServerCalls().profileUpgradeCardsClaim()->Call(
-      Value::List{slot, price},
-      engine::To(this, [this, card, callback](Row<DServerCall> item, int error) {
-         if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
-         ParseStore(item, error);
-         callback(item, error);
-         if (error != ErrorCode::SUCCESS) return;
-         using Analytics::Utilities;
-         Utilities::ClearTransactionCounts();
-         Utilities::TRANSACTION_CASH = -card->Cost.Value, Utilities::COUNT = card->Value;
-         if (card->Car) Utilities::SetCar(*card->Car);
-         Data_Common::Tracking().Event_Store()->LogEvent({}, {"Purchase Result"}, {"Upgrade Card", card->Car ? card->Car->id : ""});
-       }));
+      Value::List{slot, price}, engine::To(this, [this, card, callback](Row<DServerCall> item, int error) {
+        if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
+        ParseStore(item, error);
+        callback(item, error);
+        if (error != ErrorCode::SUCCESS) return;
+        using Analytics::Utilities;
+        Utilities::ClearTransactionCounts();
+        Utilities::TRANSACTION_CASH = -card->Cost.Value;
+        Utilities::COUNT = card->Value;
+        if (card->Car) Utilities::SetCar(*card->Car);
+        Data_Common::Tracking().Event_Store()->LogEvent({}, {"Purchase Result"}, {"Upgrade Card", card->Car ? card->Car->id : ""});
+      }));
 }
 
 // ---- offers
 
 UserStoreData::Offer UserStoreData::GetOfferData(const std::string& name) const {
-  for (const Offer& offer : offersAvailable) if (offer->Name == name) return offer;
+  for (const Offer& offer : offersAvailable)
+    if (offer->Name == name) return offer;
   return nullptr;
 }
 bool UserStoreData::DoesOfferIDExist(const std::string& name) {
@@ -111,8 +125,8 @@ void UserStoreData::TriggerOffer(const Offer& offer) {
   TriggerServerOffer(offer->Name);
 }
 void UserStoreData::TriggerServerOffer(const std::string& idName) {
-  Data_Common::ServerCalls().profileSpecialOffers()->Call(Value::List{idName},
-                                                          engine::To<&UserStoreData::ParseOffersAvailable>(this));
+  Data_Common::ServerCalls().profileSpecialOffers()->Call(
+      Value::List{idName}, engine::To<&UserStoreData::ParseOffersAvailable>(this));
 }
 
 static bool IsNew(const StoreOfferData& offer) {
@@ -120,7 +134,8 @@ static bool IsNew(const StoreOfferData& offer) {
 }
 bool UserStoreData::HasNewOffers() const { return bool(GetNewOffer()); }
 UserStoreData::Offer UserStoreData::GetNewOffer() const {
-  for (const Offer& offer : offersAvailable) if (IsNew(*offer)) return offer;
+  for (const Offer& offer : offersAvailable)
+    if (IsNew(*offer)) return offer;
   return nullptr;
 }
 bool UserStoreData::CanShowNewOffers() const {

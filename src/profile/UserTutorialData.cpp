@@ -22,19 +22,20 @@ int UserTutorialData::GetTutorialProgress(Tutorial tutorial) const {
 bool UserTutorialData::HasCompletedTutorial() const {
   using enum Tutorial;
   return IsTutorialCompleted(VersusRace1) && IsTutorialCompleted(Upgrade) && IsTutorialCompleted(VersusRace2) &&
-         IsTutorialCompleted(EndlessTakedown);
+      IsTutorialCompleted(EndlessTakedown);
 }
 bool UserTutorialData::HasCompletedOldTutorial() const {
   return std::ranges::all_of(tutorials, [](int progress) { return progress >= TutorialCompleteValue; });
 }
 float UserTutorialData::GetTotalTutorialProgress() const {
   const auto counted = std::span(tutorials).first(size_t(Tutorial::Hint_Boost));
-  return float(std::ranges::count_if(counted, [](int progress) { return progress >= TutorialCompleteValue; })) / float(counted.size());
+  return float(std::ranges::count_if(counted, [](int progress) { return progress >= TutorialCompleteValue; })) /
+      float(counted.size());
 }
 bool UserTutorialData::IsCarRestricted() const {
   using enum Tutorial;
   return GetTutorialProgress(VersusRace1) < 3 || GetTutorialProgress(Upgrade) == 1 || GetTutorialProgress(VersusRace2) == 1 ||
-         IsTutorialInProgress(EndlessTakedown);
+      IsTutorialInProgress(EndlessTakedown);
 }
 bool UserTutorialData::AreMissionsUnlocked() {
   const auto versus = Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
@@ -54,8 +55,8 @@ Row<DTutorialMissionSet> UserTutorialData::TutorialMissionSet() {
     for (const Tutorial each : {Training, VersusRace1, Upgrade, VersusRace2, EndlessTakedown, DailyDistance, MissionsPanel})
       tutorials[size_t(each)] = isNearlyThrough ? TutorialCompleteValue : 0;
     if (!isNearlyThrough)
-      Data_Common::ServerCalls().missionsClear()->Call(Value::List(),
-                                                       engine::To<&UserMissionsData::ParseMissionsData>(&Storage::User().MissionsData()));
+      Data_Common::ServerCalls().missionsClear()->Call(
+          Value::List(), engine::To<&UserMissionsData::ParseMissionsData>(&Storage::User().MissionsData()));
   }
   SaveTutorialProgress();
   return tutorialMissionSet;
@@ -68,7 +69,10 @@ void UserTutorialData::SetTutorialProgress(Tutorial tutorial, int progress, bool
   tutorials[size_t(tutorial)] = progress;
   SaveTutorialProgress();
 }
-void UserTutorialData::SetAllTutorialsAsCompleted() { tutorials.fill(TutorialCompleteValue), SaveTutorialProgress(); }
+void UserTutorialData::SetAllTutorialsAsCompleted() {
+  tutorials.fill(TutorialCompleteValue);
+  SaveTutorialProgress();
+}
 
 // ---- start-up
 
@@ -100,7 +104,7 @@ void UserTutorialData::SaveTutorialProgress() const {
 
 void UserTutorialData::ParseServerTutorialProgress(const Value& data) {
   const auto before = std::exchange(tutorials, {});
-  if (data.IsText()) {                                 // as earlier versions kept it
+  if (data.IsText()) {  // as earlier versions kept it
     const std::vector<std::string> parts = Norv::Extensions::Split(data.AsText(), ',');
     for (size_t i = 0; i < std::min(parts.size(), tutorials.size()); ++i)
       tutorials[i] = Norv::Extensions::ParseNumber<int>(parts[i]).value_or(0);
@@ -111,8 +115,14 @@ void UserTutorialData::ParseServerTutorialProgress(const Value& data) {
       if (IsKept(tutorial)) tutorials[size_t(tutorial)] = progress.AsInt();
     }
   }
-  bool isBehind = false;                               // steps are never taken back, also when another device knows fewer
-  for (size_t i = 0; i < tutorials.size(); ++i) isBehind |= tutorials[i] < before[i], tutorials[i] = std::max(tutorials[i], before[i]);
+  bool isBehind = false;  // steps are never taken back, also when another device knows fewer
+  for (size_t i = 0; i < tutorials.size(); ++i) {
+    isBehind |= tutorials[i] < before[i];
+    tutorials[i] = std::max(tutorials[i], before[i]);
+  }
   if (isBehind) SaveTutorialProgress();
 }
-void UserTutorialData::DeleteLocalCache() { tutorials.fill(0), tutorialMissionSet = nullptr; }
+void UserTutorialData::DeleteLocalCache() {
+  tutorials.fill(0);
+  tutorialMissionSet = nullptr;
+}

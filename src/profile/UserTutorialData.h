@@ -7,7 +7,7 @@
 
 // Stored and sent by these names.
 ENUM(Tutorial, None = -1, Training, VersusRace1, Upgrade, VersusRace2, EndlessTakedown, MissionsPanel, DailyDistance, CustomiseInfo,
-     Tacho, Rampage, Hint_Braking, Hint_BadDriver, Hint_Boost, MAX)
+    Tacho, Rampage, Hint_Braking, Hint_BadDriver, Hint_Boost, MAX)
 
 class DTutorialMissionSet;
 
@@ -22,32 +22,33 @@ class UserTutorialData : public Storage {
   bool IsTutorialInProgress(Tutorial tutorial) const { return HasTutorialStarted(tutorial) && !IsTutorialCompleted(tutorial); }
   bool HasTutorialStarted(Tutorial tutorial) const { return GetTutorialProgress(tutorial) > 0; }
   bool IsInRestrictedTutorial() const { return !IsTutorialCompleted(Tutorial::EndlessTakedown); }
-  bool HasCompletedTutorial() const;                   // what leads a new player through the game
-  bool HasCompletedOldTutorial() const;                // all of them
-  float GetTotalTutorialProgress() const;              // 0 to 1
-  bool IsCarRestricted() const;                        // the player can't choose another car yet
+  bool HasCompletedTutorial() const;       // what leads a new player through the game
+  bool HasCompletedOldTutorial() const;    // all of them
+  float GetTotalTutorialProgress() const;  // 0 to 1
+  bool IsCarRestricted() const;            // the player can't choose another car yet
   static constexpr int VersusPointsToUnlockMissions = 400;
-  static bool AreMissionsUnlocked();                   // from those points in races of four
+  static bool AreMissionsUnlocked();  // from those points in races of four
   static bool IsDistanceEventUnlocked();
   void SetTutorialProgress(Tutorial tutorial, int progress, bool forceIfLess);
   void SetTutorialComplete(Tutorial tutorial) { SetTutorialProgress(tutorial, TutorialCompleteValue, false); }
   void SetAllTutorialsAsCompleted();
-  void ForceSetAllTutorialProgressComplete() { tutorials.fill(TutorialCompleteValue); }                // for this run only
-  void SaveTutorialProgress() const;                   // goes along with the next call
+  void ForceSetAllTutorialProgressComplete() { tutorials.fill(TutorialCompleteValue); }  // for this run only
+  void SaveTutorialProgress() const;                                                     // goes along with the next call
 
   // Where a player goes who has signed in: true when it has switched the screen, else the tutorial leads nowhere else than home.
   bool CheckTutorialAtStartup();
-  bool ShouldShowNameSelection() const;                // a guest who has finished the training under the name that guests have
-  static bool HasAknowledgedLandscape() { return Get("aknowledged_landscape", 0) != 0; }         // knows that both ways to hold the device work
+  bool ShouldShowNameSelection() const;  // a guest who has finished the training under the name that guests have
+  // knows that both ways to hold the device work
+  static bool HasAknowledgedLandscape() { return Get("aknowledged_landscape", 0) != 0; }
   static void AknowledgeLandscape() { Set("aknowledged_landscape", 1); }
 
-  engine::Row<DTutorialMissionSet> TutorialMissionSet();               // the missions that belong to them
-  void ParseServerTutorialProgress(const engine::Value& data);         // an object, or numbers in a text: "99,2"
+  engine::Row<DTutorialMissionSet> TutorialMissionSet();        // the missions that belong to them
+  void ParseServerTutorialProgress(const engine::Value& data);  // an object, or numbers in a text: "99,2"
 
   void LoadLocalCache() override {}
   void DeleteLocalCache() override;
 
  private:
   std::array<int, size_t(Tutorial::MAX)> tutorials{};
-  engine::Row<DTutorialMissionSet> tutorialMissionSet;         // none: not chosen yet
+  engine::Row<DTutorialMissionSet> tutorialMissionSet;  // none: not chosen yet
 };

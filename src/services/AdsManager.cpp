@@ -34,7 +34,9 @@ void AdsManager::ShowInterstitial(Request request, const std::string& placement)
 }
 void AdsManager::Show(Kind kind, Request request, const std::string& placement) {
   if (!AdNetwork::Instance().IsReady(kind)) return request.onVisibilityChanged(false);
-  current = std::move(request), currentKind = kind, currentPlacement = placement;
+  current = std::move(request);
+  currentKind = kind;
+  currentPlacement = placement;
   AdNetwork::Instance().Show(kind, placement);
 }
 
@@ -44,7 +46,9 @@ void AdsManager::PauseAdBuffering(bool isPaused) {
   if (const Ref<AdsManager> me = Instance()) me->isPausedByRace = isPaused;
   AdNetwork::Instance().Pause(isPaused);
 }
-void AdsManager::AtFocus(bool has) { if (!isPausedByRace) AdNetwork::Instance().Pause(!has); }
+void AdsManager::AtFocus(bool has) {
+  if (!isPausedByRace) AdNetwork::Instance().Pause(!has);
+}
 
 // ---- what the network tells
 

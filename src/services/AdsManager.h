@@ -11,17 +11,17 @@ class AdsManager : public MonoSingleton<AdsManager>::Default, AdNetwork::Listene
   // that it was watched to its end, and the network's error.
   struct Request {
     engine::Callback<bool> onVisibilityChanged;
-    engine::Callback<int> onCompleted;                 // the amount of a rewarded video's reward, at least 1
+    engine::Callback<int> onCompleted;  // the amount of a rewarded video's reward, at least 1
     engine::Callback<int> onError;
   };
 
   static void Init();
-  static bool IsSupersonicRewardReady();               // a video with a reward
+  static bool IsSupersonicRewardReady();  // a video with a reward
   static bool IsSupersonicInterstitialReady();
   static void LoadInterstitial();
   static void ShowSupersonicReward(Request request, const std::string& placement);
   static void ShowInterstitial(Request request, const std::string& placement);
-  static void PauseAdBuffering(bool isPaused);         // during races
+  static void PauseAdBuffering(bool isPaused);  // during races
   static void SetUserAge(int years);
 
   void AtFocus(bool has) override;

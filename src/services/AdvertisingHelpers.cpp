@@ -20,7 +20,7 @@ namespace {
 struct Watch {
   Callback<> onComplete, onNoReward;
   bool hasReward = false;
-  double lastAdTime = 0;                               // real s since the start; 0: none in this run
+  double lastAdTime = 0;  // real s since the start; 0: none in this run
 };
 Static<Watch> watch;
 
@@ -31,13 +31,15 @@ void ReturnMusic() { KovraAudio::AudioManager::MusicVolume(UserSettingsData::Mus
 void End(bool hasReward) {
   ReturnMusic();
   const Callback<> onComplete = std::exchange(watch.onComplete, nullptr), onNoReward = std::exchange(watch.onNoReward, nullptr);
-  hasReward ? onComplete() : onNoReward();
+  if (hasReward) onComplete();
+  else onNoReward();
 }
 
 void Begin(Callback<> onComplete, Callback<> onNoReward) {
-  if (watch.onNoReward) End(false);                    // whoever asked before won't hear of theirs any more
+  if (watch.onNoReward) End(false);  // whoever asked before won't hear of theirs any more
   SilenceMusic();
-  watch.onComplete = std::move(onComplete), watch.onNoReward = std::move(onNoReward);
+  watch.onComplete = std::move(onComplete);
+  watch.onNoReward = std::move(onNoReward);
   watch.hasReward = false;
 }
 
@@ -45,11 +47,15 @@ void Begin(Callback<> onComplete, Callback<> onNoReward) {
 
 void OnRewardVideoOpen(bool isOpen) {
   UIScreenManager::LockUIInput(isOpen);
-  QuonLog::Log(std::string("Reward video open? ") + (isOpen ? "True" : "False") + ". Did return successfully? " + (watch.hasReward ? "True" : "False"),
-               QuonLog::Importance::Development);
+  QuonLog::Log(std::string("Reward video open? ") + (isOpen ? "True" : "False") + ". Did return successfully? " +
+          (watch.hasReward ? "True" : "False"),
+      QuonLog::Importance::Development);
   if (!isOpen) End(watch.hasReward);
 }
-void OnRewarded(int) { watch.hasReward = true, watch.lastAdTime = Clock::realTime; }
+void OnRewarded(int) {
+  watch.hasReward = true;
+  watch.lastAdTime = Clock::realTime;
+}
 
 void OnRewardVideoError(int error) {
   if (error == AdNetwork::NoConnection) {
@@ -66,7 +72,10 @@ void OnInterstitialOpen(bool isOpen) {
   if (isOpen) watch.lastAdTime = Clock::realTime;
   else End(true);
 }
-void OnInterstitialEnd(int) { watch.lastAdTime = Clock::realTime, OnInterstitialOpen(false); }
+void OnInterstitialEnd(int) {
+  watch.lastAdTime = Clock::realTime;
+  OnInterstitialOpen(false);
+}
 void OnInterstitialError(int) { OnInterstitialOpen(false); }
 
 template <class... A> Callback<A...> Call(void (*function)(A...)) { return {static_cast<Object*>(nullptr), function}; }

@@ -33,7 +33,8 @@ template <class T> void StoredCount<T>::Set(T to) const { Storage::Set(key, to);
 template struct StoredCount<int>;
 template struct StoredCount<float>;
 
-const StoredCount<int> Utilities::ADS{"ga_ads"}, Utilities::PURCHASES{"ga_purchases"}, Utilities::DAILY_MISSION_COMPLETE_COUNT{"ga_dailyMissionCompleteCount"},
+const StoredCount<int> Utilities::ADS{"ga_ads"}, Utilities::PURCHASES{"ga_purchases"},
+    Utilities::DAILY_MISSION_COMPLETE_COUNT{"ga_dailyMissionCompleteCount"},
     Utilities::DAILY_MISSION_CLAIM_COUNT{"ga_dailyMissionClaimCount"}, Utilities::DAILY_GIFT_CLAIM_COUNT{"ga_dailyGiftClaimCount"};
 const StoredCount<float> Utilities::PURCHASE_VALUE{"ga_purchase_value"};
 
@@ -61,7 +62,8 @@ void Utilities::UpdateTime(int64_t time) {
   if (created >= time) day = 1;
   else if (last / aDay < time / aDay) {
     ++day.value;
-    DAILY_GIFT_CLAIM_COUNT.Set(0), DAILY_MISSION_CLAIM_COUNT.Set(0);
+    DAILY_GIFT_CLAIM_COUNT.Set(0);
+    DAILY_MISSION_CLAIM_COUNT.Set(0);
   }
   Storage::Set("account_lastTimeCall", time);
 }
@@ -89,8 +91,8 @@ std::string ControlScheme(const char* ifNotSet) {
 std::string Configuration() {
   using Settings = UserSettingsData;
   return Braced(Decimals(Settings::ControlSensitivty()), Decimals(Settings::SfxVolume()), Decimals(Settings::MusicVolume()),
-                EnumNames<KovraEngine::eBoostControlType>::Of(Settings::BoostControls()), Bool(Settings::DragSteeringFlippedControls()),
-                Bool(Settings::MetricUnits()), Bool(Settings::Notifications()), Bool(Settings::PushNotifications()), Settings::Quality()->id);
+      EnumNames<KovraEngine::eBoostControlType>::Of(Settings::BoostControls()), Bool(Settings::DragSteeringFlippedControls()),
+      Bool(Settings::MetricUnits()), Bool(Settings::Notifications()), Bool(Settings::PushNotifications()), Settings::Quality()->id);
 }
 
 std::string SlotState(int slot) {
@@ -119,7 +121,9 @@ std::string RaceOfNow() {
 
 std::string OpponentType() {
   const Row<DRace> race = Progress().currentRace;
-  return race && Progress().GetVersusInfo(Progress().currentGameMode) ? std::string(EnumNames<VersusRacerType>::Of(Utilities::versusRacerType)) : "NA";
+  return race && Progress().GetVersusInfo(Progress().currentGameMode)
+      ? std::string(EnumNames<VersusRacerType>::Of(Utilities::versusRacerType))
+      : "NA";
 }
 
 }  // namespace
@@ -130,16 +134,21 @@ std::string Utilities::GetDimensionValue(DimensionIndexes which) {
   switch (which) {
     case DAY: return std::to_string(day.value);
     case LAUNCH_TYPE: return "Organic";
-    case APP_INFORMATION: return Braced(Version::versionPublic(), std::to_string(Version::versionBuild()), "Staging", "live", "NOT SET", ControlScheme("NOT SET"));
+    case APP_INFORMATION:
+      return Braced(Version::versionPublic(), std::to_string(Version::versionBuild()), "Staging", "live", "NOT SET",
+          ControlScheme("NOT SET"));
     case BUILD_TAG: return "RC";
     case DEVICE_MODEL: return Device::Model();
     case GAME_CONFIGURATION: return Configuration();
     case TUTORIAL_PROGRESSION: return Decimals(FTUETracker::GetFTUECompletetion());
-    case GAME_MODE: return Progress().currentGameMode ? std::string(EnumNames<eGameMode>::Of(Progress().currentGameMode->GameMode())) : "unknown";
+    case GAME_MODE:
+      return Progress().currentGameMode ? std::string(EnumNames<eGameMode>::Of(Progress().currentGameMode->GameMode())) : "unknown";
     case TRACK_ID: return race ? race->level : "unknown";
     case DimensionIndexes::ORIENTATION: return Utilities::ORIENTATION;
     case DimensionIndexes::TEMPLATE_DIFFICULTY: return Utilities::TEMPLATE_DIFFICULTY;
-    case DimensionIndexes::LOCATION: return "(" + Decimals(Utilities::LOCATION.x) + ", " + Decimals(Utilities::LOCATION.y) + ", " + Decimals(Utilities::LOCATION.z) + ")";
+    case DimensionIndexes::LOCATION:
+      return "(" + Decimals(Utilities::LOCATION.x) + ", " + Decimals(Utilities::LOCATION.y) + ", " +
+          Decimals(Utilities::LOCATION.z) + ")";
     case DimensionIndexes::CAR_NAME: return Utilities::CAR_NAME;
     case DimensionIndexes::CAR_TIER: return Utilities::CAR_TIER;
     case DimensionIndexes::TYPE: return Utilities::TYPE;
@@ -150,7 +159,9 @@ std::string Utilities::GetDimensionValue(DimensionIndexes which) {
     case OPPONENT_TYPE: return OpponentType();
     case RACE_MODE: return RaceMode();
     case DimensionIndexes::RACE_ID: return RaceOfNow();
-    case LEVEL_PROGRESSION: return std::to_string(User().LevelPoints()) + "/" + std::to_string(DUserLevel::GetLevelData(User().UserLevel())->totalToNextLevel);
+    case LEVEL_PROGRESSION:
+      return std::to_string(User().LevelPoints()) + "/" +
+          std::to_string(DUserLevel::GetLevelData(User().UserLevel())->totalToNextLevel);
     case INITIAL_CONTROL_SCHEME: return ControlScheme("NOT SET");
     case DimensionIndexes::CASE_ORIGIN: return Utilities::CASE_ORIGIN;
     case CASHCAP_DISTANCE: return CashCap(Data_Gameplay::Challenges().Daily_Distance());

@@ -13,7 +13,9 @@ bool DAchievements::IsUnlocked(std::string_view id) {
   const auto row = Data_Common::Achievements().Item(id);
   return row && row->IsUnlocked();
 }
-void DAchievements::Unlock(std::string_view id) { if (const auto row = Data_Common::Achievements().Item(id)) row->UnlockAchievement(); }
+void DAchievements::Unlock(std::string_view id) {
+  if (const auto row = Data_Common::Achievements().Item(id)) row->UnlockAchievement();
+}
 void DAchievements::Increment(std::string_view id, int by) {
   if (const auto row = Data_Common::Achievements().Item(id)) row->IncrementAchievement(by);
 }

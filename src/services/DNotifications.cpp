@@ -11,7 +11,11 @@
 using engine::Clock;
 
 // What the device has been handed.
-struct Scheduled { const DNotifications* row; std::string key; int number; };
+struct Scheduled {
+  const DNotifications* row;
+  std::string key;
+  int number;
+};
 static engine::Static<std::vector<Scheduled>> scheduled;
 
 std::string DNotifications::GetCopy(const Texts& values) const {
@@ -30,10 +34,11 @@ void DNotifications::Schedule(const std::string& key, int64_t delay, const Texts
   const size_t end = text.find('\n');
   if (end == text.npos) return engine::LogWarning("The notice " + id + " has no message");
   const std::string message = text.substr(end + 1, text.find('\n', end + 1) - end - 1);
-  constexpr double atOnce = 1.74;                      // s, for what is due already
+  constexpr double atOnce = 1.74;  // s, for what is due already
   const double wait = double(delay / Clock::TicksPerSecond);
   const std::string channel = engine::ToLower(engine::EnumNames<eCategory>::Of(category));
-  scheduled.push_back({this, key, NoticeCentre::Instance().Schedule({text.substr(0, end), message, channel}, wait > 0 ? wait : atOnce)});
+  scheduled.push_back(
+      {this, key, NoticeCentre::Instance().Schedule({text.substr(0, end), message, channel}, wait > 0 ? wait : atOnce)});
 }
 
 void DNotifications::ScheduleAfterOwnDelay(const std::string& key) const {

@@ -14,18 +14,18 @@ class DNotifications : public DData {
   ENUM_IN_CLASS(eCategory, Default, Rewards, Garage, Challenges, Reminders, Missions, Hero)
   using Texts = std::vector<std::string>;
 
-  int notificationID = 0;                              // the first of its 100000 numbers
+  int notificationID = 0;  // the first of its 100000 numbers
   eCategory category = eCategory::Default;
   std::string image, sound;
-  int days = 0, hours = 0, mins = 0;                   // how long after
-  Texts copyID;                                        // one of these texts is taken
+  int days = 0, hours = 0, mins = 0;  // how long after
+  Texts copyID;                       // one of these texts is taken
   std::string deepLinkType, deepLinkValue;
   bool allowsDuplicates = false;
 
   // key: what it is about. Of a kind that allows duplicates there is one notice for each key, else one in all.
-  void Schedule(const std::string& key, int64_t delay, const Texts& values = {}) const;          // ticks
+  void Schedule(const std::string& key, int64_t delay, const Texts& values = {}) const;  // ticks
   void ScheduleAfterOwnDelay(const std::string& key) const;
-  std::string GetCopy(const Texts& values) const;      // title and message, a line each
+  std::string GetCopy(const Texts& values) const;  // title and message, a line each
 
   static void OnApplicationFocus(bool has);
   static void ScheduleNow();
@@ -33,7 +33,7 @@ class DNotifications : public DData {
 
   // ---- push messages. The profile's settings hear how it ended; showPopup: the player, too, if it can't be switched on.
   static void SetNotificationSettingsState(bool on, bool forceReload, bool showPopup);
-  static void RegisterPushDeviceWithPlayFab();         // with the back end, once there is a new token and the player has agreed
+  static void RegisterPushDeviceWithPlayFab();  // with the back end, once there is a new token and the player has agreed
 
  private:
   static void ScheduleReengagement();

@@ -11,8 +11,8 @@
 
 using namespace engine;
 
-static Static<bool> isTokenNew;                        // the back end doesn't know it
-static Static<Ref<RunningRoutine>> running;            // the last change of the switch
+static Static<bool> isTokenNew;              // the back end doesn't know it
+static Static<Ref<RunningRoutine>> running;  // the last change of the switch
 
 static void OnTokenReceived() {
   isTokenNew = true;

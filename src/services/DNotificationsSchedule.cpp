@@ -21,7 +21,12 @@ static auto& Kinds() { return Data_Common::Notifications(); }
 static int64_t Until(int64_t time) { return time - UnbiasedTime::Now(); }
 
 void DNotifications::ScheduleNow() {
-  ScheduleReengagement(), ScheduleRepairs(), ScheduleCases(), ScheduleChallengeEnd(), ScheduleMissions(), ScheduleHeroEvents();
+  ScheduleReengagement();
+  ScheduleRepairs();
+  ScheduleCases();
+  ScheduleChallengeEnd();
+  ScheduleMissions();
+  ScheduleHeroEvents();
 }
 
 void DNotifications::ScheduleReengagement() {
@@ -37,7 +42,8 @@ void DNotifications::ProcessReengagementDay(int day) {
     if (reward->daysAway != day || !reward->DCase()) continue;
     return Kinds().reengageFreeCase()->Schedule("case_free" + number, delay, {reward->DCase()->GetCopyText()});
   }
-  if (const auto row = Kinds().Item("reengageGeneric" + number + (day == 1 ? "Day" : "Days"))) row->Schedule("reengageGeneric" + number, delay);
+  if (const auto row = Kinds().Item("reengageGeneric" + number + (day == 1 ? "Day" : "Days")))
+    row->Schedule("reengageGeneric" + number, delay);
 }
 
 void DNotifications::ScheduleRepairs() {
@@ -62,11 +68,12 @@ void DNotifications::ScheduleChallengeEnd() {
     if (info && Until(info->TimeExpires()) > hour && (!next || info->TimeExpires() < next->TimeExpires())) next = info;
   }
   if (!next) return;
-  Kinds().challengeExpires()->Schedule("challenge_expires_" + next->ID(), Until(next->TimeExpires()) - hour, {"1", "hour", next->GameMode()->NameSplit()});
+  Kinds().challengeExpires()->Schedule(
+      "challenge_expires_" + next->ID(), Until(next->TimeExpires()) - hour, {"1", "hour", next->GameMode()->NameSplit()});
 }
 
 void DNotifications::ScheduleMissions() {
-  constexpr int many = 4;                              // with more the player has enough to do
+  constexpr int many = 4;  // with more the player has enough to do
   const int64_t delay = Until(Missions().MissionsRefresh());
   if (delay > 0 && Missions().ActiveMissions() <= many) Kinds().missionsAvailable()->Schedule("missions_available", delay);
 }
@@ -77,6 +84,7 @@ void DNotifications::ScheduleHeroEvents() {
     if (!info || !info->HasEnteredEvent()) continue;
     const auto next = std::ranges::find_if(series->rounds, [&](auto round) { return !info->IsRoundAvailable(round); });
     if (next != series->rounds.end())
-      Kinds().heroEventChapterUnlocked()->Schedule("hero_" + info->ID() + "_chapter_unlocked", Until(info->GetTimeRoundIsActive(*next)));
+      Kinds().heroEventChapterUnlocked()->Schedule(
+          "hero_" + info->ID() + "_chapter_unlocked", Until(info->GetTimeRoundIsActive(*next)));
   }
 }

@@ -54,7 +54,8 @@ Value DTracking::Extras() const {
 
 // What is said of the event itself stands first and wins over an extra of the same name.
 static Value Merge(Value::Map first, const Value& extras) {
-  for (auto& [name, value] : extras.AsMap()) if (!first.contains(name)) first[name] = value;
+  for (auto& [name, value] : extras.AsMap())
+    if (!first.contains(name)) first[name] = value;
   return first;
 }
 static Value::Map WithSource(Value::Map body) {
@@ -65,13 +66,17 @@ static Value::Map WithSource(Value::Map body) {
 
 void DTracking::LogEvent(const Texts& category, const Texts& action, const Texts& label, int64_t value) const {
   const Value extras = Extras();
-  const Value::Map texts = {{"Category", Join(eventCategory, category)}, {"Action", Join(eventAction, action)}, {"Label", Join(eventLabel, label)}};
+  const Value::Map texts = {
+      {"Category", Join(eventCategory, category)}, {"Action", Join(eventAction, action)}, {"Label", Join(eventLabel, label)}};
   if (ga) pending.push_back({TrackingRecord::Kind::Event, texts.at("Category").AsText(), Merge(texts, extras)});
   if (pf) {
-    const std::string prefix = eventCategory.empty() && !category.empty() ? category.front() : Underscored(Underscored(eventCategory, " - "), " ");
+    const std::string prefix =
+        eventCategory.empty() && !category.empty() ? category.front() : Underscored(Underscored(eventCategory, " - "), " ");
     Value::Map body = WithSource(texts);
     body["Value"] = int(value);
-    (pfMandatory ? mandatory : pending).push_back({TrackingRecord::Kind::PlayerEvent, prefix + "_" + Underscored(texts.at("Action").AsText(), " "), Merge(body, extras)});
+    (pfMandatory ? mandatory : pending)
+        .push_back(
+            {TrackingRecord::Kind::PlayerEvent, prefix + "_" + Underscored(texts.at("Action").AsText(), " "), Merge(body, extras)});
   }
   TellAttribution();
   Utilities::ClearTransactionCounts();
@@ -85,19 +90,22 @@ void DTracking::LogScreen(const Texts& more) const {
   Utilities::ClearTransactionCounts();
 }
 
-void DTracking::LogPurchase(const std::string& name, const std::string& sku, const std::string& transactionID, const std::string& affiliation, double price,
-                            const std::string& currencyCode, Row<DGoldPack> goldPack) const {
+void DTracking::LogPurchase(const std::string& name, const std::string& sku, const std::string& transactionID,
+    const std::string& affiliation, double price, const std::string& currencyCode, Row<DGoldPack> goldPack) const {
   Utilities::ClearTransactionCounts();
   if (goldPack) {
     Utilities::TRANSACTION_GOLD = goldPack->gold;
-    Utilities::PURCHASES.Add(1), Utilities::PURCHASE_VALUE.Add(float(price));
+    Utilities::PURCHASES.Add(1);
+    Utilities::PURCHASE_VALUE.Add(float(price));
     Utilities::PRICE = float(price);
   }
   const Value extras = Extras();
   if (ga) {
-    pending.push_back({TrackingRecord::Kind::Transaction, transactionID, Merge({{"Affiliation", affiliation}, {"Revenue", price}}, extras)});
-    pending.push_back({TrackingRecord::Kind::Item, transactionID, Value::Map{{"Name", name}, {"Code", sku}, {"Category", eventCategory}, {"Price", price},
-                                                             {"Currency", currencyCode}, {"Quantity", 1}}});
+    pending.push_back(
+        {TrackingRecord::Kind::Transaction, transactionID, Merge({{"Affiliation", affiliation}, {"Revenue", price}}, extras)});
+    pending.push_back({TrackingRecord::Kind::Item, transactionID,
+        Value::Map{{"Name", name}, {"Code", sku}, {"Category", eventCategory}, {"Price", price}, {"Currency", currencyCode},
+            {"Quantity", 1}}});
   }
   if (pf) {
     const Value::Map body = {{"Transaction ID", transactionID}, {"CURRENCY_CODE", currencyCode}, {"SKU", sku}};
@@ -133,10 +141,14 @@ static void InitAnalytics() {
   DTracking::ApplyConsent();
 }
 
-static void Trim(std::deque<TrackingRecord>& queue) { while (queue.size() > DTracking::maxQueue) queue.pop_front(); }
+static void Trim(std::deque<TrackingRecord>& queue) {
+  while (queue.size() > DTracking::maxQueue) queue.pop_front();
+}
 
 static void LogFailure(const BackEnd::Error* error) {
-  if (error) LogError("HTTP:" + std::to_string(error->status) + "\nERROR:" + std::to_string(error->code) + " -- " + error->message + "\n" + WriteJson(error->details));
+  if (error)
+    LogError("HTTP:" + std::to_string(error->status) + "\nERROR:" + std::to_string(error->code) + " -- " + error->message + "\n" +
+        WriteJson(error->details));
 }
 
 // A record whose service isn't ready holds back those behind it.
@@ -156,7 +168,8 @@ Routine DTracking::StartTrackingQueue() {
       if (isAttributionStarted) SendFirst(pending);
       else InitAnalytics();
     }
-    Trim(pending), Trim(mandatory);
+    Trim(pending);
+    Trim(mandatory);
     if (Storage::User().UserID() > 0) SendFirst(mandatory);
   }
 }

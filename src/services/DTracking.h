@@ -1,8 +1,8 @@
 #pragma once
 #include "data/DData.h"
 #include "engine/core/EnumNames.h"
-#include "engine/core/Value.h"
 #include "engine/core/Routine.h"
+#include "engine/core/Value.h"
 #include "services/AnalyticsUtilities.h"
 
 class DGoldPack;
@@ -19,9 +19,9 @@ class DTracking : public DData {
   std::string screenName, eventCategory, eventAction, eventLabel;
   int64_t eventValue = 0;
   bool isTimed = false;
-  bool ga = false;                                     // to the web analytics
-  bool pf = false, pfMandatory = false;                // to the back end; also of players who didn't agree
-  bool ad = false, adTrackOnce = false;                // to the attribution service
+  bool ga = false;                       // to the web analytics
+  bool pf = false, pfMandatory = false;  // to the back end; also of players who didn't agree
+  bool ad = false, adTrackOnce = false;  // to the attribution service
   std::string adID;
   bool fb = false;
   Texts dimensions, metrics;
@@ -33,12 +33,12 @@ class DTracking : public DData {
   // What is given is added to the row's own texts, each after " - ".
   void LogEvent(const Texts& category, const Texts& action = {}, const Texts& label = {}, int64_t value = 0) const;
   void LogScreen(const Texts& name = {}) const;
-  void LogPurchase(const std::string& name, const std::string& sku, const std::string& transactionID, const std::string& affiliation, double price,
-                   const std::string& currencyCode, Row<DGoldPack> goldPack) const;
+  void LogPurchase(const std::string& name, const std::string& sku, const std::string& transactionID,
+      const std::string& affiliation, double price, const std::string& currencyCode, Row<DGoldPack> goldPack) const;
 
   static bool Enabled();
-  static engine::Routine StartTrackingQueue();         // sends what waits, one record of each queue every quarter of a second
-  static void ApplyConsent();                          // after the player's age or consent has changed
+  static engine::Routine StartTrackingQueue();  // sends what waits, one record of each queue every quarter of a second
+  static void ApplyConsent();                   // after the player's age or consent has changed
 
  private:
   engine::Value Extras() const;

@@ -3,16 +3,23 @@
 #include "ui/home/HomeHistoryTag.h"
 
 void DeepLinkingHelper::DeepLinkToScreen(UIScreenType screen, std::any data, bool forceScreenTransition) {
-  if (screen != UIScreenManager::CurrentScreen()) UIScreenManager::SwitchScreen(screen, forceScreenTransition, true, std::move(data));
+  if (screen != UIScreenManager::CurrentScreen())
+    UIScreenManager::SwitchScreen(screen, forceScreenTransition, true, std::move(data));
   else if (auto current = UIScreenManager::GetCurrentScreenInstance()) current->ParseHistoryTag(data);
 }
 
 bool DeepLinkingHelper::ParseDeepLink(const std::string& type, bool forceScreenTransition) {
-  const auto go = [&](MainNavModules tab) { return DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{tab}, forceScreenTransition), true; };
+  const auto go = [&](MainNavModules tab) {
+    DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{tab}, forceScreenTransition);
+    return true;
+  };
   switch (EnumHelpers::ToEnum(type, eDeepLinkType::NULL_)) {
     case eDeepLinkType::SpecialOffer: return go(MainNavModules::Store);
-    case eDeepLinkType::Challenge: case eDeepLinkType::SpecialEvent: return go(MainNavModules::Events);
-    case eDeepLinkType::Garage: case eDeepLinkType::Garage_Upgrade: case eDeepLinkType::Garage_Customise: return go(MainNavModules::Garage);
+    case eDeepLinkType::Challenge:
+    case eDeepLinkType::SpecialEvent: return go(MainNavModules::Events);
+    case eDeepLinkType::Garage:
+    case eDeepLinkType::Garage_Upgrade:
+    case eDeepLinkType::Garage_Customise: return go(MainNavModules::Garage);
     default: return false;
   }
 }

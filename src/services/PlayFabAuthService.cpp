@@ -16,7 +16,8 @@ static bool MayKnowThePlayer() {
 
 // By whichever account the player came: from now on all of them lead to the same one.
 static void OnSignedIn(const BackEnd::SignIn* result, const BackEnd::Error* error) {
-  if (!result) return QuonLog::LogError("The back end refuses the player: " + (error ? error->message : ""), QuonLog::Importance::Development);
+  if (!result)
+    return QuonLog::LogError("The back end refuses the player: " + (error ? error->message : ""), QuonLog::Importance::Development);
   const UserData& user = Storage::User();
   BackEnd& backEnd = BackEnd::Instance();
   PlayFabAuthService::TrackAdjust();
@@ -24,7 +25,8 @@ static void OnSignedIn(const BackEnd::SignIn* result, const BackEnd::Error* erro
   backEnd.AddServiceID(PlayFabAuthService::ServiceName, std::to_string(user.UserID()));
   backEnd.Link(BackEnd::Account::Device, DeviceConfigurator::GetDeviceID(), true, {});
   const auto link = [&](SocialNetworkID network, bool isLinked, BackEnd::Account account) {
-    if (isLinked && SocialNetwork::Instance().IsSignedIn(network)) backEnd.Link(account, SocialNetwork::Instance().Proof(network), true, {});
+    if (isLinked && SocialNetwork::Instance().IsSignedIn(network))
+      backEnd.Link(account, SocialNetwork::Instance().Proof(network), true, {});
   };
   link(SocialNetworkID::Facebook, user.HasFacebook(), BackEnd::Account::Facebook);
   link(SocialNetworkID::GooglePlay, user.HasGooglePlay(), BackEnd::Account::Google);
@@ -32,7 +34,8 @@ static void OnSignedIn(const BackEnd::SignIn* result, const BackEnd::Error* erro
 
 void PlayFabAuthService::SilentlyAuthenticate() {
   BackEnd& backEnd = BackEnd::Instance();
-  if (!backEnd.IsSignedIn() && MayKnowThePlayer()) backEnd.SignInWithID(std::to_string(Storage::User().UserID()), {&Storage::User(), OnSignedIn});
+  if (!backEnd.IsSignedIn() && MayKnowThePlayer())
+    backEnd.SignInWithID(std::to_string(Storage::User().UserID()), {&Storage::User(), OnSignedIn});
 }
 
 void PlayFabAuthService::AuthenticateFacebook() {
@@ -47,8 +50,10 @@ void PlayFabAuthService::TrackAdjust() {
   const std::vector<std::string> campaign = Norv::Extensions::Split(known("campaign"), ' ');
   std::string number = campaign.size() > 1 ? campaign[1] : "null";
   std::erase_if(number, [](char c) { return c == '(' || c == ')'; });
-  BackEnd::Instance().WriteEvent("Adjust", Value::Map{
-      {"ADID", known("adid")}, {"TrackerName", known("trackerName")}, {"TrackerToken", known("trackerToken")}, {"Network", known("network")},
-      {"Campaign", known("campaign")}, {"CampaignName", campaign.size() > 1 ? campaign[0] : "null"}, {"CampaignID", number},
-      {"Adgroup", known("adgroup")}, {"Creative", known("creative")}, {"Click label", known("clickLabel")}}, {});
+  BackEnd::Instance().WriteEvent("Adjust",
+      Value::Map{{"ADID", known("adid")}, {"TrackerName", known("trackerName")}, {"TrackerToken", known("trackerToken")},
+          {"Network", known("network")}, {"Campaign", known("campaign")},
+          {"CampaignName", campaign.size() > 1 ? campaign[0] : "null"}, {"CampaignID", number}, {"Adgroup", known("adgroup")},
+          {"Creative", known("creative")}, {"Click label", known("clickLabel")}},
+      {});
 }

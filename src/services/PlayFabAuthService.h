@@ -2,8 +2,8 @@
 
 // Signs the player in to the hosted back end, under the id that the game's own server gave them.
 struct PlayFabAuthService {
-  static constexpr const char* ServiceName = "Norv";   // of the game's server, as the back end knows it
-  static void SilentlyAuthenticate();                  // unless they are, or haven't agreed to it
-  static void AuthenticateFacebook();                  // with the account there, once the game's server knows it as the player's
-  static void TrackAdjust();                           // tells it which advert brought the player
+  static constexpr const char* ServiceName = "Norv";  // of the game's server, as the back end knows it
+  static void SilentlyAuthenticate();                 // unless they are, or haven't agreed to it
+  static void AuthenticateFacebook();                 // with the account there, once the game's server knows it as the player's
+  static void TrackAdjust();                          // tells it which advert brought the player
 };

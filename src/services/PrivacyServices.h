@@ -2,5 +2,5 @@
 
 // What the services around the game keep of a player.
 struct PrivacyServices {
-  static void ForgetMe();                              // each of them is told, even if another fails
+  static void ForgetMe();  // each of them is told, even if another fails
 };

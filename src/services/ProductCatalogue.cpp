@@ -3,7 +3,8 @@
 #include "ui/widgets/StringHelpers.h"
 
 double ProductCatalogue::GetPriceDouble(const std::string& sku) {
-  for (Row<DIAP> product : Data_Common::IAP()) if (product->SKU() == sku) return product->referencePrice;
+  for (Row<DIAP> product : Data_Common::IAP())
+    if (product->SKU() == sku) return product->referencePrice;
   return 0;
 }
 std::string ProductCatalogue::GetPrice(const std::string& sku) {

@@ -6,7 +6,7 @@
 class ProductCatalogue {
  public:
   static bool IsReady() { return true; }
-  static std::string GetPrice(const std::string& sku);                 // "$4.99"; "" for what isn't sold
-  static double GetPriceDouble(const std::string& sku);                // 0
+  static std::string GetPrice(const std::string& sku);   // "$4.99"; "" for what isn't sold
+  static double GetPriceDouble(const std::string& sku);  // 0
   static std::string GetCurrencyCode() { return "USD"; }
 };

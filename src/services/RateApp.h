@@ -2,5 +2,5 @@
 
 // Asks the player to rate the game.
 struct RateApp {
-  static void ShowRateUsPopup();                       // not again once they have said yes or no
+  static void ShowRateUsPopup();  // not again once they have said yes or no
 };

@@ -18,7 +18,9 @@ static const char* RuleOf(eGameMode mode) {
     case eGameMode::Challenge: return "showAdsChallenges";
     case eGameMode::Versus: return "showAdsVersus";
     case eGameMode::Mission: return "showAdsMissions";
-    case eGameMode::SpecialEvent: case eGameMode::LeaderboardEvent: case eGameMode::LadderEvent: return "showAdsSeriesEvents";
+    case eGameMode::SpecialEvent:
+    case eGameMode::LeaderboardEvent:
+    case eGameMode::LadderEvent: return "showAdsSeriesEvents";
     case eGameMode::ChainEvent: return "showAdsChainEvents";
     default: return "";
   }
@@ -26,7 +28,8 @@ static const char* RuleOf(eGameMode mode) {
 
 bool ServerAds::CanShowAd(eGameMode mode, float elapsedTime) {
   const Value& rules = adServe["set"];
-  if (adServe["enabled"].AsLong() != 1 || !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::EndlessTakedown)) return false;
+  if (adServe["enabled"].AsLong() != 1 || !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::EndlessTakedown))
+    return false;
   if (elapsedTime > 0 && elapsedTime < rules["minSecondsBetweenAds"].AsFloat()) return false;
   return rules[RuleOf(mode)].AsLong() == 1;
 }

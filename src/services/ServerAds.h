@@ -6,5 +6,5 @@
 class ServerAds {
  public:
   static void Initialize(const engine::Value& adServe);
-  static bool CanShowAd(eGameMode mode, float elapsedTime);            // s since the last one; 0: there was none
+  static bool CanShowAd(eGameMode mode, float elapsedTime);  // s since the last one; 0: there was none
 };

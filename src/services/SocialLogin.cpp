@@ -28,7 +28,8 @@ static void Connect(SocialNetworkID network, const delegateLoaded& callback) {
     if (error == ErrorCode::SUCCESS && IsFacebook(network)) PlayFabAuthService::AuthenticateFacebook();
     callback(item, error);
   });
-  const delegateLoaded answered(&user, [&user, isConnected](Row<DServerCall> item, int error) { user.OnUserDataReturned(item, error, isConnected); });
+  const delegateLoaded answered(
+      &user, [&user, isConnected](Row<DServerCall> item, int error) { user.OnUserDataReturned(item, error, isConnected); });
   if (IsFacebook(network)) calls.sessionFacebookLogin()->Call(Value::List{proof, AppID()}, answered);
   else calls.sessionGooglePlayLogin()->Call(Value::List{"", "", proof, user.DisplayName()}, answered);
 }
@@ -38,7 +39,8 @@ static void ConnectIfFree(SocialNetworkID network, const delegateLoaded& callbac
   const std::string proof = SocialNetwork::Instance().Proof(network);
   const delegateLoaded answered(&Storage::User(), [network, callback](Row<DServerCall> item, int error) {
     const bool isTaken = error == ErrorCode::SUCCESS && item->GetData()["exists"].AsText() == "YES";
-    if (isTaken) callback(item, IsFacebook(network) ? ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR : ErrorCode::WRONG_GOOGLEPLAY_ACCOUNT_ERROR);
+    if (isTaken)
+      callback(item, IsFacebook(network) ? ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR : ErrorCode::WRONG_GOOGLEPLAY_ACCOUNT_ERROR);
     else if (error != ErrorCode::SUCCESS) callback(item, error);
     else Connect(network, callback);
   });
@@ -48,14 +50,18 @@ static void ConnectIfFree(SocialNetworkID network, const delegateLoaded& callbac
 
 void SocialLogin::LoginSocial(SocialNetworkID network, bool takesOver, const delegateLoaded& callback) {
   if (!Storage::User().IsAdult()) return callback(nullptr, ErrorCode::FACEBOOK_UNDERAGE_ERROR);
-  SocialNetwork::Instance().SignIn(network, false, {&Storage::User(), [network, takesOver, callback](Outcome outcome) {
-    if (outcome == Outcome::Cancelled) return callback(nullptr, ErrorCode::FACEBOOK_CANCELLED);
-    if (outcome == Outcome::Failed)
-      return callback(nullptr, IsFacebook(network) ? ErrorCode::FACEBOOK_CONNECTION_ERROR : ErrorCode::GOOGLEPLAY_CONNECTION_ERROR);
-    Analytics::Utilities::SetOrientation();
-    Data_Common::Tracking().Event_Social_Login()->LogEvent({}, {}, {std::string(engine::EnumNames<SocialNetworkID>::Of(network))});
-    takesOver ? Connect(network, callback) : ConnectIfFree(network, callback);
-  }});
+  SocialNetwork::Instance().SignIn(
+      network, false, {&Storage::User(), [network, takesOver, callback](Outcome outcome) {
+                         if (outcome == Outcome::Cancelled) return callback(nullptr, ErrorCode::FACEBOOK_CANCELLED);
+                         if (outcome == Outcome::Failed)
+                           return callback(nullptr,
+                               IsFacebook(network) ? ErrorCode::FACEBOOK_CONNECTION_ERROR : ErrorCode::GOOGLEPLAY_CONNECTION_ERROR);
+                         Analytics::Utilities::SetOrientation();
+                         Data_Common::Tracking().Event_Social_Login()->LogEvent(
+                             {}, {}, {std::string(engine::EnumNames<SocialNetworkID>::Of(network))});
+                         if (takesOver) Connect(network, callback);
+                         else ConnectIfFree(network, callback);
+                       }});
 }
 
 void SocialLogin::DisconnectSocial(SocialNetworkID network, const delegateLoaded& callback) {
@@ -63,8 +69,10 @@ void SocialLogin::DisconnectSocial(SocialNetworkID network, const delegateLoaded
   auto& calls = Data_Common::ServerCalls();
   Logout(network);
   if (IsFacebook(network) ? !user.HasFacebook() : !user.HasGooglePlay())
-    return callback(nullptr, IsFacebook(network) ? ErrorCode::DOES_NOT_HAVE_FACEBOOK_ERROR : ErrorCode::DOES_NOT_HAVE_GOOGLEPLAY_ERROR);
-  const delegateLoaded answered(&user, [&user, callback](Row<DServerCall> item, int error) { user.OnUserDataReturned(item, error, callback); });
+    return callback(
+        nullptr, IsFacebook(network) ? ErrorCode::DOES_NOT_HAVE_FACEBOOK_ERROR : ErrorCode::DOES_NOT_HAVE_GOOGLEPLAY_ERROR);
+  const delegateLoaded answered(
+      &user, [&user, callback](Row<DServerCall> item, int error) { user.OnUserDataReturned(item, error, callback); });
   if (IsFacebook(network)) calls.sessionFacebookLogout()->Call(Value::List{AppID()}, answered);
   else calls.sessionGooglePlayLogout()->Call(Value::List(), answered);
 }

@@ -9,7 +9,7 @@ struct SocialLogin {
   // device plays that one from then on instead.
   static void LoginSocial(SocialNetworkID network, bool takesOver, const delegateLoaded& callback);
   static void DisconnectSocial(SocialNetworkID network, const delegateLoaded& callback);
-  static void Resume(SocialNetworkID network);         // silently; the account is linked to it
-  static void Logout(SocialNetworkID network);         // of the network; the link stays
+  static void Resume(SocialNetworkID network);  // silently; the account is linked to it
+  static void Logout(SocialNetworkID network);  // of the network; the link stays
   static std::string GetNameOfSocialNetwork(SocialNetworkID network);
 };

@@ -11,7 +11,8 @@ using engine::Program;
 // ---- words
 
 static const std::string* Find(const std::string& name) {
-  for (size_t i = 0; i + 1 < Program::words.size(); ++i) if (Program::words[i] == name) return &Program::words[i + 1];
+  for (size_t i = 0; i + 1 < Program::words.size(); ++i)
+    if (Program::words[i] == name) return &Program::words[i + 1];
   return nullptr;
 }
 template <class T> static void ReadNumber(const std::string& name, T& value) {
@@ -19,12 +20,15 @@ template <class T> static void ReadNumber(const std::string& name, T& value) {
   if (!word) return;
   const std::string text = Norv::Extensions::Trim(*word);
   const bool hasPlus = text.starts_with('+') && !text.starts_with("+-");
-  if (!engine::ReadNumber(std::string_view(text).substr(hasPlus), value)) throw std::invalid_argument(name + " takes a number, not " + *word);
+  if (!engine::ReadNumber(std::string_view(text).substr(hasPlus), value))
+    throw std::invalid_argument(name + " takes a number, not " + *word);
 }
 
 void Automation::Read(const std::string& name, int& value) { ReadNumber(name, value); }
 void Automation::Read(const std::string& name, float& value) { ReadNumber(name, value); }
-void Automation::Read(const std::string& name, std::string& value) { if (const std::string* word = Find(name)) value = *word; }
+void Automation::Read(const std::string& name, std::string& value) {
+  if (const std::string* word = Find(name)) value = *word;
+}
 void Automation::Read(const std::string& name, bool& value) {
   const std::string* word = Find(name);
   if (!word) return;
@@ -35,18 +39,22 @@ void Automation::Read(const std::string& name, bool& value) {
 
 // ---- lessons
 
-struct Lesson { Tutorial tutorial; int step; };
+struct Lesson {
+  Tutorial tutorial;
+  int step;
+};
 static Lesson ReadLesson(const std::string& text) {
   const size_t mark = text.find('=');
   const auto tutorial = engine::EnumNames<Tutorial>::Find(text.substr(0, mark));
   int step = 0;
   const char* end = text.data() + text.size();
-  if (!tutorial || *tutorial == Tutorial::None || mark == text.npos || std::from_chars(text.data() + mark + 1, end, step).ptr != end)
+  if (!tutorial || *tutorial == Tutorial::None || mark == text.npos ||
+      std::from_chars(text.data() + mark + 1, end, step).ptr != end)
     throw std::invalid_argument("a step of a tutorial is written as VersusRace1=2, not " + text);
   return {*tutorial, step};
 }
 static const engine::Option option("tutorial", "NAME=STEP", "the player has come that far in the lessons: EndlessTakedown=1 …",
-                                   [](const std::string& text) { ReadLesson(text); });
+    [](const std::string& text) { ReadLesson(text); });
 
 void Automation::CheckCommandLineForTutorial() {
   const std::string text = GetArgument<std::string>("--tutorial");
@@ -54,5 +62,6 @@ void Automation::CheckCommandLineForTutorial() {
   const Lesson lesson = ReadLesson(text);
   UserTutorialData& tutorials = Storage::User().TutorialData();
   tutorials.ForceSetAllTutorialProgressComplete();
-  for (int i = int(lesson.tutorial); i < int(Tutorial::MAX); ++i) tutorials.SetTutorialProgress(Tutorial(i), i == int(lesson.tutorial) ? lesson.step : 0, true);
+  for (int i = int(lesson.tutorial); i < int(Tutorial::MAX); ++i)
+    tutorials.SetTutorialProgress(Tutorial(i), i == int(lesson.tutorial) ? lesson.step : 0, true);
 }

@@ -8,7 +8,8 @@ struct Automation {
   // A word that is no such value is a std::invalid_argument.
   template <class T> static T GetArgument(const std::string& name) {
     T value{};
-    if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, int> || std::is_same_v<T, float> || std::is_same_v<T, std::string>) Read(name, value);
+    if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, int> || std::is_same_v<T, float> || std::is_same_v<T, std::string>)
+      Read(name, value);
     return value;
   }
   // --tutorial VersusRace1=2 puts the player at that step of the lessons: those before it are done, those behind it have yet to come.

@@ -8,10 +8,12 @@
 
 using namespace engine;
 
-static constexpr int interval = 30;                    // frames between two looks
-static constexpr float readable = 23.5f;                // units: letters of 1 mm on a phone
+static constexpr int interval = 30;       // frames between two looks
+static constexpr float readable = 23.5f;  // units: letters of 1 mm on a phone
 static bool isAsked = false;
-static const Option crowded("crowded", "", "names the texts that don't fit their place, run into others or had to shrink too far, wherever the player goes", [](const std::string&) { isAsked = true; });
+static const Option crowded("crowded", "",
+    "names the texts that don't fit their place, run into others or had to shrink too far, wherever the player goes",
+    [](const std::string&) { isAsked = true; });
 
 static std::vector<std::string> FaultsOf(SceneObject& root) {
   std::vector<std::string> faults = FindCrowdedTexts(root);
@@ -29,6 +31,6 @@ void TellCrowdedTexts(int frame) {
     if (root->IsSwitchedOn())
       for (std::string& fault : FaultsOf(*root)) now.insert(std::move(fault));
   for (const std::string& fault : now)
-    if (last.contains(fault) && told.insert(fault).second) LogWarning(fault);          // it stays: nothing that only comes in
+    if (last.contains(fault) && told.insert(fault).second) LogWarning(fault);  // it stays: nothing that only comes in
   last = std::move(now);
 }

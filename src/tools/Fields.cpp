@@ -3,14 +3,16 @@
 void BeginTool(const char* title, ImVec2 corner) {
   const ImVec2 size = ImGui::GetIO().DisplaySize;
   constexpr float edge = .01f;
-  ImGui::SetNextWindowPos(ImVec2(size.x * (edge + corner.x * (1 - 2 * edge)), size.y * (edge + corner.y * (1 - 2 * edge))), ImGuiCond_FirstUseEver, corner);
+  ImGui::SetNextWindowPos(ImVec2(size.x * (edge + corner.x * (1 - 2 * edge)), size.y * (edge + corner.y * (1 - 2 * edge))),
+      ImGuiCond_FirstUseEver, corner);
   ImGui::Begin(title, nullptr, ImGuiWindowFlags_AlwaysAutoResize);
 }
 
 bool TextField(const char* label, std::string& text, const char* hint) {
   auto grow = [](ImGuiInputTextCallbackData* data) {
     auto& to = *static_cast<std::string*>(data->UserData);
-    to.resize(size_t(data->BufTextLen)), data->Buf = to.data();
+    to.resize(size_t(data->BufTextLen));
+    data->Buf = to.data();
     return 0;
   };
   return ImGui::InputTextWithHint(label, hint, text.data(), text.capacity() + 1, ImGuiInputTextFlags_CallbackResize, grow, &text);
@@ -31,7 +33,10 @@ bool NameField(const char* label, std::string& value, const std::vector<std::str
   bool changed = false;
   if (!ImGui::BeginCombo(label, value.c_str())) return false;
   for (const std::string& name : names)
-    if (ImGui::Selectable(name.empty() ? "-" : name.c_str(), name == value)) value = name, changed = true;
+    if (ImGui::Selectable(name.empty() ? "-" : name.c_str(), name == value)) {
+      value = name;
+      changed = true;
+    }
   ImGui::EndCombo();
   return changed;
 }

@@ -11,9 +11,9 @@ void BeginTool(const char* title, ImVec2 corner = ImVec2(0, 0));
 bool TextField(const char* label, std::string& text, const char* hint = "");
 bool IntField(const char* label, int& value, int least = INT_MIN);
 bool FloatField(const char* label, float& value, float least = 0);
-bool NameField(const char* label, std::string& value, const std::vector<std::string>& names);          // one of them
+bool NameField(const char* label, std::string& value, const std::vector<std::string>& names);  // one of them
 
-template <class Sheet> std::vector<std::string> IdsOf(Sheet&& sheet) {              // of all its rows
+template <class Sheet> std::vector<std::string> IdsOf(Sheet&& sheet) {  // of all its rows
   std::vector<std::string> ids;
   for (const auto row : sheet) ids.push_back(row->id);
   return ids;
@@ -23,7 +23,10 @@ template <class E> bool EnumField(const char* label, E& value) {
   bool changed = false;
   if (!ImGui::BeginCombo(label, std::string(engine::EnumNames<E>::Of(value)).c_str())) return false;
   for (const engine::EnumName& name : engine::EnumNames<E>::All())
-    if (ImGui::Selectable(std::string(name.name).c_str(), name.value == int(value))) value = E(name.value), changed = true;
+    if (ImGui::Selectable(std::string(name.name).c_str(), name.value == int(value))) {
+      value = E(name.value);
+      changed = true;
+    }
   ImGui::EndCombo();
   return changed;
 }

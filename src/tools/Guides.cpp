@@ -5,7 +5,8 @@
 using namespace engine;
 
 Guides::Guides() : camera(nullptr) {
-  for (const Camera* running : Camera::Running()) if (!running->target && !running->orthographic) camera = running;
+  for (const Camera* running : Camera::Running())
+    if (!running->target && !running->orthographic) camera = running;
 }
 
 ImVec2 Guides::ToScreen(Vector3 place) const {
@@ -16,9 +17,10 @@ ImVec2 Guides::ToScreen(Vector3 place) const {
 
 void Guides::Line(Vector3 from, Vector3 to, ImU32 colour, float width) const {
   if (!camera) return;
-  const float nearest = std::max(camera->nearPlane, .1f), first = camera->WorldToViewport(from).z, last = camera->WorldToViewport(to).z;
+  const float nearest = std::max(camera->nearPlane, .1f), first = camera->WorldToViewport(from).z,
+              last = camera->WorldToViewport(to).z;
   if (first < nearest && last < nearest) return;
-  if (first < nearest) from = Lerp(from, to, (nearest - first) / (last - first));      // what lies behind the eye is cut off
+  if (first < nearest) from = Lerp(from, to, (nearest - first) / (last - first));  // what lies behind the eye is cut off
   if (last < nearest) to = Lerp(to, from, (nearest - last) / (first - last));
   ImGui::GetBackgroundDrawList()->AddLine(ToScreen(from), ToScreen(to), colour, width);
 }
@@ -28,7 +30,7 @@ void Guides::Ring(const std::vector<Vector3>& corners, ImU32 colour) const {
 }
 
 void Guides::Word(Vector3 at, const std::string& text, ImU32 colour) const {
-  constexpr float farthest = 200;                      // m
+  constexpr float farthest = 200;  // m
   const float distance = camera ? camera->WorldToViewport(at).z : 0;
   if (distance < (camera ? camera->nearPlane : 1) || distance > farthest) return;
   const ImVec2 size = ImGui::CalcTextSize(text.c_str()), middle = ToScreen(at);

@@ -6,7 +6,7 @@
 
 using namespace engine;
 
-static constexpr float farthest = 100000;              // m
+static constexpr float farthest = 100000;  // m
 
 // ---- painting
 
@@ -29,7 +29,8 @@ void MeshPaint::Paint(const Camera::Ray& ray) {
   const Ref<MeshRenderer> renderer = object->Get<MeshRenderer>();
   if (!hit || !renderer || !renderer->mesh || colours.size() != renderer->mesh->vertices.size()) return;
   for (size_t i = 0; i < colours.size(); ++i) {
-    const float share = Magnitude(object->Transform()->TransformPoint(renderer->mesh->vertices[i].position) - hit.point) / brushSize;
+    const float share =
+        Magnitude(object->Transform()->TransformPoint(renderer->mesh->vertices[i].position) - hit.point) / brushSize;
     if (share >= 1) continue;
     colours[i] = colours[i].Mix({0, 0, value, value}, Clamp01(share + share * 50 * brushHardness) * opacity);
     colours[i].b = Clamp01(colours[i].b);
@@ -40,9 +41,10 @@ void MeshPaint::Paint(const Camera::Ray& ray) {
 // ---- the brush
 
 void MeshPaint::Preview(const Transform& camera, const Camera::Ray& ray) {
-  constexpr float above = .25f;                        // m, so that the ground doesn't cover it
+  constexpr float above = .25f;  // m, so that the ground doesn't cover it
   constexpr int corners = 12;
-  basePreviewLine = {}, radialLines.assign(corners, Vector3(0));
+  basePreviewLine = {};
+  radialLines.assign(corners, Vector3(0));
   const RaycastHit hit = Physics::Raycast(ray.origin, ray.direction, farthest);
   if (!hit) return;
   const Vector3 middle = hit.point + hit.normal * above;
@@ -54,7 +56,7 @@ void MeshPaint::Preview(const Transform& camera, const Camera::Ray& ray) {
     if (!there) continue;
     corner = there.point + there.normal * above;
     const float distance = Magnitude(corner - middle);
-    if (distance > 2 * brushSize) corner = Lerp(corner, usual, Clamp01((distance - brushSize) / 5));   // it hit something far behind
+    if (distance > 2 * brushSize) corner = Lerp(corner, usual, Clamp01((distance - brushSize) / 5));  // it hit something far behind
   }
 }
 
@@ -62,5 +64,6 @@ void MeshPaint::Draw(const Guides& guides) const {
   guides.Line(basePreviewLine[0], basePreviewLine[1]);
   std::vector<Vector3> lifted = radialLines;
   for (Vector3& corner : lifted) corner.y += .5f;
-  guides.Ring(radialLines), guides.Ring(lifted);
+  guides.Ring(radialLines);
+  guides.Ring(lifted);
 }

@@ -10,8 +10,8 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
 #include "engine/render/Renderer.h"
-#include "engine/storage/Resources.h"
 #include "engine/sound/AudioHost.h"
+#include "engine/storage/Resources.h"
 #include "engine/storage/Settings.h"
 #include "tools/Fields.h"
 
@@ -23,7 +23,8 @@ static bool BeginLines(const char* title, ImVec2 corner, ImGuiWindowFlags others
   const ImVec2 size = ImGui::GetIO().DisplaySize;
   ImGui::SetNextWindowPos(ImVec2(corner.x * size.x, corner.y * size.y), ImGuiCond_Always, corner);
   ImGui::SetNextWindowBgAlpha(.85f);
-  return ImGui::Begin(title, nullptr, ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoFocusOnAppearing | others);
+  return ImGui::Begin(title, nullptr,
+      ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoFocusOnAppearing | others);
 }
 
 // ---- frame rate
@@ -32,9 +33,11 @@ void UI_FPSCounter::Count() {
   const auto time = steady_clock::now();
   if (!frames++) begun = last = time;
   const double since = std::chrono::duration<double>(time - last).count();
-  if (since < .5) return;                              // a number that can be read
-  now = float(double(frames - framesBefore) / since), average = float(double(frames) / std::chrono::duration<double>(time - begun).count());
-  last = time, framesBefore = frames;
+  if (since < .5) return;  // a number that can be read
+  now = float(double(frames - framesBefore) / since);
+  average = float(double(frames) / std::chrono::duration<double>(time - begun).count());
+  last = time;
+  framesBefore = frames;
 }
 
 // How much of the request that runs is sent, and how much of its answer is there.
@@ -50,8 +53,9 @@ void UI_FPSCounter::Draw() {
   Count();
   const ImVec4 colour = now > 55 ? ImVec4(.4f, 1, .4f, 1) : now > 40 ? ImVec4(1, 1, .3f, 1) : ImVec4(1, .4f, .4f, 1);
   const Display::Counts& drawn = Display::Last();
-  ImGui::TextColored(colour, "FPS: %.1f\nAVG: %.1f\nREN: %.1fms\nBAT: %.1fms\nDraws: %d, %dk triangles\nMEM: %.1f MB\nWEB: %s", now, average, drawn.milliseconds, drawn.preparation,
-                     drawn.draws, drawn.triangles / 1000, double(mallinfo2().uordblks) / 1e6, GetWebRequestOutput().c_str());
+  ImGui::TextColored(colour, "FPS: %.1f\nAVG: %.1f\nREN: %.1fms\nBAT: %.1fms\nDraws: %d, %dk triangles\nMEM: %.1f MB\nWEB: %s", now,
+      average, drawn.milliseconds, drawn.preparation, drawn.draws, drawn.triangles / 1000, double(mallinfo2().uordblks) / 1e6,
+      GetWebRequestOutput().c_str());
 }
 
 void PerformanceReadout::Draw() {
@@ -65,7 +69,8 @@ void TouchInputDebugInfo::Draw() {
   if (BeginLines("touches", ImVec2(1, 1))) {
     ImGui::Text("touchCount = %zu", Input::Touches().size());
     for (const Touch& touch : Input::Touches())
-      ImGui::Text("Touch %d  %s  (%.0f, %.0f)", touch.id, std::string(EnumNames<TouchPhase>::Of(touch.phase)).c_str(), touch.position.x, touch.position.y);
+      ImGui::Text("Touch %d  %s  (%.0f, %.0f)", touch.id, std::string(EnumNames<TouchPhase>::Of(touch.phase)).c_str(),
+          touch.position.x, touch.position.y);
   }
   ImGui::End();
 }
@@ -86,7 +91,11 @@ void VisibleRenderers::Draw() {
     std::map<std::string, int> visible;
     int count = 0;
     const std::vector<Ref<Renderer>> all = SceneObject::AllInScenes<Renderer>();
-    for (const Ref<Renderer>& renderer : all) if (renderer->IsVisible()) ++visible[renderer->object->name], ++count;
+    for (const Ref<Renderer>& renderer : all)
+      if (renderer->IsVisible()) {
+        ++visible[renderer->object->name];
+        ++count;
+      }
     ImGui::Text("Total Renderers = %zu.  Visible Renderers = %d", all.size(), count);
     ListCounts(visible);
   }
@@ -109,7 +118,7 @@ Routine MemoryDebug::DestroyAll() {
   std::vector<Ref<SceneObject>> roots;
   for (auto& root : SceneObject::Roots()) roots.push_back(root.get());
   for (auto& root : roots)
-    if (root && root != object && !IsMainCamera(*root) && !root->Get<AudioHost>()) root->Destroy();    // sound is begun once in a run
+    if (root && root != object && !IsMainCamera(*root) && !root->Get<AudioHost>()) root->Destroy();  // sound is begun once in a run
   Wait unload = Resources::UnloadUnused();
   co_await unload;
   LogMemory("MemoryScene::Deleted All");
@@ -127,9 +136,12 @@ void MemoryDebug::DrawObjects() {
   std::vector<std::pair<size_t, Ref<SceneObject>>> roots;
   for (auto& root : SceneObject::Roots()) roots.push_back({root->All<Component>(Reach::Below, true).size(), root.get()});
   std::ranges::sort(roots, std::greater(), &std::pair<size_t, Ref<SceneObject>>::first);
-  if (ImGui::Button("Hide all but the camera")) for (auto& [size, root] : roots) if (root != object && !IsMainCamera(*root)) root->SetActive(false);
+  if (ImGui::Button("Hide all but the camera"))
+    for (auto& [size, root] : roots)
+      if (root != object && !IsMainCamera(*root)) root->SetActive(false);
   ImGui::SameLine();
-  if (ImGui::Button("Show all")) for (auto& [size, root] : roots) root->SetActive(true);
+  if (ImGui::Button("Show all"))
+    for (auto& [size, root] : roots) root->SetActive(true);
   ImGui::BeginChild("objects", ImVec2(ImGui::GetFontSize() * 24, ImGui::GetFontSize() * 20));
   for (size_t i = 0; i < roots.size(); ++i) {
     auto& [size, root] = roots[i];
@@ -141,7 +153,10 @@ void MemoryDebug::DrawObjects() {
     if (root != object) ImGui::SameLine();
     ImGui::Text("%5zu  %s", size, root->name.c_str());
     ImGui::PopID();
-    if (goes) root->Destroy(), Resources::UnloadUnused();
+    if (goes) {
+      root->Destroy();
+      Resources::UnloadUnused();
+    }
   }
   ImGui::EndChild();
 }
@@ -188,9 +203,11 @@ void BenchmarkClient::Draw() {
   ImGui::End();
   if (++frames < 120) return;
   char line[96];
-  std::snprintf(line, sizeof line, "FPS %.1f REN %.1f MEM %.1f", frames / std::max(Clock::realTime - since, .001), Display::Last().milliseconds, MegabytesInUse());
+  std::snprintf(line, sizeof line, "FPS %.1f REN %.1f MEM %.1f", frames / std::max(Clock::realTime - since, .001),
+      Display::Last().milliseconds, MegabytesInUse());
   SendString(line);
-  frames = 0, since = Clock::realTime;
+  frames = 0;
+  since = Clock::realTime;
 }
 
 // ---- the option
@@ -200,14 +217,17 @@ template <class T> static void Show() {
   object->KeepAcrossScenes();
   object->Add<T>();
 }
-static constexpr std::pair<std::string_view, void (*)()> readouts[] = {
-    {"fps", &Show<PerformanceReadout>}, {"touches", &Show<TouchInputDebugInfo>}, {"renderers", &Show<VisibleRenderers>}, {"memory", &Show<MemoryDebug>},
+static constexpr std::pair<std::string_view, void (*)()> readouts[] = {{"fps", &Show<PerformanceReadout>},
+    {"touches", &Show<TouchInputDebugInfo>}, {"renderers", &Show<VisibleRenderers>}, {"memory", &Show<MemoryDebug>},
     {"benchmark", &Show<BenchmarkClient>}};
 
-static std::vector<void (*)()> asked;                  // until the world stands
-static const Option readout("readout", "NAME", "shows how it runs, over the game: fps, touches, renderers, memory; benchmark sends it on", [](const std::string& name) {
-  const auto found = std::ranges::find(readouts, std::string_view(name), &std::pair<std::string_view, void (*)()>::first);
-  if (found == std::end(readouts)) throw std::invalid_argument("there is no readout " + name);
-  asked.push_back(found->second);
+static std::vector<void (*)()> asked;  // until the world stands
+static const Option readout("readout", "NAME",
+    "shows how it runs, over the game: fps, touches, renderers, memory; benchmark sends it on", [](const std::string& name) {
+      const auto found = std::ranges::find(readouts, std::string_view(name), &std::pair<std::string_view, void (*)()>::first);
+      if (found == std::end(readouts)) throw std::invalid_argument("there is no readout " + name);
+      asked.push_back(found->second);
+    });
+static const EveryFrame show([] {
+  for (auto* call : std::exchange(asked, {})) call();
 });
-static const EveryFrame show([] { for (auto* call : std::exchange(asked, {})) call(); });

@@ -7,18 +7,19 @@
 // Frames a second, now and on average; drawing, memory, and whether the game waits for the web.
 class UI_FPSCounter {
  public:
-  void Draw();                                         // lines within a window of ImGui
-  static std::string GetWebRequestOutput();            // "-" while nothing is asked
+  void Draw();                               // lines within a window of ImGui
+  static std::string GetWebRequestOutput();  // "-" while nothing is asked
  private:
   void Count();
   std::chrono::steady_clock::time_point begun{}, last{};
   int64_t frames = 0, framesBefore = 0;
-  float now = 0, average = 0;                          // frames a second
+  float now = 0, average = 0;  // frames a second
 };
 
 class PerformanceReadout : public engine::DeveloperPanel {
  public:
   void Draw() override;
+
  private:
   UI_FPSCounter counter;
 };
@@ -28,7 +29,7 @@ class TouchInputDebugInfo : public engine::DeveloperPanel {
   void Draw() override;
 };
 
-class VisibleRenderers : public engine::DeveloperPanel {               // by name, the most frequent ones first
+class VisibleRenderers : public engine::DeveloperPanel {  // by name, the most frequent ones first
  public:
   void Draw() override;
 };
@@ -38,6 +39,7 @@ class VisibleRenderers : public engine::DeveloperPanel {               // by nam
 class MemoryDebug : public engine::DeveloperPanel {
  public:
   void Draw() override;
+
  private:
   void DrawObjects();
   engine::Routine DestroyAll();
@@ -49,11 +51,12 @@ class MemoryDebug : public engine::DeveloperPanel {
 class BenchmarkClient : public engine::DeveloperPanel {
  public:
   static constexpr int port = 8051;
-  static std::string IP();                             // of the stored settings
+  static std::string IP();  // of the stored settings
   static void SetIP(const std::string& to);
   static void SendString(const std::string& message);  // what goes wrong is logged
   void Draw() override;
+
  private:
   int frames = 0;
-  double since = 0;                                    // real seconds at the last line
+  double since = 0;  // real seconds at the last line
 };

@@ -36,7 +36,7 @@ TEST_F(InARace, TheMixGoesBackTheWayItCame) {
   AudioManager::TransitionToPreviousSnapshot();
   AudioManager::TransitionToPreviousSnapshot();
   EXPECT_EQ(Mix(), "PreRace");
-  AudioManager::TransitionToPreviousSnapshot();        // that before the race is forgotten
+  AudioManager::TransitionToPreviousSnapshot();  // that before the race is forgotten
   EXPECT_EQ(Mix(), "PreRace");
   AudioManager::StartRace();
   AudioManager::TransitionToTunnel();
@@ -55,7 +55,7 @@ TEST_F(InARace, SlowMotionEndsWhereTheCarIsByThen) {
     AudioManager::PauseGame();
     AudioManager::UnpauseGame();
     EXPECT_EQ(Mix(), isTakedown ? "TakedownSloMo" : "SlowMo");
-    AudioManager::TransitionToSnapshot(Airtime);       // too early; a takedown's drops it
+    AudioManager::TransitionToSnapshot(Airtime);  // too early; a takedown's drops it
     EXPECT_EQ(Mix(), isTakedown ? "TakedownSloMo" : "SlowMo");
     AudioManager::TransitionFromSlowMotion(isTakedown);
     EXPECT_EQ(Mix(), isTakedown ? "gameplay" : "air time");
@@ -63,7 +63,7 @@ TEST_F(InARace, SlowMotionEndsWhereTheCarIsByThen) {
     AudioManager::StartRace();
   }
   AudioManager::TransitionToSnapshot(Crash);
-  AudioManager::TransitionToSlowMotion(false);         // a crash is louder
+  AudioManager::TransitionToSlowMotion(false);  // a crash is louder
   EXPECT_EQ(Mix(), "terminal crash");
   EXPECT_FALSE(AudioManager::isSlowMotion());
 }
@@ -74,7 +74,7 @@ TEST_F(InARace, TheMusicThatBelongsStandsStillAtNoVolume) {
   EXPECT_TRUE(city.isPlaying() && song.IsPlaying() && city.currentAmbient()->IsPlaying());
   AudioManager::MusicVolume(0, false);
   EXPECT_FALSE(city.isPlaying());
-  EXPECT_TRUE(song.IsPlaying());                       // paused, to go on where it was
+  EXPECT_TRUE(song.IsPlaying());  // paused, to go on where it was
   AudioManager::MusicVolume(.5f, true);
   EXPECT_TRUE(city.isPlaying());
 
@@ -104,7 +104,7 @@ TEST_F(InARace, SwitchedOffNothingIsHeardUntilItIsOnAgain) {
 TEST_F(InARace, TheEngineIsThatOfTheRacesCar) {
   const std::string group = "KovraAudioMiddlewareManager_SFX_GroupCarEngines_PF_Group";
   EXPECT_TRUE(AudioManager::GetAudioComponent<engine::AudioContainer>(group + "V8_Start"));
-  AudioManager::StartRaceIntro("PF_GroupImport");      // again, with another car
+  AudioManager::StartRaceIntro("PF_GroupImport");  // again, with another car
   EXPECT_FALSE(AudioManager::GetAudioComponent<engine::AudioContainer>(group + "V8_Start"));
   EXPECT_GT(AudioManager::GetAudioComponent<engine::AudioContainer>(group + "Import_Start")->length, 1);
   AudioManager::UnloadRace();

@@ -1,15 +1,15 @@
-#include "audio/PlayerCarAudio.h"
 #include "audio/AudioManager.h"
 #include "audio/CivilianSirenAudio.h"
+#include "audio/PlayerCarAudio.h"
 #include "data/sheets/audio/sounds.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
 #include "profile/UserTutorialData.h"
 #include "race/cinematics/ScriptedSequence.h"
 #include "race/effects/FxExhaust.h"
+#include "tests/World.h"
 #include "tests/audio/Mix.h"
 #include "tests/race/RaceBench.h"
-#include "tests/World.h"
 using namespace engine;
 using namespace KovraAudio;
 using enum CarAudio::DrivingState;
@@ -40,7 +40,7 @@ struct Heard : testing::Test, RaceBench {
 }  // namespace
 
 TEST_F(Heard, TheEngineIsHeardAsTheCarDrives) {
-  audio->Rev(1, true, true);                           // before the race
+  audio->Rev(1, true, true);  // before the race
   EXPECT_TRUE(Plays(Sounds().EngineRevUp()) && Plays(Sounds().EngineIdle()));
   EXPECT_FLOAT_EQ(AudioHost::Find()->ControlsOf("Eng/RevUp", player->vehicle->object).volume, .4f);
   Begin();
@@ -81,7 +81,7 @@ TEST_F(Heard, InTheAirOnlyTheWindIsHeard) {
   EXPECT_EQ(audio->State(), Jumping);
   EXPECT_EQ(Mix(), "air time");
   EXPECT_TRUE(Plays(Sounds().CarAirtimeWind()) && !Plays(Sounds().CarTravelWind()) && !Plays(Sounds().CarSurfaceRoll()));
-  audio->Boost();                                      // changes nothing there
+  audio->Boost();  // changes nothing there
   EXPECT_EQ(audio->State(), Jumping);
   Run(3);
   EXPECT_TRUE(!Plays(Sounds().CarAirtimeWind()) && Plays(Sounds().CarTravelWind()) && Plays(Sounds().CarSurfaceRoll()));
@@ -91,10 +91,10 @@ TEST_F(Heard, InTheAirOnlyTheWindIsHeard) {
 TEST_F(Heard, BlowsAreAsLoudAsTheyAreHard) {
   const Row<DAudio> blow = Sounds().CarCollision();
   audio->CarKnock(1, {}, false);
-  EXPECT_FALSE(Plays(blow));                           // before the race
+  EXPECT_FALSE(Plays(blow));  // before the race
   Begin();
   audio->WallKnock(1, {});
-  EXPECT_FALSE(Plays(blow));                           // it stands
+  EXPECT_FALSE(Plays(blow));  // it stands
   SetSpeed(30);
   Run(.1f);
   for (auto [force, isBig, heard] : {std::tuple(.05f, false, .1f), {2.f, false, .35f}, {.2f, false, .2f}, {.05f, true, 1.f}}) {
@@ -121,7 +121,7 @@ TEST_F(Heard, SlowMotionIsHeardUntilTimePicksUp) {
   Run(.6f);
   EXPECT_EQ(Mix(), "SlowMo");
   EXPECT_TRUE(Sounds().UIGameSlowMotionLoop()->IsPlaying());
-  Run(.9f);                                            // the sequence goes on
+  Run(.9f);  // the sequence goes on
   EXPECT_TRUE(race->CurrentScriptedSequence());
   EXPECT_FALSE(AudioManager::isSlowMotion() || Sounds().UIGameSlowMotionLoop()->IsPlaying());
   EXPECT_EQ(Mix(), "gameplay");
@@ -138,7 +138,8 @@ TEST_F(Heard, IsSilentAfterTheRaceAndWhileAudioIsOff) {
   AudioManager::EnableAudio(true);
   SetSpeed(40);
   Run(4);
-  EXPECT_TRUE(audio->IsCarAudioEnabled && Plays(Sounds().EngineAcceleration()) && Plays(Sounds().CarTravelWind()) && Plays(Sounds().CarSurfaceRoll()));
+  EXPECT_TRUE(audio->IsCarAudioEnabled && Plays(Sounds().EngineAcceleration()) && Plays(Sounds().CarTravelWind()) &&
+      Plays(Sounds().CarSurfaceRoll()));
   Tell(HUD_EVENT_TYPE::wonLevel);
   Run(1.2f);
   EXPECT_FALSE(Plays(Sounds().EngineAcceleration()) || Plays(Sounds().CarTravelWind()) || Plays(Sounds().CarSurfaceRoll()));
@@ -154,7 +155,7 @@ TEST_F(Heard, ACarFromThePoolBeginsAnew) {
   EXPECT_TRUE(Plays(Sounds().EngineRevUp()));
   Begin();
   SetSpeed(30);
-  Run(1);                                              // what silences the race before doesn't reach into this one
+  Run(1);  // what silences the race before doesn't reach into this one
   EXPECT_TRUE(Plays(Sounds().CarTravelWind()) && Plays(Sounds().EngineStart()));
 }
 

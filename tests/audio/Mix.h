@@ -2,4 +2,6 @@
 #include "audio/AudioManager.h"
 
 // The name of the mix that is heard.
-inline std::string Mix() { return KovraAudio::AudioManager::currentSnapshot() ? KovraAudio::AudioManager::currentSnapshot()->name : "none"; }
+inline std::string Mix() {
+  return KovraAudio::AudioManager::currentSnapshot() ? KovraAudio::AudioManager::currentSnapshot()->name : "none";
+}

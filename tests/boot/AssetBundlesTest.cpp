@@ -19,9 +19,13 @@ struct Bundles : testing::Test {
 
   Bundles() {
     const std::vector<uint8_t> picture = Texture::Create(4, 4)->EncodePng();
-    archive = WriteTar({{"Textures/Sky_Night.png", {picture.begin(), picture.end()}}, {"widgets/Lamp.json", R"({ "rect": "fill" })"}});
+    archive =
+        WriteTar({{"Textures/Sky_Night.png", {picture.begin(), picture.end()}}, {"widgets/Lamp.json", R"({ "rect": "fill" })"}});
     hash = ToHex(Md5(archive));
-    server.Get("/Android/town", [this](const httplib::Request&, httplib::Response& answer) { ++asked, answer.set_content(archive, "application/x-tar"); });
+    server.Get("/Android/town", [this](const httplib::Request&, httplib::Response& answer) {
+      ++asked;
+      answer.set_content(archive, "application/x-tar");
+    });
     server.Start();
     address = server.Address();
     Manager::ClearCache();
@@ -30,10 +34,11 @@ struct Bundles : testing::Test {
   // What its caller hears of the end: "" for all is well.
   std::string Load(const std::string& version) {
     std::optional<std::string> end;
-    Manager::LoadBundle("town", address, version, {static_cast<Object*>(nullptr), [&](const std::string&, bool isLoaded, const std::string& error) {
-      EXPECT_EQ(isLoaded, error.empty() || error == "Already loaded");
-      end = error;
-    }});
+    Manager::LoadBundle(
+        "town", address, version, {static_cast<Object*>(nullptr), [&](const std::string&, bool isLoaded, const std::string& error) {
+                                     EXPECT_EQ(isLoaded, error.empty() || error == "Already loaded");
+                                     end = error;
+                                   }});
     EXPECT_TRUE(world::Await([&] { return bool(end); }));
     return end.value_or("no answer");
   }
@@ -63,9 +68,16 @@ TEST_F(Bundles, AreFetchedOnceForEachVersionAndLetGoByName) {
 TEST_F(Bundles, AnAssetWaitsForItsBundle) {
   int answers = 0;
   const auto ask = [&](const char* asset, bool isThere) {
-    Manager::LoadAssetAsync<Texture>({static_cast<Object*>(nullptr), [&answers, isThere](Ref<Texture> picture) { ++answers; EXPECT_EQ(bool(picture), isThere); }}, asset, "town", address, hash);
+    Manager::LoadAssetAsync<Texture>({static_cast<Object*>(nullptr),
+                                         [&answers, isThere](Ref<Texture> picture) {
+                                           ++answers;
+                                           EXPECT_EQ(bool(picture), isThere);
+                                         }},
+        asset, "town", address, hash);
   };
-  ask("sky_night", true), ask("sky_night", true), ask("sky_day", false);
+  ask("sky_night", true);
+  ask("sky_night", true);
+  ask("sky_day", false);
   EXPECT_TRUE(world::Await([&] { return answers == 3; }));
   EXPECT_EQ(asked, 1);
 }

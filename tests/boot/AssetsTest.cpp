@@ -8,13 +8,13 @@
 using namespace engine;
 using Folder = ResourceDirectory;
 
-
 TEST(Assets, WhatIsMissingIsShownAsAFallback) {
   const auto missing = Assets::avatarMissingTexture(), own = Assets::LoadTexture(Folder::uiCases, "case_epic");
   ASSERT_TRUE(missing && own && missing != own);
   EXPECT_TRUE(Assets::LoadTexture(Folder::uiPlayerAvatars, "nobody") == missing);
   EXPECT_TRUE(Assets::LoadTexture(Folder::uiPlayerAvatars, "nobody", own) == own);
-  EXPECT_TRUE(Assets::LoadTexture(Folder::uiPlayerAvatars, std::vector<std::string>{"", "nobody", "Avatar_03"}) == Assets::LoadInBuiltAvatar(4));
+  EXPECT_TRUE(Assets::LoadTexture(Folder::uiPlayerAvatars, std::vector<std::string>{"", "nobody", "Avatar_03"}) ==
+      Assets::LoadInBuiltAvatar(4));
   EXPECT_EQ(Assets::LoadSprite(Folder{"icon/"}, "gold"), "icon/gold");
   EXPECT_EQ(Assets::LoadSprite(Folder{"icon/"}, "nothing"), Assets::iconMissingSprite);
 }
@@ -28,18 +28,20 @@ TEST(Assets, ATextureGoesWithTheLastWhoShowsIt) {
   const auto one = Assets::LoadTexture(Folder::uiCases, "case_epic");
   Assets::LoadTexture(Folder::uiCases, "case_epic");
   Assets::UnloadResourcesTexture(one);
-  EXPECT_EQ(logged(), 1);                              // one is left
+  EXPECT_EQ(logged(), 1);  // one is left
   Assets::UnloadResourcesTexture(one);
   EXPECT_EQ(logged(), 0);
   Assets::UnloadResourcesTexture(Assets::LoadAvatarTexture(Folder::uiPlayerAvatars, "Avatar_00"));
-  EXPECT_EQ(logged(), 1);                              // avatars stay for long
+  EXPECT_EQ(logged(), 1);  // avatars stay for long
 }
 
 TEST(Assets, LoadsIntoAWidgetThatMayHaveGone) {
-  auto image = RectOf(SceneObject::Create("picture"))->object->Add<RawImage>(), gone = RectOf(SceneObject::Create("gone"))->object->Add<RawImage>();
+  auto image = RectOf(SceneObject::Create("picture"))->object->Add<RawImage>(),
+       gone = RectOf(SceneObject::Create("gone"))->object->Add<RawImage>();
   int done = 0;
   auto host = world::Make<Assets>();
-  for (auto widget : {image, gone}) Assets::LoadTextureAsync(Folder::uiBackgrounds, "docks", widget, nullptr, {host.Get(), [&] { ++done; }});
+  for (auto widget : {image, gone})
+    Assets::LoadTextureAsync(Folder::uiBackgrounds, "docks", widget, nullptr, {host.Get(), [&] { ++done; }});
   gone->object->Destroy();
   world::Frames(3);
   EXPECT_TRUE(done == 2 && image->GetTexture() && image->GetTexture() == Assets::LoadTexture(Folder::uiBackgrounds, "docks"));

@@ -18,10 +18,14 @@
 using namespace engine;
 
 TEST(DeviceConfigurator, PicksAQualityForTheProcessor) {
-  struct { float score; int system, width; std::string row; int samples; } cases[] = {
-      {3481, -1, 1080, "High", -1},      {3480, -1, 1080, "High_75p", 2}, {1741, 29, 1920, "High", -1},     {1741, 29, 2560, "High_75p", 2},
-      {1740, -1, 1080, "Medium_75p", 0}, {742, 24, 1080, "Medium", -1},   {741, 24, 1080, "Medium_75p", 2}, {639, 24, 1080, "Low", 0},
-      {258, 24, 1080, "Low_75p", 0}};
+  struct {
+    float score;
+    int system, width;
+    std::string row;
+    int samples;
+  } cases[] = {{3481, -1, 1080, "High", -1}, {3480, -1, 1080, "High_75p", 2}, {1741, 29, 1920, "High", -1},
+      {1741, 29, 2560, "High_75p", 2}, {1740, -1, 1080, "Medium_75p", 0}, {742, 24, 1080, "Medium", -1},
+      {741, 24, 1080, "Medium_75p", 2}, {639, 24, 1080, "Low", 0}, {258, 24, 1080, "Low_75p", 0}};
   for (auto& c : cases) {
     const auto choice = DeviceConfigurator::QualityFor(c.score, c.system, c.width, 720);
     EXPECT_EQ(choice.row->id, c.row) << c.score;
@@ -38,8 +42,12 @@ TEST(QualityEnabled, IsThereFromItsStepOn) {
   auto rain = world::Make<Kovra::QualityEnabled>();
   Declaration said;
   rain->Declare(said);
-  for (auto& field : said.fields) if (field.name == "m_MinQuality") field.type->read(field.field, "High", *rain->object);
-  auto isThere = [&](Row<DQuality> row) { return rain->UpdateForQuality(row), rain->object->IsActive(); };
+  for (auto& field : said.fields)
+    if (field.name == "m_MinQuality") field.type->read(field.field, "High", *rain->object);
+  auto isThere = [&](Row<DQuality> row) {
+    rain->UpdateForQuality(row);
+    return rain->object->IsActive();
+  };
   auto& rows = Data_Common::Quality();
   EXPECT_TRUE(isThere(rows.High_75p()) && isThere(rows.Ultra()));
   EXPECT_FALSE(isThere(rows.Medium_75p()) || isThere(rows.EditorTools()));
@@ -55,14 +63,17 @@ static void AnswerTerms(const char* button) {
 
 TEST(Boot, TakesANoToTheTerms) {
   Scenes::Load("Main");
-  ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::AgeGate && !UIScreenManager::Transitioning(); }));
+  ASSERT_TRUE(
+      world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::AgeGate && !UIScreenManager::Transitioning(); }));
   UI::AgeGateScreen::Instance->SetAge(29);
   UI::AgeGateScreen::Instance->OnPressConfirmAge();
   AnswerTerms("DeclineButton");
   EXPECT_TRUE(Storage::User().IsAdult());
   EXPECT_FALSE(UserSettingsData::GDPR_HasConsented());
   bool isKept = false;
-  Storage::User().SettingsData().UpdateLegacyGDPRConsent({UI::AgeGateScreen::Instance.Get(), [&](Row<DServerCall>, int) { isKept = true; }});      // as home does
+  // as home does
+  Storage::User().SettingsData().UpdateLegacyGDPRConsent(
+      {UI::AgeGateScreen::Instance.Get(), [&](Row<DServerCall>, int) { isKept = true; }});
   EXPECT_TRUE(isKept && !UserSettingsData::GDPR_HasConsented());
 }
 
@@ -75,7 +86,8 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   world::Play(2);
   EXPECT_TRUE(Splash::CurrentState == Splash::SplashState::SPLASH_LEGAL);  // waits for the player
   SceneObject::Find("GotItButton")->Get<KovraButton>()->Press();
-  ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::AgeGate && !UIScreenManager::Transitioning(); }));
+  ASSERT_TRUE(
+      world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::AgeGate && !UIScreenManager::Transitioning(); }));
   ASSERT_TRUE(world::Await([] { return !Splash::IsInstantiated(); }));
   EXPECT_EQ(Scenes::Active(), "Main");
 
@@ -86,18 +98,20 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   EXPECT_EQ(Storage::User().GetAge(), 29);
   EXPECT_TRUE(UserSettingsData::GDPR_HasConsented());
 
-  ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::TrainingIntro && !UIScreenManager::Transitioning(); }));
+  ASSERT_TRUE(world::Await(
+      [] { return UIScreenManager::CurrentScreen() == UIScreenType::TrainingIntro && !UIScreenManager::Transitioning(); }));
   Ref<UI::TrainingIntroScreen> intro = UIScreenManager::GetCurrentScreenInstance<UI::TrainingIntroScreen>();
-  intro->OnClickBypass();                              // not before it has said what it has to say
+  intro->OnClickBypass();  // not before it has said what it has to say
   world::Play(5);
   EXPECT_FALSE(RaceLoader::Instance()->RaceActive());
-  intro->OnClickBypass(), intro->OnClickBypass();
+  intro->OnClickBypass();
+  intro->OnClickBypass();
   ASSERT_TRUE(world::Await([] { return RaceLoader::Instance()->CurrentRaceHasLoaded(); }, 60));
   EXPECT_EQ(RaceLoader::Instance()->CurrentRace(), Data_Gameplay::TrainingRaces().Item(0));
   EXPECT_TRUE(world::Await([] { return GameEngine::Instance()->EngineState() == ENGINESTATE::running; }, 60));
   EXPECT_FALSE(log.Has("FATAL") || log.Has("Another race"));
 
-  const Row<DRace> race = RaceLoader::Instance()->CurrentRace();       // who drives it again has seen its film
+  const Row<DRace> race = RaceLoader::Instance()->CurrentRace();  // who drives it again has seen its film
   EXPECT_FALSE(RaceLoader::Instance()->IsRetry());
   RaceLoadOptions again;
   again.ForceUnloadCurrentRace = true;
@@ -105,11 +119,13 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   EXPECT_TRUE(world::Await([] { return RaceLoader::Instance()->IsRetry() && RaceLoader::Instance()->CurrentRaceHasLoaded(); }, 60));
   EXPECT_TRUE(world::Await([] { return GameEngine::Instance()->EngineState() == ENGINESTATE::running; }, 15));
 
-  race->SetDynamicLevelReference(nullptr), race->level = "nowhere";    // one that can't be started leads back
+  race->SetDynamicLevelReference(nullptr);  // one that can't be started leads back
+  race->level = "nowhere";
   RaceLoader::LoadRaceAndStart(race, again);
   ASSERT_TRUE(world::Await([] { return !RaceLoader::Instance()->RaceActive() && !UIScreenManager::Transitioning(); }));
   world::Play(2);
   EXPECT_TRUE(log.Has("can't be started: its set-up failed"));
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::TrainingIntro);
-  EXPECT_FALSE(GameEngine::IsInstantiated() || UI::Spinner::IsVisible() || UI::Fader::Instance()->object->Get<Canvas>()->IsEnabled());
+  EXPECT_FALSE(
+      GameEngine::IsInstantiated() || UI::Spinner::IsVisible() || UI::Fader::Instance()->object->Get<Canvas>()->IsEnabled());
 }

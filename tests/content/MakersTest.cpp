@@ -7,11 +7,13 @@ using namespace content;
 
 static bool AreSame(const Mesh& a, const Mesh& b) {
   return a.triangles == b.triangles && a.vertices.size() == b.vertices.size() &&
-         std::equal(a.vertices.begin(), a.vertices.end(), b.vertices.begin(), [](const Vertex& v, const Vertex& w) { return v.position == w.position; });
+      std::equal(a.vertices.begin(), a.vertices.end(), b.vertices.begin(),
+          [](const Vertex& v, const Vertex& w) { return v.position == w.position; });
 }
 
 static bool IsSound(const Mesh& mesh) {
-  return std::all_of(mesh.vertices.begin(), mesh.vertices.end(), [](const Vertex& v) { return IsFinite(v.position) && std::abs(Magnitude(v.normal) - 1) < .01f; });
+  return std::all_of(mesh.vertices.begin(), mesh.vertices.end(),
+      [](const Vertex& v) { return IsFinite(v.position) && std::abs(Magnitude(v.normal) - 1) < .01f; });
 }
 
 // Its profile where z is 0 or at the exit: points of the road, from left to right.
@@ -19,7 +21,8 @@ static std::vector<Vector2> End(const Piece& piece, bool last) {
   const float z = last ? piece.exit.z : 0;
   std::vector<Vector2> points;
   for (const Vertex& v : piece.road->vertices)
-    if (std::abs(v.position.z - z) < .01f && std::abs(v.position.x - (last ? piece.exit.x : 0)) < 9) points.push_back(Vector2(v.position) - (last ? Vector2(piece.exit) : Vector2(0)));
+    if (std::abs(v.position.z - z) < .01f && std::abs(v.position.x - (last ? piece.exit.x : 0)) < 9)
+      points.push_back(Vector2(v.position) - (last ? Vector2(piece.exit) : Vector2(0)));
   std::sort(points.begin(), points.end(), [](Vector2 a, Vector2 b) { return a.x < b.x; });
   return points;
 }
@@ -36,23 +39,31 @@ TEST(TrackMaker, PiecesOfAnAreaFitTogetherWhateverTheirShape) {
         EXPECT_NEAR(points.back().x, wanted.back().x, .02f) << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape)) << last;
         EXPECT_NEAR(points.front().y, wanted.front().y, .02f) << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape)) << last;
       }
-      EXPECT_TRUE(IsSound(*piece.road) && IsSound(*piece.land) && IsSound(*piece.scenery)) << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape));
+      EXPECT_TRUE(IsSound(*piece.road) && IsSound(*piece.land) && IsSound(*piece.scenery))
+          << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape));
     }
   }
 }
 
 // Metres on end of a piece's side where cars would drive into what they see, and where they would hit what nobody sees.
-struct Side { int through = 0, unseen = 0; };
+struct Side {
+  int through = 0, unseen = 0;
+};
 static Side Look(const Piece& piece, float side) {
   constexpr int solid = 8, seen = 9, seenBeyond = 10;  // layers
   std::vector<Ref<SceneObject>> parts;
-  const auto add = [&](int layer) { return parts.emplace_back(SceneObject::Create("part"))->layer = layer, parts.back(); };
-  for (const auto& [mesh, layer] : {std::pair(&piece.walls, solid), {&piece.road, solid}, {&piece.scenery, seen}, {&piece.road, seenBeyond}, {&piece.land, seenBeyond}})
+  const auto add = [&](int layer) {
+    parts.emplace_back(SceneObject::Create("part"))->layer = layer;
+    return parts.back();
+  };
+  for (const auto& [mesh, layer] : {std::pair(&piece.walls, solid), {&piece.road, solid}, {&piece.scenery, seen},
+           {&piece.road, seenBeyond}, {&piece.land, seenBeyond}})
     add(layer)->Add<MeshCollider>()->SetMesh(mesh->get());
   for (const SolidBox& box : piece.boxes) {
     const Ref<SceneObject> part = add(solid);
     part->Add<engine::BoxCollider>()->SetSize(box.size);
-    part->Transform()->SetLocalPosition(box.centre), part->Transform()->SetLocalEulerAngles({0, box.yaw * Rad2Deg, 0});
+    part->Transform()->SetLocalPosition(box.centre);
+    part->Transform()->SetLocalEulerAngles({0, box.yaw * Rad2Deg, 0});
   }
   Side found;
   int through = 0, unseen = 0;
@@ -61,7 +72,9 @@ static Side Look(const Piece& piece, float side) {
     const RaycastHit thing = Physics::Raycast(from, way, 40, 1 << seen), wall = Physics::Raycast(from, way, 40, 1 << solid);
     through = thing && (!wall || wall.distance > thing.distance + 2) ? through + 1 : 0;
     found.through = std::max(found.through, through);
-    const auto isSeen = [&](float height) { return Physics::Raycast(from + Vector3(0, height, 0), way, wall.distance + 2.5f, 1 << seen | 1 << seenBeyond); };
+    const auto isSeen = [&](float height) {
+      return Physics::Raycast(from + Vector3(0, height, 0), way, wall.distance + 2.5f, 1 << seen | 1 << seenBeyond);
+    };
     unseen = wall && !isSeen(0) && !isSeen(-.3f) && !isSeen(-.6f) ? unseen + 1 : 0;
     found.unseen = std::max(found.unseen, unseen);
   }
@@ -81,7 +94,8 @@ TEST(TrackMaker, WhatLooksLikeAWallIsOneAndNothingElse) {
 }
 
 TEST(TrackMaker, TheSameSeedGivesTheSamePiece) {
-  const Piece a = MakePiece(Area::River, Shape::S, 3), b = MakePiece(Area::River, Shape::S, 3), other = MakePiece(Area::River, Shape::S, 4);
+  const Piece a = MakePiece(Area::River, Shape::S, 3), b = MakePiece(Area::River, Shape::S, 3),
+              other = MakePiece(Area::River, Shape::S, 4);
   EXPECT_TRUE(AreSame(*a.road, *b.road) && AreSame(*a.scenery, *b.scenery));
   EXPECT_FALSE(AreSame(*a.road, *other.road));
 }
@@ -94,7 +108,7 @@ TEST(CarMaker, MakesTheSameSoundCarEachTime) {
     EXPECT_GE(car.wheels.size(), 4u);
     Owned<Mesh> whole = MakeWholeCar(car);
     EXPECT_TRUE(IsSound(*whole)) << id;
-    EXPECT_NEAR(whole->bounds.Min().y, 0, .03f) << id;                 // it stands on the ground
+    EXPECT_NEAR(whole->bounds.Min().y, 0, .03f) << id;  // it stands on the ground
     EXPECT_LT(whole->shadow->triangles.size(), whole->triangles.size() / 3);
     EXPECT_LT(Distance(whole->shadow->bounds.Size(), whole->bounds.Size()), .3f);
   }

@@ -35,53 +35,74 @@ TEST(Pictures, ThereIsOneForEachPartPowerupMakerAndLeague) {
     for (Row<DPart> part : DPart::GetParts(Type(type)))
       EXPECT_TRUE(part->customiseBrand.empty() || Sprites::Find("Garage/customizeLogo_" + part->customiseBrand)) << part->id;
   }
-  for (Row<DPowerup> powerup : Data_Upgrades::Powerups()) EXPECT_TRUE(Sprites::Find(powerup->GetIcon(DRewardable::IconType::Large))) << powerup->id;
-  for (Row<DManufacturer> maker : Data_Cars::Manufacturers()) EXPECT_TRUE(Sprites::Find("Garage/manufacturerLogo_" + maker->id)) << maker->id;
+  for (Row<DPowerup> powerup : Data_Upgrades::Powerups())
+    EXPECT_TRUE(Sprites::Find(powerup->GetIcon(DRewardable::IconType::Large))) << powerup->id;
+  for (Row<DManufacturer> maker : Data_Cars::Manufacturers())
+    EXPECT_TRUE(Sprites::Find("Garage/manufacturerLogo_" + maker->id)) << maker->id;
   for (Row<DVersusLeague> league : Data_Gameplay::VersusLeagues())
     for (const char* path : {"Textures/TournamentTiers/", "Textures/TournamentTiersMask/"})
-      for (const char* outline : {"", "-outline", "-Qd-outline"}) EXPECT_TRUE(Resources::Load<Texture>(path + league->icon + outline)) << league->id;
+      for (const char* outline : {"", "-outline", "-Qd-outline"})
+        EXPECT_TRUE(Resources::Load<Texture>(path + league->icon + outline)) << league->id;
 }
 
 // Where the code looks for them.
 TEST(Pictures, WhateverARowNamesIsPainted) {
   const auto expect = [](const ResourceDirectory& folder, const std::string& name, const std::string& row) {
-    if (!name.empty()) { EXPECT_TRUE(Resources::Load<Texture>(folder + name)) << row << " names " << folder.pathRuntime << name; }
+    if (!name.empty()) {
+      EXPECT_TRUE(Resources::Load<Texture>(folder + name)) << row << " names " << folder.pathRuntime << name;
+    }
   };
   using Folder = ResourceDirectory;
-  for (Row<DCaseName> it : Data_Common::CaseNames()) expect(Folder::uiCases, "case_" + (it->imageID.empty() ? it->id : it->imageID), it->id);
-  for (Row<DOfferPack> it : Data_Common::OfferPacks())
-    expect(Folder::uiOfferPack, it->image, it->id), expect(Folder::uiOfferPack, it->extraImage, it->id),
-        expect(it->carImage.starts_with("Hero") ? Folder::uiSeries : Folder::uiOfferPack, it->carImage, it->id);
+  for (Row<DCaseName> it : Data_Common::CaseNames())
+    expect(Folder::uiCases, "case_" + (it->imageID.empty() ? it->id : it->imageID), it->id);
+  for (Row<DOfferPack> it : Data_Common::OfferPacks()) {
+    expect(Folder::uiOfferPack, it->image, it->id);
+    expect(Folder::uiOfferPack, it->extraImage, it->id);
+    expect(it->carImage.starts_with("Hero") ? Folder::uiSeries : Folder::uiOfferPack, it->carImage, it->id);
+  }
   for (Row<DCashPack> it : Data_Common::CashPacks()) expect(Folder::uiIAPIcons, it->id, it->id);
   for (Row<DGoldPack> it : Data_Common::GoldPacks()) expect(Folder::uiIAPIcons, it->id, it->id);
   for (auto it : Data_Cars::HeroCarsMovieInfo()) expect(Folder::uiMovieLogos, it->movieId, it->id);
-  for (auto it : Data_Cars::decal()) expect(Folder::vehicleDecal, it->overrideTexture.empty() ? it->id : it->overrideTexture, it->id);
+  for (auto it : Data_Cars::decal())
+    expect(Folder::vehicleDecal, it->overrideTexture.empty() ? it->id : it->overrideTexture, it->id);
   for (auto it : Data_Gameplay::Takedowns()) expect(Folder::uiTakedownTypeIcons, it->image, it->id);
-  for (auto it : Data_Gameplay::OpponentCharacter())
-    expect(Folder::uiOpponentAvatars, it->avatarImage, it->id), expect(Folder::uiTakedownTargetIcons, it->takedownHUDIcon, it->id);
+  for (auto it : Data_Gameplay::OpponentCharacter()) {
+    expect(Folder::uiOpponentAvatars, it->avatarImage, it->id);
+    expect(Folder::uiTakedownTargetIcons, it->takedownHUDIcon, it->id);
+  }
   for (auto it : Data_Gameplay::Challenges()) expect(Folder::uiLiveEvents, it->logoTextureName, it->id);
-  for (auto it : Data_Events::ChainEvents()) expect(Folder::uiLiveEvents, it->logoTextureName, it->id), expect(Folder::uiLiveEvents, it->thumbTextureName, it->id);
+  for (auto it : Data_Events::ChainEvents()) {
+    expect(Folder::uiLiveEvents, it->logoTextureName, it->id);
+    expect(Folder::uiLiveEvents, it->thumbTextureName, it->id);
+  }
   for (auto it : Data_Missions::MissionPanel()) expect(Folder::uiMissionsBackgrounds, it->bannerBG, it->id);
   for (auto it : Data_UI::Character()) expect(Folder::uiCharacterImages, it->id, it->id);
-  for (const Rows<DRace>& races : {Data_Events::ChainEventRaces().As<DRace>(), Data_Gameplay::ChallengeRaces().As<DRace>(), Data_Gameplay::TrainingRaces().As<DRace>(),
-                                   Data_Gameplay::VersusRaces().As<DRace>(), Data_Series::SeriesRaces().As<DRace>()})
+  for (const Rows<DRace>& races : {Data_Events::ChainEventRaces().As<DRace>(), Data_Gameplay::ChallengeRaces().As<DRace>(),
+           Data_Gameplay::TrainingRaces().As<DRace>(), Data_Gameplay::VersusRaces().As<DRace>(),
+           Data_Series::SeriesRaces().As<DRace>()})
     for (Row<DRace> it : races) expect(Folder::uiRaceLadder, it->levelImage, it->id);
   for (Row<DPart> paint : DPart::GetParts(DPart::ePartType::Paint)) EXPECT_TRUE(Sprites::Find("swatch/" + paint->id)) << paint->id;
 }
 
 TEST(Pictures, BadgesSmokeAndLeaguesCanBeToldApart) {
-  std::map<std::vector<uint32_t>, std::string> seen;   // by what is painted
+  std::map<std::vector<uint32_t>, std::string> seen;  // by what is painted
   const auto isNew = [&](const std::string& path) {
     const Ref<Texture> texture = Resources::Load<Texture>(path);
-    if (!texture) return ADD_FAILURE() << path << " is painted by nobody", void();
+    if (!texture) {
+      ADD_FAILURE() << path << " is painted by nobody";
+      return;
+    }
     if (const auto later = texture.As<LaterTexture>()) later->Begin();
     std::vector<uint32_t> pixels;
-    for (int y = 0; y < texture->Height(); y += 4) for (int x = 0; x < texture->Width(); x += 4) pixels.push_back(texture->At(x, y));
+    for (int y = 0; y < texture->Height(); y += 4)
+      for (int x = 0; x < texture->Width(); x += 4) pixels.push_back(texture->At(x, y));
     const auto [same, added] = seen.try_emplace(std::move(pixels), path);
     EXPECT_EQ(same->second, path);
   };
   for (Row<DStoryCharacter> who : Data_UI::Character())
-    for (const std::string& badge : {who->badge, who->badgeBlack}) if (!badge.empty()) isNew("Textures/CharacterBadges/" + badge);
+    for (const std::string& badge : {who->badge, who->badgeBlack})
+      if (!badge.empty()) isNew("Textures/CharacterBadges/" + badge);
   for (Row<DMissionPanel> panel : Data_Missions::MissionPanel()) isNew("Textures/Backgrounds/" + panel->dialogueBG);
-  for (Row<DVersusLeague> league : Data_Gameplay::VersusLeagues()) if (!league->panelBackground.empty()) isNew("Textures/GameModes/" + league->panelBackground);
+  for (Row<DVersusLeague> league : Data_Gameplay::VersusLeagues())
+    if (!league->panelBackground.empty()) isNew("Textures/GameModes/" + league->panelBackground);
 }

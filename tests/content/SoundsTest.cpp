@@ -10,13 +10,17 @@ static void Check(const Sound& sound, const AudioEvent& event, const std::string
   for (const Recording& layer : sound.layers) {
     int most = 0;
     double sum = 0, power = 0;
-    for (int sample : layer.samples) most = std::max(most, std::abs(sample)), sum += sample, power += double(sample) * sample;
+    for (int sample : layer.samples) {
+      most = std::max(most, std::abs(sample));
+      sum += sample;
+      power += double(sample) * sample;
+    }
     const double count = double(layer.samples.size());
     EXPECT_EQ(layer.loops, event.loops) << path;
     EXPECT_LT(most, 32767) << path << " is clipped";
     EXPECT_GT(std::sqrt(power / count), 30) << path << " can't be heard";
     EXPECT_LT(std::abs(sum / count), 60) << path << " is off the middle";
-    if (event.loops && layer.channels == 1) {          // its end leads into its beginning
+    if (event.loops && layer.channels == 1) {  // its end leads into its beginning
       int step = 0;
       for (size_t i = 1; i < layer.samples.size(); ++i) step = std::max(step, std::abs(layer.samples[i] - layer.samples[i - 1]));
       EXPECT_LE(std::abs(layer.samples.front() - layer.samples.back()), step * 1.2) << path;

@@ -4,10 +4,13 @@
 static uint16_t Bits(float single) { return float16::GetBits(single); }
 
 TEST(Float16, CutsOffTowardsZero) {
-  struct Case { float single; uint16_t bits; };
-  for (Case c : {Case{1, 0x3C00}, {65504, 0x7BFF}, {65519.9f, 0x7BFF}, {65536, 0x7C00}, {-70000, 0xFC00}, {.1f, 0x2E66}, {.3f, 0x34CC},
-                 {5.9604645e-8f, 1}, {5.9e-8f, 0}, {-1e-10f, 0x8000}, {INFINITY, 0x7C00}, {std::bit_cast<float>(0x7FC00000), 0x7E00},
-                 {std::bit_cast<float>(0x7F800001), 0x7C00}})
+  struct Case {
+    float single;
+    uint16_t bits;
+  };
+  for (Case c : {Case{1, 0x3C00}, {65504, 0x7BFF}, {65519.9f, 0x7BFF}, {65536, 0x7C00}, {-70000, 0xFC00}, {.1f, 0x2E66},
+           {.3f, 0x34CC}, {5.9604645e-8f, 1}, {5.9e-8f, 0}, {-1e-10f, 0x8000}, {INFINITY, 0x7C00},
+           {std::bit_cast<float>(0x7FC00000), 0x7E00}, {std::bit_cast<float>(0x7F800001), 0x7C00}})
     EXPECT_EQ(Bits(c.single), c.bits) << c.single;
   EXPECT_EQ(float16::GetBits(float16(.1f) + float16(.2f)), 0x34CC);
 }

@@ -43,15 +43,22 @@ TEST(Texts, InEveryForm) {
   EXPECT_EQ(FormatVariables("{0}+{1}", "{1}", 2), "2+2");
   EXPECT_EQ(StringCollider::SuperString::Truncate("ёжик", 2), "ёж");
   EXPECT_EQ(StringCollider::SuperString::Format(1, " of ", 2.5f), "1 of 2.5");
-  EXPECT_EQ(StringCollider::SuperString::RandomString(700).find_first_not_of("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789"), std::string::npos);
-  EXPECT_EQ(NorvUtils::FormatJson(R"({"a":"1,2","b":[2,3]})"), "{\n    \"a\":\"1,2\",\n    \"b\":[\n        2,\n        3\n    ]\n}");
+  EXPECT_EQ(StringCollider::SuperString::RandomString(700).find_first_not_of(
+                "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789"),
+      std::string::npos);
+  EXPECT_EQ(
+      NorvUtils::FormatJson(R"({"a":"1,2","b":[2,3]})"), "{\n    \"a\":\"1,2\",\n    \"b\":[\n        2,\n        3\n    ]\n}");
   EXPECT_THROW(NorvUtils::FormatJson("}"), std::invalid_argument);
 }
 
 TEST(Texts, MatchWildcards) {
-  struct Case { const char *pattern, *text; bool fits; };
-  for (Case c : {Case{"front_*", "FRONT_a", true}, {"front_*", "front_", true}, {"front_*", "a_front_", false}, {"a?c", "aёc", true},
-                 {"a?c", "ac", false}, {"a.c", "abc", false}, {"*a*b*", "xxaxxbxx", true}, {"*a*b", "xaxbx", false}, {"", "", true}})
+  struct Case {
+    const char *pattern, *text;
+    bool fits;
+  };
+  for (Case c :
+      {Case{"front_*", "FRONT_a", true}, {"front_*", "front_", true}, {"front_*", "a_front_", false}, {"a?c", "aёc", true},
+          {"a?c", "ac", false}, {"a.c", "abc", false}, {"*a*b*", "xxaxxbxx", true}, {"*a*b", "xaxbx", false}, {"", "", true}})
     EXPECT_EQ(Wildcard(c.pattern, true).IsMatch(c.text), c.fits) << c.pattern << ' ' << c.text;
 }
 
@@ -106,7 +113,7 @@ TEST(ValueBuffers, SlideOverTheLatestValues) {
   EXPECT_EQ(ring.Sum(), 75);
   KovraEngine::FloatExpandingBuffer window(20);
   for (int i = 1; i <= 20; ++i) window.Add(float(i));
-  window.SetLength(10);                                // 11 to 20, the last of them left out until the next
+  window.SetLength(10);  // 11 to 20, the last of them left out until the next
   EXPECT_EQ(window.Sum(), 135);
   window.Add(100);
   EXPECT_EQ(window[9], 100);
@@ -115,15 +122,23 @@ TEST(ValueBuffers, SlideOverTheLatestValues) {
 
 TEST(Scene, IsWalkedLastChildFirst) {
   auto root = SceneObject::Create("root"), a = SceneObject::Create("A", root);
-  SceneObject::Create("B", root), SceneObject::Create("C", root), SceneObject::Create("A1", a);
+  SceneObject::Create("B", root);
+  SceneObject::Create("C", root);
+  SceneObject::Create("A1", a);
   std::string seen;
   SceneObjectExtensions::Traverse(root, [&](Ref<SceneObject> o) { seen += o->name + " "; });
   EXPECT_EQ(seen, "root C B A A1 ");
   seen = "";
-  SceneObjectExtensions::TraverseWhere(root, [&](Ref<SceneObject> o) { seen += o->name + " "; return o->name != "A"; });
+  SceneObjectExtensions::TraverseWhere(root, [&](Ref<SceneObject> o) {
+    seen += o->name + " ";
+    return o->name != "A";
+  });
   EXPECT_EQ(seen, "root C B A ");
   seen = "";
-  SceneObjectExtensions::TraverseUntil(root, [&](Ref<SceneObject> o) { seen += o->name + " "; return o->name != "B"; });
+  SceneObjectExtensions::TraverseUntil(root, [&](Ref<SceneObject> o) {
+    seen += o->name + " ";
+    return o->name != "B";
+  });
   EXPECT_EQ(seen, "root C B ");
   a->Transform()->SetLocalPosition({1, 2, 3});
   {
@@ -150,7 +165,7 @@ TEST(KDTree, FindsTheNearest) {
   EXPECT_EQ(tree.FindClosest({.9f, .9f, 0}), points[1]);
   tree.RemoveAt(1);
   EXPECT_EQ(tree.FindClosest({.9f, .9f, 0}), points[0]);
-  RandomNorv::InitState(5);                            // against looking at each
+  RandomNorv::InitState(5);  // against looking at each
   KDTree<Point> many(true);
   std::vector<Ref<Point>> all;
   for (int i = 0; i < 200; ++i) {
@@ -160,7 +175,10 @@ TEST(KDTree, FindsTheNearest) {
   many.AddAll(all);
   for (int i = 0; i < 50; ++i) {
     const Vector3 from(RandomNorv::Value(), 0, RandomNorv::Value());
-    auto far = [&](Ref<Point> p) { Vector3 d = p->object->Transform()->Position() - from; return d.x * d.x + d.z * d.z; };
+    auto far = [&](Ref<Point> p) {
+      Vector3 d = p->object->Transform()->Position() - from;
+      return d.x * d.x + d.z * d.z;
+    };
     ASSERT_EQ(many.FindClosest(from), *std::ranges::min_element(all, {}, far));
   }
 }
@@ -187,9 +205,13 @@ TEST(Splines, KeepTheirHandlesInLine) {
 
 TEST(SplineTraveller, GoesOnceRoundOrBackAndForth) {
   Clock::maxDelta = 1;
-  struct Case { SplineTravelMode mode; std::vector<float> progress; };
-  for (const Case& c : {Case{SplineTravelMode::Once, {.25f, .5f, .75f, 1, 1}}, Case{SplineTravelMode::Loop, {.25f, .5f, .75f, 0, .25f}},
-                        Case{SplineTravelMode::PingPong, {.25f, .5f, .75f, 1, .75f, .5f, .25f, 0, .25f}}}) {
+  struct Case {
+    SplineTravelMode mode;
+    std::vector<float> progress;
+  };
+  for (const Case& c :
+      {Case{SplineTravelMode::Once, {.25f, .5f, .75f, 1, 1}}, Case{SplineTravelMode::Loop, {.25f, .5f, .75f, 0, .25f}},
+          Case{SplineTravelMode::PingPong, {.25f, .5f, .75f, 1, .75f, .5f, .25f, 0, .25f}}}) {
     auto traveller = SceneObject::Create("rock")->Add<SplineTraveller>();
     traveller->SetSpline(SceneObject::Create("spline")->Add<BezierSpline>());
     traveller->SetDuration(2);

@@ -4,11 +4,15 @@
 using namespace Layers;
 
 TEST(LayerCollisions, AreSymmetricAndAsListed) {
-  struct Case { int a, b; bool meet; };
-  for (Case c : {Case{EnginePlayer, EngineRivalCar, true}, {EngineRivalCar, EngineRivalCar, true}, {EngineCivilian, EngineSmashable, false},
-                 {EngineCivilian, EngineCivilian, true}, {EngineGhost, EnginePlayer, false}, {EngineGhost, EngineGround, true},
-                 {EngineTrigger, EngineGhost, true}, {EngineTrigger, EngineCivilian, false}, {Default, EngineDeath, true}, {Default, EnginePlayer, false},
-                 {EngineSmashable, EngineInvisibleWall, false}, {EngineWall, EngineWall, false}, {UI, UI, false}}) {
+  struct Case {
+    int a, b;
+    bool meet;
+  };
+  for (Case c : {Case{EnginePlayer, EngineRivalCar, true}, {EngineRivalCar, EngineRivalCar, true},
+           {EngineCivilian, EngineSmashable, false}, {EngineCivilian, EngineCivilian, true}, {EngineGhost, EnginePlayer, false},
+           {EngineGhost, EngineGround, true}, {EngineTrigger, EngineGhost, true}, {EngineTrigger, EngineCivilian, false},
+           {Default, EngineDeath, true}, {Default, EnginePlayer, false}, {EngineSmashable, EngineInvisibleWall, false},
+           {EngineWall, EngineWall, false}, {UI, UI, false}}) {
     const auto& meets = engine::Solver::Get().meets;
     EXPECT_EQ(meets[c.a] >> c.b & 1, c.meet) << c.a << ' ' << c.b;
     EXPECT_EQ(meets[c.b] >> c.a & 1, c.meet) << c.b << ' ' << c.a;

@@ -47,7 +47,12 @@ TEST(MonoSingleton, IsMadeOnlyWhereItMayBe) {
 }
 
 // One that asks for the other before the scene has come to it.
-struct Early : Component { void AtCreation() override { lives += "ask "; Standing::Instance(); } };
+struct Early : Component {
+  void AtCreation() override {
+    lives += "ask ";
+    Standing::Instance();
+  }
+};
 TEST(MonoSingleton, CanBeAskedForBeforeItsCreation) {
   auto scene = SceneObject::CreateTemplate("scene");
   scene->Add<Early>();

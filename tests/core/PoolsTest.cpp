@@ -44,7 +44,7 @@ TEST_F(PoolTest, GrowsWhenFlexible) {
   Make(TemplatePoolType::Flexible, 1, 3);
   for (int i = 0; i < 2; ++i) EXPECT_EQ(pool->Spawn(prefab)->object->name, "missile");
   EXPECT_EQ(pool->object->Children().size(), 4u);
-  Make(TemplatePoolType::Flexible, 8, 0);              // topped up, and no longer growing
+  Make(TemplatePoolType::Flexible, 8, 0);  // topped up, and no longer growing
   EXPECT_EQ(pool->object->Children().size(), 8u);
   for (int i = 0; i < 6; ++i) EXPECT_TRUE(pool->Spawn(prefab));
   EXPECT_FALSE(pool->Spawn(prefab));
@@ -57,10 +57,10 @@ TEST_F(PoolTest, RunsDryWhenFixed) {
   EXPECT_FALSE(pool->Spawn(prefab));
   EXPECT_EQ(errors.size(), 1u);
   EXPECT_TRUE(PooledInstance::TryDespawn(second));
-  EXPECT_TRUE(PooledInstance::TryDespawn(second));     // again: no change
+  EXPECT_TRUE(PooledInstance::TryDespawn(second));  // again: no change
   EXPECT_TRUE(PooledInstance::TryDespawn(first));
   EXPECT_EQ(Heard(), "out out back back ");
-  EXPECT_EQ(pool->Spawn(prefab), second);              // the longest free
+  EXPECT_EQ(pool->Spawn(prefab), second);  // the longest free
 }
 
 TEST_F(PoolTest, TakesTheOldestBack) {
@@ -78,7 +78,7 @@ TEST_F(PoolTest, SendsBackAfterADelay) {
   Ref<DespawnManager> manager = DespawnManager::Instance();
   auto spawned = pool->Spawn(prefab);
   manager->Register(spawned->object, 1, PooledInstance::DespawnFallbackPolicy::Destroy);
-  manager->Register(spawned->object, .1f, PooledInstance::DespawnFallbackPolicy::Destroy);       // replaces the first
+  manager->Register(spawned->object, .1f, PooledInstance::DespawnFallbackPolicy::Destroy);  // replaces the first
   manager->Register(object, .1f, PooledInstance::DespawnFallbackPolicy::Destroy);
   RunFrame(.05);
   EXPECT_TRUE(spawned->object->IsActive() && object);
@@ -95,7 +95,9 @@ TEST_F(PoolTest, IsFoundByItsName) {
   EXPECT_FALSE(Pools::Exists("DynamicObjectPool"));
 }
 
-struct Piece : PooledObject { void Reset() override { heard += "reset "; } };
+struct Piece : PooledObject {
+  void Reset() override { heard += "reset "; }
+};
 
 TEST(PooledManager, RecyclesTheOldest) {
   Heard();
@@ -108,14 +110,14 @@ TEST(PooledManager, RecyclesTheOldest) {
   EXPECT_FALSE(a->object->IsActive());
   EXPECT_EQ(manager->GetObject<Piece>(), a);
   EXPECT_EQ(Heard(), "reset reset ");
-  EXPECT_EQ(manager->GetObject<Piece>(), b);           // handed out the longest ago
+  EXPECT_EQ(manager->GetObject<Piece>(), b);  // handed out the longest ago
   EXPECT_EQ(manager->ActiveObjects().back(), b);
   manager->FreeAll();
   manager->FreeObject(a);
   EXPECT_EQ(manager->numAvailable(), 2);
   a->object->Destroy();
   LogListener quiet([](LogLevel, const std::string&) {});
-  EXPECT_FALSE(manager->GetObject<Piece>());           // one call for the destroyed one
+  EXPECT_FALSE(manager->GetObject<Piece>());  // one call for the destroyed one
   EXPECT_EQ(manager->GetObject<Piece>(), b);
 }
 

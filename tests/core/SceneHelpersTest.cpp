@@ -15,13 +15,13 @@ using namespace Norv::Extensions;
 
 TEST(SceneHelpers, ParticlesFollowASplineByTheirAge) {
   auto object = SceneObject::Create("particles");
-  auto spline = SceneObject::Create("spline")->Add<Norv::Splines::BezierSpline>();     // 3 m along x
+  auto spline = SceneObject::Create("spline")->Add<Norv::Splines::BezierSpline>();  // 3 m along x
   spline->object->Transform()->SetPosition({0, 5, 0});
   auto system = object->Add<ParticleSystem>();
   auto along = object->Add<Norv::Splines::SplineParticles>();
   along->m_Spline = spline;
-  system->Particles() = {{.position{9, 9, 9}, .startLifetime = 2, .remainingLifetime = 2}, {.startLifetime = 2, .remainingLifetime = 1},
-                         {.velocity{0, 0, 1}, .startLifetime = 2, .remainingLifetime = 0}};
+  system->Particles() = {{.position{9, 9, 9}, .startLifetime = 2, .remainingLifetime = 2},
+      {.startLifetime = 2, .remainingLifetime = 1}, {.velocity{0, 0, 1}, .startLifetime = 2, .remainingLifetime = 0}};
   along->AfterFrame();
   const Vector3 expected[] = {{0, 5, 0}, {1.5f, 5, 0}, {3, 5, 1}};
   for (int i = 0; i < 3; ++i) EXPECT_LT(Distance(system->Particles()[i].position, expected[i]), .001f) << i;
@@ -32,7 +32,9 @@ TEST(SceneHelpers, ParticlesFollowASplineByTheirAge) {
 
 TEST(SceneHelpers, MergesTheBoxesOfWhatIsDrawn) {
   Owned<Mesh> cube(new Mesh);
-  for (float x : {-1.f, 1.f}) for (float y : {-1.f, 1.f}) for (float z : {-1.f, 1.f}) cube->vertices.push_back({.position = {x, y, z}});
+  for (float x : {-1.f, 1.f})
+    for (float y : {-1.f, 1.f})
+      for (float z : {-1.f, 1.f}) cube->vertices.push_back({.position = {x, y, z}});
   cube->Changed();
   auto model = SceneObject::Create("model");
   for (auto [name, x] : {std::pair{"left", -4.f}, {"right", 4.f}, {"shadow", 50.f}}) {
@@ -43,13 +45,14 @@ TEST(SceneHelpers, MergesTheBoxesOfWhatIsDrawn) {
   const Bounds box = ExtensionsSceneObject::GetMergedRenderBounds(model, {"hadow"});
   EXPECT_LT(Distance(box.Size(), Vector3(10, 2, 2)), .001f);
   model->Child("shadow")->SetActive(false);
-  DzTools::Fit3DModelToFrame(model, 1, 1, false);      // twice as deep as wanted: half its scale
+  DzTools::Fit3DModelToFrame(model, 1, 1, false);  // twice as deep as wanted: half its scale
   EXPECT_FLOAT_EQ(model->Transform()->LocalScale().x, .5f);
 }
 
 TEST(SceneHelpers, CopiesAComponentWithItsFields) {
   auto from = SceneObject::Create("from")->Add<Rotate>();
-  from->speed = 30, from->axis = {1, 0, 0};
+  from->speed = 30;
+  from->axis = {1, 0, 0};
   auto to = SceneObject::Create("to");
   Ref<Rotate> copy = DzTools::CopyComponent(from, to);
   EXPECT_EQ(copy->speed, 30);
@@ -60,17 +63,22 @@ TEST(SceneHelpers, CopiesAComponentWithItsFields) {
 
 TEST(SceneHelpers, BlendsPictures) {
   auto top = Texture::Create(3, 1), below = Texture::Create(3, 1);
-  top->pixels = {0xFF0000FF, 0x000000FF, 0x800000FF}, below->pixels = {0xFFFF0000, 0x40FF0000, 0xFFFF0000};
+  top->pixels = {0xFF0000FF, 0x000000FF, 0x800000FF};
+  below->pixels = {0xFFFF0000, 0x40FF0000, 0xFFFF0000};
   EXPECT_EQ(ImageHelpers::AlphaBlend(*top, *below)->pixels, (std::vector<uint32_t>{0xFF0000FF, 0x40FF0000, 0xFF7F0080}));
 }
 
 TEST(SceneHelpers, DrawsArrows) {
   static std::vector<Vector3> points;
   points.clear();
-  ExtensionsGizmos::Show = [](const ExtensionsGizmos::Line& line) { points.push_back(line.from), points.push_back(line.to); };
+  ExtensionsGizmos::Show = [](const ExtensionsGizmos::Line& line) {
+    points.push_back(line.from);
+    points.push_back(line.to);
+  };
   ExtensionsGizmos::DrawArrow({0, 0, 0}, {0, 0, 10}, {2, 4});
   ExtensionsGizmos::Show = nullptr;
   ASSERT_EQ(points.size(), 10u);
-  const Vector3 expected[] = {{0, 0, 0}, {0, 0, 8}, {0, 0, 8}, {-1, 0, 6}, {-1, 0, 6}, {1, 0, 6}, {1, 0, 6}, {0, 0, 8}, {1, 0, 0}, {-1, 0, 0}};
+  const Vector3 expected[] = {
+      {0, 0, 0}, {0, 0, 8}, {0, 0, 8}, {-1, 0, 6}, {-1, 0, 6}, {1, 0, 6}, {1, 0, 6}, {0, 0, 8}, {1, 0, 0}, {-1, 0, 0}};
   for (int i = 0; i < 10; ++i) EXPECT_LT(Distance(points[i], expected[i]), .001f) << i;
 }

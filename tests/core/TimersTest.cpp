@@ -7,7 +7,7 @@ using namespace engine;
 TEST(Timers, CapsLongFrames) {
   SceneObject::Create("timers")->Add<Timers>();
   Clock::maxDelta = 10;
-  for (int i = 0; i < 10; ++i) {                       // a race begins with short frames
+  for (int i = 0; i < 10; ++i) {  // a race begins with short frames
     RunFrame(1);
     EXPECT_FLOAT_EQ(Timers::GameDT(), .016f);
     EXPECT_FLOAT_EQ(Timers::UIDT(), .016f);
@@ -24,7 +24,9 @@ TEST(Timers, CapsLongFrames) {
 
 TEST(Timers, ScalesTimeWithItsSteps) {
   auto timers = SceneObject::Create("timers")->Add<Timers>();
-  struct Case { float asked, scale, step, longest; };
+  struct Case {
+    float asked, scale, step, longest;
+  };
   for (Case c : {Case{.25f, .25f, .005f, .025f}, {2, 1, .02f, .1f}, {-1, 0, .001f, .001f}}) {
     Timers::SetGameTimeScale(c.asked);
     EXPECT_FLOAT_EQ(Clock::scale, c.scale);
@@ -54,9 +56,9 @@ TEST(Motion, FollowsGameTime) {
   auto rotate = object->Add<Rotate>();
   rotate->speed = 90;
   Clock::maxDelta = 1;
-  for (int i = 0; i < 10; ++i) RunFrame(0);            // the capped ones
+  for (int i = 0; i < 10; ++i) RunFrame(0);  // the capped ones
   for (int i = 0; i < 16; ++i) RunFrame(.125);
-  EXPECT_EQ(object->layer, 0);                         // exactly 2 s
+  EXPECT_EQ(object->layer, 0);  // exactly 2 s
   EXPECT_NEAR(object->Transform()->EulerAngles().y, 180, .01f);
   RunFrame(.125);
   EXPECT_EQ(object->layer, 18);

@@ -1,5 +1,5 @@
-#include "data/cars/CarFilters.h"
 #include <gtest/gtest.h>
+#include "data/cars/CarFilters.h"
 #include "data/sheets/cars/car.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
@@ -27,7 +27,11 @@ TEST(CarFilters, EachAndTheirCombinations) {
   const CarFilter street = Make<TypeCarFilter>(eCarType::Street), epic = Make<RarityCarFilter>(eRarity::Epic),
                   tier1 = Make<TierCarFilter>(eCarTier::Tier1);
   using Filters = std::vector<CarFilter>;
-  const struct { const char* what; CarFilter filter; std::string cars; } cases[] = {
+  const struct {
+    const char* what;
+    CarFilter filter;
+    std::string cars;
+  } cases[] = {
       {"any", AnyCarFilter::Default(), all},
       {"hero", HeroCarFilter::Default(), "escort"},
       {"type", street, "civic"},
@@ -45,9 +49,11 @@ TEST(CarFilters, EachAndTheirCombinations) {
       {"all of none", Make<CompoundAllCarFilter>(), all},
       {"any of them", Make<CompoundAnyCarFilter>(Filters{street, epic}), "civic escort nemesis"},
       {"any of none", Make<CompoundAnyCarFilter>(), ""},
-      {"not any of all", Make<NegateCarFilter>(Make<CompoundAnyCarFilter>(Filters{street, Make<CompoundAllCarFilter>(Filters{epic, tier1})})),
-       "challenger1970 nemesis suv"},
-      {"live event", CarFilters::Create(CarRestriction{{eCarType::Muscle}, {"nemesis"}, {eRarity::Common}}), "civic challenger1970 nemesis"},
+      {"not any of all",
+          Make<NegateCarFilter>(Make<CompoundAnyCarFilter>(Filters{street, Make<CompoundAllCarFilter>(Filters{epic, tier1})})),
+          "challenger1970 nemesis suv"},
+      {"live event", CarFilters::Create(CarRestriction{{eCarType::Muscle}, {"nemesis"}, {eRarity::Common}}),
+          "civic challenger1970 nemesis"},
       {"open event", CarFilters::Create(CarRestriction()), all},
   };
   for (auto& c : cases) EXPECT_EQ(Matching(c.filter), c.cars) << c.what;
@@ -76,7 +82,7 @@ TEST(CarFilters, ListsLeaveOutWhatNobodyCanHave) {
   EXPECT_TRUE(in(CarFilterOptions::IncludeSpecialEvent(), cars.nemesis()));
   EXPECT_FALSE(in({true, true}, nullptr));
 
-  DCar::List muscle{cars.civic()};                     // lists are added to
+  DCar::List muscle{cars.civic()};  // lists are added to
   DCar::FilterCars(eCarType::Muscle, muscle);
   EXPECT_EQ(muscle[0], cars.civic());
   EXPECT_EQ(int(muscle.size()) - 1, DCar::GetCarsCount(TypeCarFilter(eCarType::Muscle)));
@@ -85,17 +91,19 @@ TEST(CarFilters, ListsLeaveOutWhatNobodyCanHave) {
 
 TEST(CarFilters, OfThePlayersOwnCars) {
   UserData& user = Storage::User();
-  for (const char* car : {R"({"name": "civic", "upgrade": 10000})", R"({"name": "challenger1970", "upgrade": 0})", R"({"name": "nemesis", "upgrade": 0, "loanExpires": 1})"}) {
+  for (const char* car : {R"({"name": "civic", "upgrade": 10000})", R"({"name": "challenger1970", "upgrade": 0})",
+           R"({"name": "nemesis", "upgrade": 0, "loanExpires": 1})"}) {
     const engine::Value data = engine::ReadJson(car);
     bool isNew = false;
     user.GarageData().ParseCar("own " + data["name"].AsText(), data, isNew);
-    user.InventoryData().ParseItem(Data_Cars::car().Item(data["name"].AsText()), 1000);          // cards
+    user.InventoryData().ParseItem(Data_Cars::car().Item(data["name"].AsText()), 1000);  // cards
   }
   EXPECT_EQ(Matching(Make<OwnedCarFilter>(true)), "civic challenger1970 nemesis");
   EXPECT_EQ(Matching(Make<OwnedCarFilter>(false)), "civic challenger1970");
   EXPECT_EQ(Matching(Make<UpgradeReadyCarFilter>()), "challenger1970 nemesis") << "the civic can't get better";
   EXPECT_EQ(Matching(Make<TypeCarFilter>(eCarType::Owned)), "civic challenger1970 nemesis");
-  EXPECT_EQ(Matching(Make<MultiCarFilter>(std::vector{user.GarageData().GetCar("own civic"), engine::Shared<UserCarData>()})), "civic");
+  EXPECT_EQ(
+      Matching(Make<MultiCarFilter>(std::vector{user.GarageData().GetCar("own civic"), engine::Shared<UserCarData>()})), "civic");
 
   DCar::List cars;
   for (const char* id : {"escort", "nemesis", "challenger1970", "civic"}) cars.push_back(Data_Cars::car().Item(id));

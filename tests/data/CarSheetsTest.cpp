@@ -14,11 +14,14 @@
 #include "data/sheets/cars/wing.h"
 
 TEST(CarSheets, ListsSayWhichPartsFitACar) {
-  struct { const char* car; Rows<DPart> parts; int fit; } cases[] = {
-      {"nissan240sx", Data_Cars::wing().As<DPart>(), 28}, {"vorlan", Data_Cars::wing().As<DPart>(), 0},
-      {"brzsti", Data_Cars::wing().As<DPart>(), 1},       {"suv", Data_Cars::wing().As<DPart>(), 1},
-      {"suv", Data_Cars::paint().As<DPart>(), 112},       {"skylineR35", Data_Cars::paint().As<DPart>(), 119},
-      {"flipcar", Data_Cars::paint().As<DPart>(), 1},     {"challenger1970", Data_Cars::rim().As<DPart>(), 63},
+  struct {
+    const char* car;
+    Rows<DPart> parts;
+    int fit;
+  } cases[] = {{"nissan240sx", Data_Cars::wing().As<DPart>(), 28}, {"vorlan", Data_Cars::wing().As<DPart>(), 0},
+      {"brzsti", Data_Cars::wing().As<DPart>(), 1}, {"suv", Data_Cars::wing().As<DPart>(), 1},
+      {"suv", Data_Cars::paint().As<DPart>(), 112}, {"skylineR35", Data_Cars::paint().As<DPart>(), 119},
+      {"flipcar", Data_Cars::paint().As<DPart>(), 1}, {"challenger1970", Data_Cars::rim().As<DPart>(), 63},
       {"flipcar", Data_Cars::decal().As<DPart>(), 0}};
   for (auto& c : cases) {
     Row<DCar> car = Data_Cars::car().Item(c.car);
@@ -29,12 +32,13 @@ TEST(CarSheets, ListsSayWhichPartsFitACar) {
 }
 
 TEST(CarSheets, OrderFollowsTheEnumerations) {
-  for (int i = 0; i < 10; ++i) EXPECT_EQ(Data_Cars::PartTypes().Item(i)->id, engine::EnumNames<DPart::ePartType>::Of(DPart::ePartType(i)));
+  for (int i = 0; i < 10; ++i)
+    EXPECT_EQ(Data_Cars::PartTypes().Item(i)->id, engine::EnumNames<DPart::ePartType>::Of(DPart::ePartType(i)));
   for (int i = 0; i < 6; ++i) {
     EXPECT_EQ(Data_Cars::CarTypes().Item(i)->id, engine::EnumNames<eCarType>::Of(eCarType(i)));
     EXPECT_EQ(Data_Cars::CarTiers().Item(i)->id, engine::EnumNames<eCarTier>::Of(eCarTier(i)));
   }
-  EXPECT_EQ(Data_Cars::wing().none(), Data_Cars::wing().Item(0));      // the empty parts
+  EXPECT_EQ(Data_Cars::wing().none(), Data_Cars::wing().Item(0));  // the empty parts
   EXPECT_EQ(Data_Cars::decal().noned(), Data_Cars::decal().Item(0));
 }
 

@@ -53,7 +53,8 @@ TEST(Cars, Presets) {
   EXPECT_EQ(civic->PartPresetsCount(), 6);
   EXPECT_EQ(civic->GetPresetSerializedDescriptor(99), civic->GetDefaultSerializedDescriptor());
   EXPECT_EQ(civic->GetPresetDescriptor(6), nullptr);
-  for (int i = 0; i < civic->PartPresetsCount(); ++i) EXPECT_EQ(civic->GetPresetDescriptor(i)->Serialize(), civic->GetPresetSerializedDescriptor(i));
+  for (int i = 0; i < civic->PartPresetsCount(); ++i)
+    EXPECT_EQ(civic->GetPresetDescriptor(i)->Serialize(), civic->GetPresetSerializedDescriptor(i));
   const auto parts = DCar::GetCosmeticPartsFromCar(&*Data_Cars::car().escort()->GetDefaultDescriptor());
   EXPECT_EQ(parts.size(), 8u);
   EXPECT_EQ(parts.back(), "none");
@@ -71,9 +72,15 @@ TEST(Cars, RandomOnesAreWhatWasAskedFor) {
 }
 
 TEST(Cars, Restrictions) {
-  const Row<DCar> civic = Data_Cars::car().civic(), none;             // street, tier 1
+  const Row<DCar> civic = Data_Cars::car().civic(), none;  // street, tier 1
   using Ids = std::vector<std::string>;
-  const struct { Row<DCar> car; eCarType type; eCarTier tier; Ids cars; bool allowed; } cases[] = {
+  const struct {
+    Row<DCar> car;
+    eCarType type;
+    eCarTier tier;
+    Ids cars;
+    bool allowed;
+  } cases[] = {
       {civic, eCarType::None, eCarTier::None, {}, true},
       {civic, eCarType::Street, eCarTier::Tier1, {"escort", "civic"}, true},
       {civic, eCarType::Street, eCarTier::Tier2, {}, false},
@@ -100,7 +107,8 @@ TEST(Cars, NameInALabel) {
   const auto object = engine::SceneObject::Create("Name");
   const engine::Ref<engine::TextLabel> label = object->Add<engine::TextLabel>();
   DCar car;
-  for (auto [name, letters] : {std::pair("Nemesis", engine::eLetters::Upper), {"<Lowercase>ctr</lowercase>3", engine::eLetters::AsWritten}}) {
+  for (auto [name, letters] :
+      {std::pair("Nemesis", engine::eLetters::Upper), {"<Lowercase>ctr</lowercase>3", engine::eLetters::AsWritten}}) {
     car.en = name;
     DCar::SetTextFieldToCarDisplayName(label, &car, true);
     EXPECT_EQ(label->Text(), name);

@@ -9,13 +9,13 @@ using testing::ElementsAre;
 
 namespace {
 
-struct SystemSpeaks {                                  // as long as it lives
+struct SystemSpeaks {  // as long as it lives
   explicit SystemSpeaks(const char* locale) { setenv("LC_ALL", locale, 1); }
   ~SystemSpeaks() { unsetenv("LC_ALL"); }
 };
 
 void Speak(L language) {
-  DCopy::Language();                                   // the first look settles what the system speaks
+  DCopy::Language();  // the first look settles what the system speaks
   DCopy::SetLanguage(language);
   ASSERT_EQ(DCopy::Language(), language);
 }
@@ -24,15 +24,19 @@ void Speak(L language) {
 
 TEST(Copy, TextPartsAndItemsInEachLanguage) {
   DCopy row;
-  for (auto [text, words] : {std::pair(&row.en, "car"), {&row.de, "Auto"}, {&row.es, "coche"}, {&row.fr, "voiture"}, {&row.it, "auto"},
-                             {&row.pt, "carro"}, {&row.ru, "машина"}, {&row.ja, "車"}, {&row.ko, "차"}, {&row.zh, "车"}, {&row.zt, "車"}})
+  for (auto [text, words] :
+      {std::pair(&row.en, "car"), {&row.de, "Auto"}, {&row.es, "coche"}, {&row.fr, "voiture"}, {&row.it, "auto"},
+          {&row.pt, "carro"}, {&row.ru, "машина"}, {&row.ja, "車"}, {&row.ko, "차"}, {&row.zh, "车"}, {&row.zt, "車"}})
     *text = std::string(words) + " {0}| 1, 2 |";
-  const struct { L language; const char *text, *name, *description, *item; } cases[] = {
-      {L::en, "car 7| 1, 2 |", "car {0}", "1, 2", "2 |"},      {L::de, "Auto 7| 1, 2 |", "Auto {0}", "1, 2", "2 |"},
-      {L::es, "coche 7| 1, 2 |", "coche {0}", "1, 2", "2 |"},  {L::fr, "voiture 7| 1, 2 |", "voiture {0}", "1, 2", "2 |"},
-      {L::it, "auto 7| 1, 2 |", "auto {0}", "1, 2", "2 |"},    {L::pt, "carro 7| 1, 2 |", "carro {0}", "1, 2", "2 |"},
-      {L::ja, "車 7| 1, 2 |", "車 {0}", "1, 2", "2 |"},        {L::ko, "차 7| 1, 2 |", "차 {0}", "1, 2", "2 |"},
-      {L::zh, "车 7| 1, 2 |", "车 {0}", "1, 2", "2 |"},        {L::zt, "車 7| 1, 2 |", "車 {0}", "1, 2", "2 |"},
+  const struct {
+    L language;
+    const char *text, *name, *description, *item;
+  } cases[] = {
+      {L::en, "car 7| 1, 2 |", "car {0}", "1, 2", "2 |"}, {L::de, "Auto 7| 1, 2 |", "Auto {0}", "1, 2", "2 |"},
+      {L::es, "coche 7| 1, 2 |", "coche {0}", "1, 2", "2 |"}, {L::fr, "voiture 7| 1, 2 |", "voiture {0}", "1, 2", "2 |"},
+      {L::it, "auto 7| 1, 2 |", "auto {0}", "1, 2", "2 |"}, {L::pt, "carro 7| 1, 2 |", "carro {0}", "1, 2", "2 |"},
+      {L::ja, "車 7| 1, 2 |", "車 {0}", "1, 2", "2 |"}, {L::ko, "차 7| 1, 2 |", "차 {0}", "1, 2", "2 |"},
+      {L::zh, "车 7| 1, 2 |", "车 {0}", "1, 2", "2 |"}, {L::zt, "車 7| 1, 2 |", "車 {0}", "1, 2", "2 |"},
       {L::ru, "машина 7| 1, 2 | ", "машина {0} ", "1, 2 ", " 2 |  "},  // Russian ends in a blank wherever it is cut
   };
   for (auto& c : cases) {
@@ -67,12 +71,15 @@ TEST(Copy, ValuesFillTheirPlaces) {
 }
 
 TEST(Copy, SystemsLanguageIsSpokenUntilThePlayerChooses) {
-  const struct { const char* locale; L language; } cases[] = {
-      {"fr_CA.UTF-8", L::fr}, {"zh_CN.UTF-8", L::zh}, {"zh_TW", L::zt}, {"ja_JP", L::ja}, {"en_GB.UTF-8", L::en}, {"sv_SE", L::en}, {"C", L::en}};
+  const struct {
+    const char* locale;
+    L language;
+  } cases[] = {{"fr_CA.UTF-8", L::fr}, {"zh_CN.UTF-8", L::zh}, {"zh_TW", L::zt}, {"ja_JP", L::ja}, {"en_GB.UTF-8", L::en},
+      {"sv_SE", L::en}, {"C", L::en}};
   for (auto& c : cases) {
-    Storage::DeleteAll();                              // a new player
+    Storage::DeleteAll();  // a new player
     SystemSpeaks system(c.locale);
-    DCopy::SetLanguage(DCopy::Language());             // as at every start
+    DCopy::SetLanguage(DCopy::Language());  // as at every start
     EXPECT_EQ(DCopy::Language(), c.language) << c.locale;
   }
   SystemSpeaks english("en_US");

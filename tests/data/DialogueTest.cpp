@@ -16,10 +16,12 @@ TEST(Dialogue, MessagesHaveButtonsThatHaveWords) {
 }
 
 TEST(Dialogue, StepsOfAKindShareAPopup) {
-  const struct { Look shown, next; bool match; } cases[] = {
-      {Look::DarkBottom, Look::DarkTop, true}, {Look::SmallTop, Look::SmallMiddle, true}, {Look::TutorialTop, Look::TutorialBottom, true},
-      {Look::Full, Look::Full, true}, {Look::ArrowOnly, Look::ArrowOnly, true}, {Look::Full, Look::SmallTop, false},
-      {Look::DarkTop, Look::TutorialTop, false}, {Look::ArrowOnly, Look::TutorialTop, false}};
+  const struct {
+    Look shown, next;
+    bool match;
+  } cases[] = {{Look::DarkBottom, Look::DarkTop, true}, {Look::SmallTop, Look::SmallMiddle, true},
+      {Look::TutorialTop, Look::TutorialBottom, true}, {Look::Full, Look::Full, true}, {Look::ArrowOnly, Look::ArrowOnly, true},
+      {Look::Full, Look::SmallTop, false}, {Look::DarkTop, Look::TutorialTop, false}, {Look::ArrowOnly, Look::TutorialTop, false}};
   for (auto& c : cases) {
     DConvoData step;
     step.conversationType = c.shown;
@@ -41,5 +43,5 @@ TEST(Dialogue, LinesAreFoundById) {
   ASSERT_TRUE(set->GetStartDialogue());
   EXPECT_EQ(set->GetStartDialogue()->id, set->startDialogue);
   EXPECT_EQ(set->GetStartDialogue()->Character()->id, set->GetStartDialogue()->storyCharacter);
-  EXPECT_EQ(set->GetWinDialogue(), nullptr);           // nobody says a word
+  EXPECT_EQ(set->GetWinDialogue(), nullptr);  // nobody says a word
 }

@@ -24,7 +24,8 @@ using testing::ElementsAre;
 
 // The game takes these rows by the number of an enumerator, or by a count.
 TEST(Economy, RowsTakenByNumberStandInThatOrder) {
-  for (int i = 0; i < int(eRarity::MAX); ++i) EXPECT_EQ(Data_Common::RarityWeights().Item(i)->id, engine::EnumNames<eRarity>::Of(eRarity(i)));
+  for (int i = 0; i < int(eRarity::MAX); ++i)
+    EXPECT_EQ(Data_Common::RarityWeights().Item(i)->id, engine::EnumNames<eRarity>::Of(eRarity(i)));
   for (auto currency : {eCurrencyType::Cash, eCurrencyType::Gold, eCurrencyType::Star})
     EXPECT_EQ(Data_Common::CurrencyRewards().Item(int(currency))->currencyType, currency);
 
@@ -36,15 +37,19 @@ TEST(Economy, RowsTakenByNumberStandInThatOrder) {
   }
 
   auto& order = Data_Common::SlotCaseOrder();
-  struct { int claimed; eCaseType next; } slots[] = {{0, eCaseType::Common}, {2, eCaseType::Uncommon}, {10, eCaseType::Rare},
-                                                     {250, eCaseType::Epic}, {410, eCaseType::Rare}};
+  struct {
+    int claimed;
+    eCaseType next;
+  } slots[] = {
+      {0, eCaseType::Common}, {2, eCaseType::Uncommon}, {10, eCaseType::Rare}, {250, eCaseType::Epic}, {410, eCaseType::Rare}};
   for (auto [claimed, next] : slots) EXPECT_EQ(order.Item(claimed % order.Length())->caseType, next) << claimed;
 }
 
 // A case is often asked for by its type alone: the first of that type is meant.
 TEST(Economy, TheFirstCaseOfATypeIsThePlainOne) {
   auto first = [](const auto& cases, eCaseType type) {
-    for (auto row : cases) if (row->caseType == type) return row->id;
+    for (auto row : cases)
+      if (row->caseType == type) return row->id;
     return std::string();
   };
   auto& instant = Data_Common::InstantCases();
@@ -95,9 +100,13 @@ TEST(Economy, ProductsHaveTheirPrices) {
 
 // The settings screen puts the name of a quality together from its tier and its resolution.
 TEST(Economy, EveryTierHasItsResolutions) {
-  struct { const char* suffix; float scale; } resolutions[] = {{"", 1}, {"_75p", 0.75f}, {"_50p", 0.5f}};
+  struct {
+    const char* suffix;
+    float scale;
+  } resolutions[] = {{"", 1}, {"_75p", 0.75f}, {"_50p", 0.5f}};
   for (std::string tier : {"Low", "Medium", "High", "Ultra"})
-    for (auto [suffix, scale] : resolutions) EXPECT_EQ(Data_Common::Quality().Item(tier + suffix)->resolutionScale, scale) << tier << suffix;
+    for (auto [suffix, scale] : resolutions)
+      EXPECT_EQ(Data_Common::Quality().Item(tier + suffix)->resolutionScale, scale) << tier << suffix;
   EXPECT_EQ(Data_Common::DeviceQuality().iPhone103()->id, "iPhone10,3");
 }
 

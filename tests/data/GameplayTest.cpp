@@ -30,10 +30,10 @@ using RaceMode = DRace::eRaceMode;
 
 // What the goals, the clock and the rivals of a race take for granted.
 TEST(GameplaySheets, EveryRaceCanBeWonAndLost) {
-  const Rows<DRace> sheets[] = {
-      Data_Gameplay::TrainingRaces().As<DRace>(), Data_Gameplay::ChallengeRaces().As<DRace>(), Data_Gameplay::VersusRaces().As<DRace>(),
-      Data_Events::LadderEventRaces().As<DRace>(), Data_Events::LeaderboardEventRaces().As<DRace>(),
-      Data_Events::ChainEventRaces().As<DRace>(), Data_Series::SeriesRaces().As<DRace>()};
+  const Rows<DRace> sheets[] = {Data_Gameplay::TrainingRaces().As<DRace>(), Data_Gameplay::ChallengeRaces().As<DRace>(),
+      Data_Gameplay::VersusRaces().As<DRace>(), Data_Events::LadderEventRaces().As<DRace>(),
+      Data_Events::LeaderboardEventRaces().As<DRace>(), Data_Events::ChainEventRaces().As<DRace>(),
+      Data_Series::SeriesRaces().As<DRace>()};
   for (auto& races : sheets) {
     for (auto race : races) {
       SCOPED_TRACE(race->id);
@@ -43,7 +43,7 @@ TEST(GameplaySheets, EveryRaceCanBeWonAndLost) {
       EXPECT_EQ(race->raceMode == RaceMode::Airtime, race->requiredAirTime > 0);
       EXPECT_EQ(race->raceMode == RaceMode::Takedown && !race->isEndless, race->requiredTakedowns > 0);
       EXPECT_EQ(race->raceMode == RaceMode::TimeTrial, race->timeLimit > 0 && !race->isEndless && !race->requiredTakedowns);
-      if (race->isEndless) {                           // on a streamed track, against the clock; rivals would stop its difficulty
+      if (race->isEndless) {  // on a streamed track, against the clock; rivals would stop its difficulty
         EXPECT_TRUE(race->level.ends_with("Endless"));
         EXPECT_GT(race->timeLimit, 0);
         EXPECT_GT(race->proceduralDifficulty, 0);
@@ -77,7 +77,8 @@ TEST(GameplaySheets, RivalsComeFromTheirSets) {
   EXPECT_EQ(std::count(versus->validCars.begin(), versus->validCars.end(), "rx7"), 2) << "listed twice, it is driven more often";
   EXPECT_EQ(versus->validPaints.size(), 31u);
   EXPECT_EQ(versus->characters.size(), 30u);
-  EXPECT_EQ(Data_Gameplay::OpponentSet().LA_TakedownBrakmor()->characters[0], Data_Gameplay::OpponentCharacter().Item("Brakmorpack "));
+  EXPECT_EQ(
+      Data_Gameplay::OpponentSet().LA_TakedownBrakmor()->characters[0], Data_Gameplay::OpponentCharacter().Item("Brakmorpack "));
   for (auto opponent : Data_Gameplay::Opponent()) EXPECT_NE(bool(opponent->character), bool(opponent->opponentSet)) << opponent->id;
 }
 
@@ -93,7 +94,8 @@ TEST(GameplaySheets, EveryRankUpToTheLastWinsOnePrize) {
     }
   }
   EXPECT_EQ(Data_Gameplay::ChallengeTiers().Item("Daily_Takedown_Siberia_Tier07"), Data_Gameplay::ChallengeTiers().Item(66));
-  EXPECT_EQ(Data_Gameplay::Challenges().Daily_Takedown_calvexCanyon()->tiers[0], Data_Gameplay::ChallengeTiers().Daily_Takedown_Tier01());
+  EXPECT_EQ(
+      Data_Gameplay::Challenges().Daily_Takedown_calvexCanyon()->tiers[0], Data_Gameplay::ChallengeTiers().Daily_Takedown_Tier01());
 }
 
 TEST(GameplaySheets, LeaguesShareTheRacesOfTheirNumber) {
@@ -121,7 +123,7 @@ static std::pair<float, float> IndexRange(const DUpgradeData& car) {
     return 325 + weight(0) * (speed + accel) / 2 + weight(1) * handling + weight(2) * boost;
   };
   return {index(car.speedMin, car.accelMin, car.handlingMin, car.boostSpeedMin),
-          index(car.speedMax, car.accelMax, car.handlingMax, car.boostSpeedMax)};
+      index(car.speedMax, car.accelMax, car.handlingMax, car.boostSpeedMax)};
 }
 
 TEST(GameplaySheets, CarsAreAsStrongAsTheirRacesAsk) {
@@ -153,7 +155,8 @@ TEST(GameplaySheets, SoundsHaveEventsOfTheirOwn) {
   std::map<std::string, std::vector<std::string>> played;
   for (auto sound : Data_Audio::sounds()) played[sound->eventName].push_back(sound->id);
   std::erase_if(played, [](auto& event) { return event.second.size() == 1; });
-  EXPECT_EQ(played, (decltype(played){{"custom/select", {"UI Garage Select Node", "UI Garage Filter Click"}},
-                                      {"garage/gold", {"UI Goals Claim", "UI Garage Gold Click"}}}));
+  EXPECT_EQ(played,
+      (decltype(played){{"custom/select", {"UI Garage Select Node", "UI Garage Filter Click"}},
+          {"garage/gold", {"UI Goals Claim", "UI Garage Gold Click"}}}));
   for (auto environment : Data_Audio::environment()) EXPECT_EQ(environment->music.at(0), Data_Audio::music().MusicCity());
 }

@@ -18,7 +18,7 @@ class Generator : public testing::Test {
     std::filesystem::create_directories((folder / file).parent_path());
     std::ofstream(folder / file) << text;
   }
-  std::string Run() {                                  // what it complains of
+  std::string Run() {  // what it complains of
     auto program = std::filesystem::canonical("/proc/self/exe").parent_path() / "sheets";
     FILE* run = popen((program.string() + " " + folder.string() + " 2>&1").c_str(), "r");
     std::string told;
@@ -30,12 +30,14 @@ class Generator : public testing::Test {
 
 TEST_F(Generator, RefusesWhatCantBeRight) {
   ASSERT_EQ(Run(), "");
-  struct { const char *file, *text, *complaint; } cases[] = {
-      {"small/Kinds.tsv", "id\t@languages\nColours\nOther One\tone\n", "Kinds.tsv:2: error: 1 cells instead of 2"},
+  struct {
+    const char *file, *text, *complaint;
+  } cases[] = {{"small/Kinds.tsv", "id\t@languages\nColours\nOther One\tone\n", "Kinds.tsv:2: error: 1 cells instead of 2"},
       {"small/Kinds.tsv", "id\t@languages\nColours\t\n??\t\n", "Kinds.tsv:3: error: the id \"??\" gives no accessor"},
       {"small/Kinds.tsv", "id\t@languages\nColours\t\nRandom\t\n", "the id \"Random\" gives no accessor"},
       {"small/Kinds.tsv", "id\t@languages\nColours\t\nEnd\t\r\n", "Kinds.tsv:3: error: the line ends in a carriage return"},
-      {"small/things.tsv", "id\tKinds[] kinds\tstring level\na\tcolours\t\nb\t\t\n", "things.tsv:2: error: kinds: Kinds has no row colours"},
+      {"small/things.tsv", "id\tKinds[] kinds\tstring level\na\tcolours\t\nb\t\t\n",
+          "things.tsv:2: error: kinds: Kinds has no row colours"},
       {"small/things.tsv", "id\tstring level\na\tColour\nb\tnone\n", "things.tsv:2: error: no row \"Colour\" in small.Kinds"},
       {"small/things.tsv", "id\t+kind size\na\t1\nb\t2\n", "\"kind size\" names no type"},
       {"languages/de/small.Kinds.tsv", "Green\tgreen\tgrün\n", "the sheet has no row Green"},

@@ -3,10 +3,12 @@
 #include "data/sheets/common/Levels.h"
 #include "data/sheets/gameplay/StatsTracking.h"
 
-TEST(Levels, FollowFromPoints) {                       // the sheet: 200, 1000, 2000 … points begin the next level
+TEST(Levels, FollowFromPoints) {  // the sheet: 200, 1000, 2000 … points begin the next level
   const auto& levels = Data_Common::Levels();
   const int last = levels.Length();
-  const struct { int points, level; } cases[] = {
+  const struct {
+    int points, level;
+  } cases[] = {
       {-5, 1}, {0, 1}, {199, 1}, {200, 2}, {999, 2}, {1000, 3}, {levels.Item(last - 2)->totalToNextLevel, last}, {1 << 30, last}};
   for (auto& c : cases) EXPECT_EQ(DUserLevel::GetLevelFromRawPoints(c.points), c.level) << c.points;
 
@@ -23,7 +25,12 @@ TEST(Levels, FollowFromPoints) {                       // the sheet: 200, 1000, 
 
 TEST(Levels, UnlockCriteria) {
   using C = eUnlockCriteria;
-  const struct { C criteria; const char *needed1, *needed2; engine::Value value1, value2; bool met; } cases[] = {
+  const struct {
+    C criteria;
+    const char *needed1, *needed2;
+    engine::Value value1, value2;
+    bool met;
+  } cases[] = {
       {C::NULL_, "", "", {}, {}, true},
       {C::Ladder, "cup", "3", "cup", 4, true},
       {C::Ladder, "cup", "3", "cup", 3, false},

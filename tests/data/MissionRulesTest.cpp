@@ -8,12 +8,19 @@ using Relationship = DMissionDialogue::eRelationship;
 
 TEST(MissionRules, DifficultySetsTheGoalsOfTheirRace) {
   DMissionRace race;
-  race.minTakedowns = 4, race.maxTakedowns = 10, race.minTimeLimit = 60, race.maxTimeLimit = 45.5f, race.minAIShortcutChance = .2f, race.maxAIShortcutChance = .4f;
-  race.requiredAirTime = 9;                            // has no range: it stays
+  race.minTakedowns = 4;
+  race.maxTakedowns = 10;
+  race.minTimeLimit = 60;
+  race.maxTimeLimit = 45.5f;
+  race.minAIShortcutChance = .2f;
+  race.maxAIShortcutChance = .4f;
+  race.requiredAirTime = 9;  // has no range: it stays
   EXPECT_TRUE(race.IsModeTakedown() && race.HasOpponents() == false);
   for (auto [difficulty, takedowns, seconds] : {std::tuple{.5f, 7, 52.f}, {1.5f, 10, 45.f}, {0.f, 4, 60.f}}) {
     race.SetMissionParameters(difficulty, 3, 812);
-    EXPECT_TRUE(race.requiredTakedowns == takedowns && race.timeLimit == seconds && race.requiredAirTime == 9 && race.IdealPI == 812) << difficulty;
+    EXPECT_TRUE(
+        race.requiredTakedowns == takedowns && race.timeLimit == seconds && race.requiredAirTime == 9 && race.IdealPI == 812)
+        << difficulty;
   }
   EXPECT_FLOAT_EQ(race.AIShortcutChance, .2f);
   race.timeLimit = 30;
@@ -28,9 +35,11 @@ TEST(MissionRules, KindsAndLimitsFollowFromTheColumns) {
   mission.Init();
   EXPECT_TRUE(mission.MissionType == DMission::eMissionType::GoalMission && mission.maxDifficultyLevel == 1);
   EXPECT_TRUE(mission.IsWithinDifficultyRange(.3f) && !mission.IsWithinDifficultyRange(.2f));
-  mission.race = &race, mission.Init();
+  mission.race = &race;
+  mission.Init();
   EXPECT_EQ(mission.MissionType, DMission::eMissionType::RaceMission);
-  mission.gameMode = "Daily_Distance", mission.Init();
+  mission.gameMode = "Daily_Distance";
+  mission.Init();
   EXPECT_EQ(mission.MissionType, DMission::eMissionType::GameModeMission);
 
   const Row<DMission> tutorial = Data_Missions::TutorialMissions().Item(0);
@@ -46,7 +55,8 @@ TEST(MissionRules, CharactersSpeakAsWellAsTheyKnowThePlayer) {
   std::set<DMissionDialogue*> heard;
   for (int seed = 0; seed < 20; ++seed) {
     EXPECT_EQ(DMissionDialogueSet::GetRandomDialogue(lines, seed, Relationship::Familiar), &stranger);
-    EXPECT_EQ(DMissionDialogueSet::GetRandomDialogue(onlyFriends, seed, Relationship::Unfamiliar), &friendly) << "nothing fits: the first line";
+    EXPECT_EQ(DMissionDialogueSet::GetRandomDialogue(onlyFriends, seed, Relationship::Unfamiliar), &friendly)
+        << "nothing fits: the first line";
     const Row<DMissionDialogue> line = DMissionDialogueSet::GetRandomDialogue(lines, seed, Relationship::Friends);
     EXPECT_EQ(line, DMissionDialogueSet::GetRandomDialogue(lines, seed, Relationship::Friends));
     heard.insert(line);
@@ -60,10 +70,11 @@ TEST(MissionRules, EachBelongsToOneStory) {
   const Row<DMissionArc> campaign = Data_Missions::MissionArcs().Campaign();
   const Row<DMission> mission = campaign->chapters[1]->storyMissions[0];
   EXPECT_TRUE(mission->missionArc == campaign && mission->missionArcChapter == campaign->chapters[1]);
-  campaign->Init();                                    // as a reload does
+  campaign->Init();  // as a reload does
   EXPECT_FALSE(logged.Has("already"));
   DMissionArc thief;
-  thief.id = "Thief", thief.chapters = {campaign->chapters[1]};
+  thief.id = "Thief";
+  thief.chapters = {campaign->chapters[1]};
   thief.Init();
   EXPECT_TRUE(logged.Has("already belongs to arc Campaign but is wanted by arc Thief"));
   EXPECT_EQ(mission->missionArc, &thief);

@@ -23,7 +23,9 @@ using eRaceMode = DRace::eRaceMode;
 
 std::vector<Row<DMission>> AllMissions() {
   std::vector<Row<DMission>> missions;
-  auto add = [&](const auto& sheet) { for (auto mission : sheet) missions.push_back(mission); };
+  auto add = [&](const auto& sheet) {
+    for (auto mission : sheet) missions.push_back(mission);
+  };
   add(Data_Missions::RandomMissions());
   add(Data_Missions::BossMissions());
   add(Data_Missions::TutorialMissions());
@@ -42,9 +44,11 @@ TEST(Missions, EveryRaceCanBeWon) {
     bool takedowns = Asks(race->requiredTakedowns, race->minTakedowns, race->maxTakedowns);
     EXPECT_EQ(takedowns, race->raceMode == eRaceMode::Takedown) << race->id;
     EXPECT_EQ(Asks(race->requiredAirTime, race->minAirTime, race->maxAirTime), race->raceMode == eRaceMode::Airtime) << race->id;
-    EXPECT_TRUE(race->raceMode != eRaceMode::TimeTrial || Asks(race->timeLimit, race->minTimeLimit, race->maxTimeLimit)) << race->id;
+    EXPECT_TRUE(race->raceMode != eRaceMode::TimeTrial || Asks(race->timeLimit, race->minTimeLimit, race->maxTimeLimit))
+        << race->id;
 
-    bool forPlace = race->raceMode == eRaceMode::RaceAI || race->raceMode == eRaceMode::RaceWildcard || race->raceMode == eRaceMode::Survival;
+    bool forPlace =
+        race->raceMode == eRaceMode::RaceAI || race->raceMode == eRaceMode::RaceWildcard || race->raceMode == eRaceMode::Survival;
     EXPECT_EQ(race->requiredPlacement, forPlace) << race->id;
     EXPECT_EQ(!race->opponents.empty(), takedowns || (forPlace && race->raceMode != eRaceMode::Survival)) << race->id;
   }
@@ -57,8 +61,9 @@ TEST(Missions, TextsHaveTheirPartsAndTheirAmount) {
     EXPECT_TRUE(ids.insert(mission->id).second) << mission->id << " is in two sheets";
     EXPECT_TRUE(mission->dialogue && mission->missionPanel) << mission->id;
     EXPECT_TRUE(std::regex_match(mission->en, std::regex(R"([^|{<]+\|[^|]+(\|[^|]*)?)"))) << mission->id << ": " << mission->en;
-    bool ofItsRace = mission->race && (mission->race->raceMode == eRaceMode::Takedown || mission->race->raceMode == eRaceMode::Airtime ||
-                                       mission->race->raceMode == eRaceMode::TimeTrial);
+    bool ofItsRace = mission->race &&
+        (mission->race->raceMode == eRaceMode::Takedown || mission->race->raceMode == eRaceMode::Airtime ||
+            mission->race->raceMode == eRaceMode::TimeTrial);
     EXPECT_TRUE(mission->en.find("{0}") == std::string::npos || ofItsRace || mission->goalRequirementMax > 0) << mission->id;
     EXPECT_EQ(mission->condition == DMission::eGoalCondition::TakedownConditional, bool(mission->takedownCondition)) << mission->id;
   }
@@ -104,7 +109,8 @@ TEST(Missions, ConversationsEnd) {
 // Characters greet strangers and friends in other words.
 TEST(Missions, CharactersHaveALineForEveryRelationship) {
   auto& sets = Data_Missions::MissionDialogueSets();
-  for (auto set : {sets.Vorlan_Generic(), sets.Selvane_Generic(), sets.Wrenna_Generic(), sets.Bastro_Generic(), sets.Dravin_Generic()}) {
+  for (auto set :
+      {sets.Vorlan_Generic(), sets.Selvane_Generic(), sets.Wrenna_Generic(), sets.Bastro_Generic(), sets.Dravin_Generic()}) {
     for (auto& list : {set->startDialogue, set->winDialogue}) {
       std::set<DMissionDialogue::eRelationship> steps;
       for (auto line : list) {
@@ -126,5 +132,6 @@ TEST(Missions, NamedRowsAreTheOnesThatCodeMeans) {
   for (auto reward : Data_Missions::AdaptiveMissionRewards())
     EXPECT_EQ(Data_Missions::AdaptiveMissionRewards().Item(reward->upgradeLevel - 1), reward);
   for (auto condition : Data_Missions::TakedownMissionCondition())
-    EXPECT_TRUE(!condition->styleType.empty() || !condition->targetType.empty() || condition->furyModeRequired) << condition->id << " counts nothing";
+    EXPECT_TRUE(!condition->styleType.empty() || !condition->targetType.empty() || condition->furyModeRequired)
+        << condition->id << " counts nothing";
 }

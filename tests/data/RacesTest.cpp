@@ -9,12 +9,15 @@ namespace {
 std::vector<std::string> Rivals(DRace& race, int seed) {
   race.SetAsCurrentRace(seed);
   std::vector<std::string> rivals;
-  for (const auto& rival : race.raceOpponents) rivals.push_back((rival->character ? rival->character->id : "") + std::to_string(rival->relativePI) + rival->carVisuals);
+  for (const auto& rival : race.raceOpponents)
+    rivals.push_back((rival->character ? rival->character->id : "") + std::to_string(rival->relativePI) + rival->carVisuals);
   return rivals;
 }
-std::string WithSet() {                                // an opponent that is drawn from a set of many
-  for (Row<DOpponent> opponent : Data_Gameplay::Opponent()) if (opponent->opponentSet == Data_Gameplay::OpponentSet().Versus_AI()) return opponent->id;
-  for (Row<DOpponent> opponent : Data_Gameplay::Opponent()) if (opponent->opponentSet && opponent->opponentSet->validCars.size() > 5) return opponent->id;
+std::string WithSet() {  // an opponent that is drawn from a set of many
+  for (Row<DOpponent> opponent : Data_Gameplay::Opponent())
+    if (opponent->opponentSet == Data_Gameplay::OpponentSet().Versus_AI()) return opponent->id;
+  for (Row<DOpponent> opponent : Data_Gameplay::Opponent())
+    if (opponent->opponentSet && opponent->opponentSet->validCars.size() > 5) return opponent->id;
   return "";
 }
 }  // namespace
@@ -22,7 +25,8 @@ std::string WithSet() {                                // an opponent that is dr
 TEST(Races, TheirRivalsRepeatFromTheSeed) {
   DRace race;
   race.opponents = {WithSet()};
-  race.numberOfOpponents = 3, race.IdealPI = 700;
+  race.numberOfOpponents = 3;
+  race.IdealPI = 700;
   const auto rivals = Rivals(race, 7), others = Rivals(race, 8);
   EXPECT_EQ(rivals.size(), 3u);
   EXPECT_NE(rivals[0], rivals[1]);
@@ -35,11 +39,14 @@ TEST(Races, TheirRivalsRepeatFromTheSeed) {
 TEST(Races, WildCardsAreBetterInTheirRaceOnly) {
   DRace race;
   race.opponents = {WithSet()};
-  race.numberOfOpponents = 20, race.IdealPI = 700, race.raceMode = DRace::eRaceMode::RaceWildcard;
+  race.numberOfOpponents = 20;
+  race.IdealPI = 700;
+  race.raceMode = DRace::eRaceMode::RaceWildcard;
   const Row<DOpponent> opponent = Data_Gameplay::Opponent().Item(race.opponents[0]);
   const std::pair range{opponent->opponentSet->relativePIMin, opponent->opponentSet->relativePIMax};
   Rivals(race, 3);
-  for (const auto& rival : race.raceOpponents) EXPECT_TRUE(rival->relativePI >= opponent->relativePI && rival->relativePI <= opponent->relativePI + 5);
+  for (const auto& rival : race.raceOpponents)
+    EXPECT_TRUE(rival->relativePI >= opponent->relativePI && rival->relativePI <= opponent->relativePI + 5);
   EXPECT_EQ(range, (std::pair{opponent->opponentSet->relativePIMin, opponent->opponentSet->relativePIMax}));
 }
 
@@ -58,14 +65,21 @@ TEST(Races, AskForCarsByMissionModeAndThemselves) {
 TEST(Races, SayWhatWinsThem) {
   using Mode = DRace::eRaceMode;
   DRace race;
-  race.numberOfOpponents = 3, race.requiredTakedowns = 4;
-  const struct { Mode mode; int placement; const char* text; } cases[] = {{Mode::TimeTrial, 0, "BEAT THE CLOCK"}, {Mode::RaceAI, 1, "FINISH FIRST"},
-      {Mode::RaceAI, 3, "DRIVE TO THE FINISH"}, {Mode::Takedown, 0, "TAKE DOWN 4 TARGETS"}, {Mode::Collection, 0, ""}};
+  race.numberOfOpponents = 3;
+  race.requiredTakedowns = 4;
+  const struct {
+    Mode mode;
+    int placement;
+    const char* text;
+  } cases[] = {{Mode::TimeTrial, 0, "BEAT THE CLOCK"}, {Mode::RaceAI, 1, "FINISH FIRST"}, {Mode::RaceAI, 3, "DRIVE TO THE FINISH"},
+      {Mode::Takedown, 0, "TAKE DOWN 4 TARGETS"}, {Mode::Collection, 0, ""}};
   for (auto& [mode, placement, text] : cases) {
-    race.raceMode = mode, race.requiredPlacement = placement;
+    race.raceMode = mode;
+    race.requiredPlacement = placement;
     EXPECT_EQ(DRace::GetRaceShortDescription(&race), text);
   }
-  race.raceMode = Mode::Distance, race.isEndless = true;
+  race.raceMode = Mode::Distance;
+  race.isEndless = true;
   EXPECT_EQ(DRace::GetRaceObjectiveText(&race), "DRIVE AS FAR AS YOU CAN");
   race.objectiveCharacter = Data_UI::Character().Item(2)->id;
   EXPECT_EQ(DRace::GetRaceObjectiveCharacter(&race), Data_UI::Character().Item(2));

@@ -16,7 +16,7 @@ namespace {
 
 const Worksheet tyres{{"id", "enum partType"}, {"a", "Tyre"}, {"b", "Tyre"}};
 
-struct Log {                                           // what is logged while it lives
+struct Log {  // what is logged while it lives
   std::vector<std::string> lines;
   engine::LogListener listener{[this](engine::LogLevel, const std::string& line) { lines.push_back(line); }};
 };
@@ -31,10 +31,11 @@ TEST(Reload, WritesIntoTheRowsThatThereAre) {
   EXPECT_EQ(loaded, 1);
   EXPECT_EQ(Data_Cars::tyre().Length(), 2);
   EXPECT_EQ(first->id, "a");
-  EXPECT_EQ(Data_Cars::tyre().tyre00(), first);        // the slot, not the id
-  EXPECT_EQ(Data_Cars::tyre().tyre09(), dropped);      // still there for the cars that have it
+  EXPECT_EQ(Data_Cars::tyre().tyre00(), first);    // the slot, not the id
+  EXPECT_EQ(Data_Cars::tyre().tyre09(), dropped);  // still there for the cars that have it
   EXPECT_EQ(dropped->id, "tyre09");
-  EXPECT_THAT(log.lines, testing::ElementsAre("Tabulor: Row mismatch, loaded data contains 2 rows wheras the compiled code expects 10 rows"));
+  EXPECT_THAT(log.lines,
+      testing::ElementsAre("Tabulor: Row mismatch, loaded data contains 2 rows wheras the compiled code expects 10 rows"));
 
   Data_Cars::tyre().Reload(Feed({tyres[0], tyres[1], tyres[2], {"c", "Tyre"}}));
   EXPECT_EQ(Data_Cars::tyre().Item("c"), Data_Cars::tyre().tyre02());
@@ -44,10 +45,11 @@ TEST(Reload, ReadsCellsAsPeopleWriteThem) {
   auto& paint = Data_Cars::paint();
   Row<DCar> flipcar = paint.Item(0)->filterBlack[0];
   Worksheet text{{"", "no header: column A is empty"},
-            {"id", "//note", "enum", "int", "ref", "cars", "cars", "rarity", "index", "power", "en", "de", "es", "zh", "zt", "ja", "ko", "fr", "it", "pt", "ru"},
-            {"// out", "x", "Paint"},
-            {"red", "x", "Paint", " +7 ", "SubCat_Any", "suv", "suv", "", "no number", "1,250.5", "say \\\"hi\\\"\\nyou", "d\\r"},
-            {"", "no id", "Paint"}};
+      {"id", "//note", "enum", "int", "ref", "cars", "cars", "rarity", "index", "power", "en", "de", "es", "zh", "zt", "ja", "ko",
+          "fr", "it", "pt", "ru"},
+      {"// out", "x", "Paint"},
+      {"red", "x", "Paint", " +7 ", "SubCat_Any", "suv", "suv", "", "no number", "1,250.5", "say \\\"hi\\\"\\nyou", "d\\r"},
+      {"", "no id", "Paint"}};
   Log log;
   paint.Reload(Feed(text));
   ASSERT_EQ(paint.Length(), 1);
@@ -60,17 +62,16 @@ TEST(Reload, ReadsCellsAsPeopleWriteThem) {
   EXPECT_EQ(row->en, "say \"hi\"\nyou");
   EXPECT_EQ(row->de, "d\n");
   EXPECT_EQ(row->ru, "");
-  EXPECT_EQ(row->filterBlack[0], flipcar);             // references stay
+  EXPECT_EQ(row->filterBlack[0], flipcar);  // references stay
 }
 
 TEST(Reload, WhatCantBeReadChangesNothing) {
   Worksheet badEnumerator = tyres, cellFarOut = tyres;
   badEnumerator[2][1] = "tyre";
   const std::string deep(200000, '[');
-  struct { std::string text, told; } cases[] = {
-      {"", "Data_Cars.tyre"},
-      {"{\"feed\":{}}", "Data_Cars.tyre"},
-      {Feed({{"", "only"}}), "no header row"},
+  struct {
+    std::string text, told;
+  } cases[] = {{"", "Data_Cars.tyre"}, {"{\"feed\":{}}", "Data_Cars.tyre"}, {Feed({{"", "only"}}), "no header row"},
       {Feed({{"id"}, {"a"}}), "1 columns instead of 2"},
       {Feed(badEnumerator), "Data_Cars.tyre, row \"b\", column \"enum partType\": \"tyre\""},
       {R"({"feed":{"entry":[{"title":{"$t":"DA1"},"content":{"$t":"x"}}]}})", "\"DA1\" is no cell"},
@@ -86,9 +87,10 @@ TEST(Reload, WhatCantBeReadChangesNothing) {
     EXPECT_EQ(Data_Cars::tyre().Length(), 10);
     EXPECT_EQ(Data_Cars::tyre().Item(0)->id, "tyre00");
   }
-  Data_Cars::tyre().Reload(R"({"feed":{"entry":[{"title":{"$t":"A1"},"content":{"$t":"id"}},{"title":{"$t":"B1"},"content":{"$t":"t"}},
+  Data_Cars::tyre().Reload(
+      R"({"feed":{"entry":[{"title":{"$t":"A1"},"content":{"$t":"id"}},{"title":{"$t":"B1"},"content":{"$t":"t"}},
       {"title":{"$t":"A999999999"},"content":{"$t":"far"}},{"title":{"$t":"B999999999"},"content":{"$t":"Tyre"}}]}})");
-  EXPECT_EQ(Data_Cars::tyre().Item(0)->id, "far");     // takes no more room than another cell
+  EXPECT_EQ(Data_Cars::tyre().Item(0)->id, "far");  // takes no more room than another cell
 }
 
 TEST(Reload, FetchesTheWorksheetFromTheServiceThatTheSettingsName) {
@@ -121,9 +123,10 @@ TEST(Reload, FetchesTheWorksheetFromTheServiceThatTheSettingsName) {
 
 TEST(EconomyText, ReloadsTheSheetsThatItHas) {
   Log log;
-  DataJSON::Load("Data_Cars.tyre\u0278" + Feed(tyres) + "\u0278left out\u01A9no entry\u01A9\nData_Cars.paint\u0278{}\u01A9Data_Cars.SubCategory\u0278{}\u01A9");
+  DataJSON::Load("Data_Cars.tyre\u0278" + Feed(tyres) +
+      "\u0278left out\u01A9no entry\u01A9\nData_Cars.paint\u0278{}\u01A9Data_Cars.SubCategory\u0278{}\u01A9");
   EXPECT_EQ(Data_Cars::tyre().Length(), 2);
-  EXPECT_EQ(log.lines.size(), 65);                     // 64 missing, and the rows' number
+  EXPECT_EQ(log.lines.size(), 65);  // 64 missing, and the rows' number
   EXPECT_EQ(log.lines.front(), "Can't Load Data_Common.Settings");
   EXPECT_EQ(log.lines.back(), "Can't Load Data_UI.MessagePopup");
   EXPECT_THROW(DataJSON::Load("Data_Cars.tyre\u0278" + Feed({tyres[0]}) + "\u01A9Data_Cars.tyre\u0278x"), std::invalid_argument);

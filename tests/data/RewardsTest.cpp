@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include "data/cars/DCustomiseUnlock.h"
 #include "data/sheets/cars/car.h"
 #include "data/sheets/common/CurrencyRewards.h"
 #include "data/sheets/upgrades/Powerups.h"
-#include "data/cars/DCustomiseUnlock.h"
 
 using R = eRarity;
 using testing::ElementsAre;
@@ -20,11 +20,15 @@ TEST(Rewards, SelectorsTakeRarities) {
   Reward rewards[] = {Reward(R::Common), Reward(R::Uncommon), Reward(R::Rare), Reward(R::Epic), Reward(R::Legendary)};
   std::vector<Row<Reward>> all;
   for (Reward& reward : rewards) all.push_back(&reward);
-  const struct { R selector; int first, last; } cases[] = {
-      {R::UncommonOrLower, 0, 1}, {R::RareOrLower, 0, 2}, {R::EpicOrLower, 0, 3}, {R::UncommonOrHigher, 1, 4}, {R::RareOrHigher, 2, 4},
-      {R::EpicOrHigher, 3, 4}, {R::Random, 0, 4}, {R::Adaptive, 0, 4}, {R::None, 0, 4}, {R::Common, 0, 0}, {R::Legendary, 4, 4}};
+  const struct {
+    R selector;
+    int first, last;
+  } cases[] = {{R::UncommonOrLower, 0, 1}, {R::RareOrLower, 0, 2}, {R::EpicOrLower, 0, 3}, {R::UncommonOrHigher, 1, 4},
+      {R::RareOrHigher, 2, 4}, {R::EpicOrHigher, 3, 4}, {R::Random, 0, 4}, {R::Adaptive, 0, 4}, {R::None, 0, 4}, {R::Common, 0, 0},
+      {R::Legendary, 4, 4}};
   for (auto& c : cases)
-    EXPECT_EQ(DRewardable::FindSubsetOfRarity(c.selector, all), std::vector(all.begin() + c.first, all.begin() + c.last + 1)) << int(c.selector);
+    EXPECT_EQ(DRewardable::FindSubsetOfRarity(c.selector, all), std::vector(all.begin() + c.first, all.begin() + c.last + 1))
+        << int(c.selector);
 }
 
 // Rarer ones come less often, as the sheet of weights says: 100, 50, 25, 12.5, 6.25.
@@ -36,7 +40,8 @@ TEST(Rewards, WeightedDrawsFollowTheWeights) {
   engine::Random::Seed(1);
   constexpr int draws = 20000;
   for (int i = 0; i < draws; ++i) ++drawn[DRewardable::GetRandomWeightedFromCollection(all)->rarity];
-  for (auto [rarity, weight] : {std::pair(R::Common, 100.), {R::Uncommon, 50.}, {R::Rare, 25.}, {R::Epic, 12.5}, {R::Legendary, 6.25}})
+  for (auto [rarity, weight] :
+      {std::pair(R::Common, 100.), {R::Uncommon, 50.}, {R::Rare, 25.}, {R::Epic, 12.5}, {R::Legendary, 6.25}})
     EXPECT_NEAR(double(drawn[rarity]) / draws, weight / 193.75, .01) << int(rarity);
 
   EXPECT_EQ(DRewardable::GetRandomWeightedFromCollection(std::vector<Row<Reward>>()), nullptr);
@@ -47,7 +52,8 @@ TEST(Rewards, WeightedDrawsFollowTheWeights) {
 TEST(Rewards, RandomOnesOfEachType) {
   for (int i = 0; i < 20; ++i) {
     EXPECT_EQ(DRewardable::FindRandomRewardableOfRarity(eRewardType::Car, R::Epic)->rarity, R::Epic);
-    const auto unlock = dynamic_cast<DCustomiseUnlock*>(DRewardable::FindRandomRewardableOfRarity(eRewardType::CustomisationPart, R::Rare).Get());
+    const auto unlock =
+        dynamic_cast<DCustomiseUnlock*>(DRewardable::FindRandomRewardableOfRarity(eRewardType::CustomisationPart, R::Rare).Get());
     ASSERT_TRUE(unlock);
     EXPECT_TRUE(DPart::IsPartValidForCar(unlock->car, unlock->part)) << unlock->id;
     EXPECT_EQ(unlock->part->rarity, R::Rare);
@@ -81,7 +87,7 @@ TEST(Rewards, ListsLoseWhatIsNothingAndMergeWhatIsEqual) {
   EXPECT_EQ(rewards.size(), 2u);
 }
 
-TEST(Rewards, EndingATimerCostsGoldByTheMinute) {      // a sixth of a piece a minute, 10 at least
+TEST(Rewards, EndingATimerCostsGoldByTheMinute) {  // a sixth of a piece a minute, 10 at least
   constexpr int64_t hour = 36'000'000'000;
   EXPECT_EQ(DRewardable::CalculateRushCost(1), 10);
   EXPECT_EQ(DRewardable::CalculateRushCost(hour), 10);
@@ -90,7 +96,9 @@ TEST(Rewards, EndingATimerCostsGoldByTheMinute) {      // a sixth of a piece a m
 
 TEST(Rewards, PowerupsAddUp) {
   DPowerup speed, more, armour;
-  speed.effectValue = .1f, more.effectValue = .05f, armour.effectValue = .2f;
+  speed.effectValue = .1f;
+  more.effectValue = .05f;
+  armour.effectValue = .2f;
   armour.effect = DPowerup::eEffect::ArmorUp;
   EXPECT_FLOAT_EQ(DPowerup::GetEffectTotal(DPowerup::eEffect::TopSpeedUp, {&speed, &more, nullptr, &armour}), 1.15f);
   EXPECT_FLOAT_EQ(DPowerup::GetEffectTotal(DPowerup::eEffect::GoldBoost, {&speed}), 1);

@@ -9,7 +9,8 @@
 #include "data/sheets/gameplay/VersusLeagues.h"
 
 TEST(Store, CasesByIdAndType) {
-  for (eCaseType type : {eCaseType::RunnerUp, eCaseType::Tutorial, eCaseType::MissionsStar, eCaseType::LevelUp, eCaseType::Versus}) {
+  for (eCaseType type :
+      {eCaseType::RunnerUp, eCaseType::Tutorial, eCaseType::MissionsStar, eCaseType::LevelUp, eCaseType::Versus}) {
     const Row<DCase> first = DCase::GetCase(type);
     ASSERT_TRUE(first) << int(type);
     EXPECT_EQ(first->caseType, type);
@@ -23,7 +24,8 @@ TEST(Store, CasesByIdAndType) {
 TEST(Store, AmountsLookMoreOrLessSpecial) {
   DCurrency cash;
   cash.rarityScale = 1000;
-  for (auto [amount, rarity] : {std::pair(249, 0), {250, 1}, {-750, 3}, {2000, 8}}) EXPECT_EQ(int(cash.GetRarityFromAmount(amount)), rarity);
+  for (auto [amount, rarity] : {std::pair(249, 0), {250, 1}, {-750, 3}, {2000, 8}})
+    EXPECT_EQ(int(cash.GetRarityFromAmount(amount)), rarity);
   EXPECT_EQ(DCurrency::GetRarityFromAmount(eCurrencyType::Gold, 50), eRarity::Rare);
   EXPECT_EQ(DCurrency::GetRarityFromAmount(eCurrencyType::Level, 50), eRarity::None);
 }
@@ -39,8 +41,10 @@ TEST(Store, PurchasesAreFoundInAnySheet) {
 
 TEST(Store, FreeGiftsBySlot) {
   DFreeGift gift;
-  gift.currency1 = eCurrencyType::Gold, gift.amount1 = 5;
-  gift.upgradeCard2 = eRarity::Rare, gift.amount2 = 7;
+  gift.currency1 = eCurrencyType::Gold;
+  gift.amount1 = 5;
+  gift.upgradeCard2 = eRarity::Rare;
+  gift.amount2 = 7;
   gift.case3 = Data_Common::SlotCases().Item(0);
   EXPECT_TRUE(gift.IsCurrencyGift(0) && gift.IsCardGift(1) && gift.IsCaseGift(2));
   EXPECT_FALSE(gift.IsCurrencyGift(1) || gift.IsCardGift(2) || gift.IsCaseGift(0) || gift.IsCaseGift(3));
@@ -55,8 +59,11 @@ TEST(Leagues, CaseOfEachPosition) {
   league.caseIdsPerPosition = {known, "None", "", "no such case", ""};
   league.caseTypesPerPosition = {"", "rare", "epic", "Common", ""};
   league.Init();
-  const struct { int position; bool given; eCaseType type; } cases[] = {
-      {0, false, eCaseType::None}, {1, true, Data_Common::InstantCases().Item(2)->caseType}, {2, true, eCaseType::Rare},
+  const struct {
+    int position;
+    bool given;
+    eCaseType type;
+  } cases[] = {{0, false, eCaseType::None}, {1, true, Data_Common::InstantCases().Item(2)->caseType}, {2, true, eCaseType::Rare},
       {3, true, eCaseType::Epic}, {4, true, eCaseType::Common}, {5, false, eCaseType::None}, {6, false, eCaseType::None}};
   for (auto& c : cases) {
     eCaseType type;
@@ -81,8 +88,12 @@ TEST(Leagues, KnowTheirRacesAndPlace) {
 TEST(Products, CostInMoneyWhatTheStoreSays) {
   const Row<DIAP> pack = Data_Common::GoldPacks().Item(0)->iap;
   EXPECT_EQ(pack->GetPrice(), "$0.99");
-  const struct { const char* price; float multiplier; const char* before; } cases[] = {
-      {"$4.99", 2, "$9.98"}, {"€4,99", 1, "€4,99"}, {"$4.05", 1, "$4.05"}, {"$0.99", .5f, "$0.99"}, {"120 ¥", 2, "240 ¥"}, {"1 234,56 €", 2, "2 469,12 €"}, {"free", 2, "0"}};
+  const struct {
+    const char* price;
+    float multiplier;
+    const char* before;
+  } cases[] = {{"$4.99", 2, "$9.98"}, {"€4,99", 1, "€4,99"}, {"$4.05", 1, "$4.05"}, {"$0.99", .5f, "$0.99"}, {"120 ¥", 2, "240 ¥"},
+      {"1 234,56 €", 2, "2 469,12 €"}, {"free", 2, "0"}};
   for (auto& [price, multiplier, before] : cases) EXPECT_EQ(DIAP::CalcOriginalPriceString(price, multiplier), before);
   EXPECT_FALSE(pack->IsPurchased());
   pack->SetIsPurchased(true);

@@ -21,8 +21,8 @@
 
 namespace {
 
-constexpr std::string DCopy::*languages[] = {&DCopy::en, &DCopy::de, &DCopy::es, &DCopy::zh, &DCopy::zt, &DCopy::ja,
-                                             &DCopy::ko, &DCopy::fr, &DCopy::it, &DCopy::pt, &DCopy::ru};
+constexpr std::string DCopy::*languages[] = {&DCopy::en, &DCopy::de, &DCopy::es, &DCopy::zh, &DCopy::zt, &DCopy::ja, &DCopy::ko,
+    &DCopy::fr, &DCopy::it, &DCopy::pt, &DCopy::ru};
 
 std::vector<std::string> Texts(const DCopy& row) {
   std::vector<std::string> texts;
@@ -47,7 +47,11 @@ std::vector<std::string> LinksOf(const std::string& text) {
 
 // What the readers of a sheet take for granted: how many "|" parts, which of them filled, what never stands in a text.
 TEST(Texts, EveryTextHasTheFormThatItsReadersExpect) {
-  const struct { const char* sheet; Rows<DCopy> rows; const char* form; } sheets[] = {
+  const struct {
+    const char* sheet;
+    Rows<DCopy> rows;
+    const char* form;
+  } sheets[] = {
       {"Character, name|role", Data_UI::Character().As<DCopy>(), R"([^|<{]+\|[^|<{]+)"},
       {"HotTips, title|body", Data_UI::HotTips().As<DCopy>(), R"([^|<{]+\|[^|]+)"},
       {"SeriesDialogue, line|button", Data_UI::SeriesDialogue().As<DCopy>(), R"([^|{]+\|[^|<{]+)"},
@@ -59,7 +63,8 @@ TEST(Texts, EveryTextHasTheFormThatItsReadersExpect) {
       {"NotificationsCopy, title, line feed, body", Data_UI::NotificationsCopy().As<DCopy>(), R"([^|<\n]+\n[^|<\n]+)"},
       {"RaceDescriptions, a plain line", Data_UI::RaceDescriptions().As<DCopy>(), R"([^|<\n]+)"},
       {"RaceLoseReasons, a plain line", Data_UI::RaceLoseReasons().As<DCopy>(), R"([^|<{\n]+)"},
-      {"Countries, a plain name without blanks around it", Data_UI::Countries().As<DCopy>(), R"([^|<{\n, ]([^|<{\n,]*[^|<{\n, ])?)"},
+      {"Countries, a plain name without blanks around it", Data_UI::Countries().As<DCopy>(),
+          R"([^|<{\n, ]([^|<{\n,]*[^|<{\n, ])?)"},
       {"LegalCopy, a paragraph, perhaps a bold one", Data_UI::LegalCopy().As<DCopy>(), R"([^|<{\n]*|<b>[^|<{\n]+</b>)"},
       {"CreditsCopy, lines, perhaps under a bold one", Data_UI::CreditsCopy().As<DCopy>(), R"((<b>[^|<{\n]+</b>)?[^|<{]*)"},
   };
@@ -75,30 +80,35 @@ TEST(Texts, EveryTextHasTheFormThatItsReadersExpect) {
 
 // Whoever adds a text adds its translations, in sheets/languages/. Names and abbreviations are the same everywhere.
 TEST(Texts, WhatPlayersReadIsTranslated) {
-  static const std::regex word("[a-z]{3}"), mark("<[^>]*>|\\{\\d\\}"), name("Facebook|Google Play|Game Center|Force Touch|@.*|Veltrix Crew Channel"), hidden("(TEST|HERO_Test|VERSUS_Test)_.*");
-  for (const Rows<DCopy>& rows : {Data_UI::Copy().As<DCopy>(), Data_UI::MessagePopup().As<DCopy>(), Data_UI::HotTips().As<DCopy>(), Data_UI::ConvoPopup().As<DCopy>(),
-                                  Data_UI::TutorialPopup().As<DCopy>(), Data_UI::RaceConvoPopup().As<DCopy>(), Data_UI::SeriesDialogue().As<DCopy>(),
-                                  Data_UI::NotificationsCopy().As<DCopy>(), Data_UI::RaceLoseReasons().As<DCopy>(), Data_Missions::RandomMissions().As<DCopy>()})
+  static const std::regex word("[a-z]{3}"), mark("<[^>]*>|\\{\\d\\}"),
+      name("Facebook|Google Play|Game Center|Force Touch|@.*|Veltrix Crew Channel"), hidden("(TEST|HERO_Test|VERSUS_Test)_.*");
+  for (const Rows<DCopy>& rows : {Data_UI::Copy().As<DCopy>(), Data_UI::MessagePopup().As<DCopy>(), Data_UI::HotTips().As<DCopy>(),
+           Data_UI::ConvoPopup().As<DCopy>(), Data_UI::TutorialPopup().As<DCopy>(), Data_UI::RaceConvoPopup().As<DCopy>(),
+           Data_UI::SeriesDialogue().As<DCopy>(), Data_UI::NotificationsCopy().As<DCopy>(), Data_UI::RaceLoseReasons().As<DCopy>(),
+           Data_Missions::RandomMissions().As<DCopy>()})
     for (auto row : rows) {
-      const bool hasWords = std::regex_search(std::regex_replace(row->en, mark, ""), word) && !std::regex_match(row->en, name) && !std::regex_match(row->id, hidden);
+      const bool hasWords = std::regex_search(std::regex_replace(row->en, mark, ""), word) && !std::regex_match(row->en, name) &&
+          !std::regex_match(row->id, hidden);
       const auto texts = Texts(*row);
-      EXPECT_FALSE(hasWords && std::ranges::all_of(texts, [&](auto& text) { return text == row->en; })) << row->id << ": " << row->en;
+      EXPECT_FALSE(hasWords && std::ranges::all_of(texts, [&](auto& text) { return text == row->en; }))
+          << row->id << ": " << row->en;
     }
 }
 
 // Rows that the game takes apart: lists by place, headlines of two lines, pictures inside a text, and three that say nothing.
 TEST(Texts, CopyThatIsTakenApartHasAllItsParts) {
   const std::pair<const char*, const char*> rows[] = {
-      {"General_PositionExtensions", "([^,]+,){3}[^,]+"},                             // 1st, 2nd, 3rd, all others
-      {"General_Time_Unit", "([^,]+,){3}[^,]+"},                                      // seconds to days
-      {"General_Rarity(_Plural|_Card)?", "([^,]+,){4}[^,]+"},                         // by eRarity
-      {"Garage_Categories", "([^,]+,){4}[^,]+"},                                      // by eUpgradeInfoType
-      {"Setup_Ladder_RaceModes", "([^,]+,){14}[^,]+"},                                // by eRaceMode, and two more
-      {"Game_Screen_Unit_(Distance|Speed)", "[^,]+,[^,]+"},                           // metric, imperial
+      {"General_PositionExtensions", "([^,]+,){3}[^,]+"},      // 1st, 2nd, 3rd, all others
+      {"General_Time_Unit", "([^,]+,){3}[^,]+"},               // seconds to days
+      {"General_Rarity(_Plural|_Card)?", "([^,]+,){4}[^,]+"},  // by eRarity
+      {"Garage_Categories", "([^,]+,){4}[^,]+"},               // by eUpgradeInfoType
+      {"Setup_Ladder_RaceModes", "([^,]+,){14}[^,]+"},         // by eRaceMode, and two more
+      {"Game_Screen_Unit_(Distance|Speed)", "[^,]+,[^,]+"},    // metric, imperial
       {"Setup_Versus_LeaguePositionNth", R"(([^|]+\|){3}[^|]+)"},
-      {"Garage_Card_Unlock(AtLevel|Versus)", R"([^|{]+\|[^|]*\{0\}[^|]*)"},           // the number stands in the second line
+      {"Garage_Card_Unlock(AtLevel|Versus)", R"([^|{]+\|[^|]*\{0\}[^|]*)"},  // the number stands in the second line
       {"Garage_Card_Unlock(Default|Hero)", "[^|]+"},
-      {"Garage_Card_UnlockSpecialEvent|Setup_Races_Chapter_Reward|Setup_CarRemoval_Header|EventComplete_(Over|Complete|ItsYours)", R"([^|]+\|[^|]+)"},
+      {"Garage_Card_UnlockSpecialEvent|Setup_Races_Chapter_Reward|Setup_CarRemoval_Header|EventComplete_(Over|Complete|ItsYours)",
+          R"([^|]+\|[^|]+)"},
       {"Inline_.*", "<sprite name=\\w+>"},
       {"Garage_|Garage_ChanceToFindIn|Setup_Ladder_Hard", ""},
   };
@@ -139,13 +149,16 @@ TEST(Texts, ConversationsHaveTheirSpeakers) {
   };
   using Lines = std::map<std::string, int>;
   EXPECT_EQ(speakers(Data_UI::ConvoPopup()), (Lines{{"Char_Vorlan", 5}, {"Char_Wrenna", 1}}));
-  EXPECT_EQ(speakers(Data_UI::RaceConvoPopup()), (Lines{{"Char_Vorlan", 13}, {"Char_Wrenna", 7}, {"Char_Dresk", 5}, {"Char_Bastro", 4},
-                                                       {"Char_Zephra", 3}, {"Char_Calvex", 3}}));
-  EXPECT_EQ(speakers(Data_UI::TutorialPopup()), (Lines{{"Char_Wrenna", 30}, {"Char_Vorlan", 14}, {"Char_Bastro", 14}, {"none", 2}}));
+  EXPECT_EQ(speakers(Data_UI::RaceConvoPopup()),
+      (Lines{
+          {"Char_Vorlan", 13}, {"Char_Wrenna", 7}, {"Char_Dresk", 5}, {"Char_Bastro", 4}, {"Char_Zephra", 3}, {"Char_Calvex", 3}}));
+  EXPECT_EQ(
+      speakers(Data_UI::TutorialPopup()), (Lines{{"Char_Wrenna", 30}, {"Char_Vorlan", 14}, {"Char_Bastro", 14}, {"none", 2}}));
   EXPECT_EQ(speakers(Data_UI::CarChallengeConvoPopup()), (Lines{{"Char_Vorlan", 164}, {"Char_Calvex", 18}, {"Char_Pindral", 18}}));
-  EXPECT_EQ(speakers(Data_UI::HotTips()), (Lines{{"Char_Ivarde", 41}, {"Char_Wrenna", 9}, {"Char_Bastro", 6}, {"Char_Dravin", 5}, {"Char_Vorlan", 4}}));
-  EXPECT_EQ(speakers(Data_UI::SeriesDialogue()), (Lines{{"Char_Bastro", 28}, {"Char_Vorlan", 25}, {"Char_Wrenna", 11}, {"Char_Dravin", 10},
-                                                       {"Char_Ivarde", 8}}));
+  EXPECT_EQ(speakers(Data_UI::HotTips()),
+      (Lines{{"Char_Ivarde", 41}, {"Char_Wrenna", 9}, {"Char_Bastro", 6}, {"Char_Dravin", 5}, {"Char_Vorlan", 4}}));
+  EXPECT_EQ(speakers(Data_UI::SeriesDialogue()),
+      (Lines{{"Char_Bastro", 28}, {"Char_Vorlan", 25}, {"Char_Wrenna", 11}, {"Char_Dravin", 10}, {"Char_Ivarde", 8}}));
 }
 
 // 56 races, each with a line of its own to begin with; every other line follows one other.
@@ -181,6 +194,7 @@ TEST(Texts, RowsWithOddIdsAreFound) {
 
 TEST(Texts, TerritoriesAreNamedAfterTheStateThatTheyBelongTo) {
   auto& countries = Data_UI::Countries();
-  const std::pair<const char*, const char*> same[] = {{"AX", "FI"}, {"BV", "NO"}, {"SJ", "NO"}, {"CD", "CG"}, {"GF", "FR"}, {"WF", "FR"}, {"UM", "US"}};
+  const std::pair<const char*, const char*> same[] = {
+      {"AX", "FI"}, {"BV", "NO"}, {"SJ", "NO"}, {"CD", "CG"}, {"GF", "FR"}, {"WF", "FR"}, {"UM", "US"}};
   for (auto [territory, state] : same) EXPECT_EQ(Texts(*countries.Item(territory)), Texts(*countries.Item(state))) << territory;
 }

@@ -17,7 +17,10 @@ TEST(Upgrades, Curves) {
 // 325 + 1000 (speed + acceleration) / 2 + 150 handling + 350 boost speed, from the figures in the sheet:
 // civic without upgrades, 325 + 500 (0.1456875 + 0.173575) + 150 0.15 + 350 0.05 = 524.63.
 TEST(Upgrades, PerformanceIndex) {
-  const struct { Row<DCar> car; int atFirst, afterOne, afterTen, best; } cases[] = {
+  const struct {
+    Row<DCar> car;
+    int atFirst, afterOne, afterTen, best;
+  } cases[] = {
       {Data_Cars::car().civic(), 524, 534, 648, 865},
       {Data_Cars::car().escort(), 697, 714, 907, 1277},
       {Data_Cars::car().ctr3(), 965, 978, 1123, 1400},
@@ -44,7 +47,7 @@ TEST(Upgrades, StatsOfARaceCar) {
   EXPECT_NEAR(best.TopSpeed, .1456875f + .2435625f * .99625f, 1e-5f);
   EXPECT_NEAR(best.BoostDuration, .05f + .19f * .99625f, 1e-5f);
 
-  const CarUpgradeData half((524 + 865) / 2, civic);   // a ghost's, from its index
+  const CarUpgradeData half((524 + 865) / 2, civic);  // a ghost's, from its index
   const float norm = (694 - 524) / 341.f;
   EXPECT_FLOAT_EQ(half.Armor, DUpgradeData::EvaluateCurve(Curve::Quadratic, norm, .3454f, .5453f));
   EXPECT_FLOAT_EQ(half.TachoGreenSize(), DUpgradeData::GetUpgradeData(civic)->GetTachoStat(TachoProperty::GreenZoneSize, norm));
@@ -58,7 +61,7 @@ TEST(Upgrades, StatsOfARaceCar) {
 
 TEST(Upgrades, LevelsTravelAsShares) {
   DUpgradeData upgrades;
-  for (int& most = upgrades.maxUpgradeLevel = 1; most <= 60; ++most)   // a server may change how many there are
+  for (int& most = upgrades.maxUpgradeLevel = 1; most <= 60; ++most)  // a server may change how many there are
     for (int level = 0; level <= most; ++level) EXPECT_EQ(upgrades.PercentToLevel(upgrades.LevelToPercent(level)), level) << most;
 }
 
@@ -73,7 +76,7 @@ TEST(Upgrades, WhatTheNextLevelTakes) {
   EXPECT_EQ(DUpgradeData::GertRepairCost(civic, 0), 200);
   EXPECT_EQ(DUpgradeData::GertRepairCost(nullptr, 0), 0);
 
-  const auto row = Data_Upgrades::UpgradeData().civic();               // a price with a multiplier is a round one
+  const auto row = Data_Upgrades::UpgradeData().civic();  // a price with a multiplier is a round one
   for (auto [multiplier, cost] : {std::pair(1.26f, 2500), {1.2751f, 2600}, {.999f, 1998}}) {
     row->costMultiplier = multiplier;
     EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, 1), cost) << multiplier;

@@ -24,8 +24,8 @@ inline std::string Feed(const Worksheet& rows) {
     for (size_t column = 0; column < rows[row].size(); ++column) {
       if (rows[row][column].empty()) continue;
       std::string letters = column < 26 ? "" : std::string(1, char('A' + column / 26 - 1));
-      entries += (entries.empty() ? "" : ",") + ("{\"title\":{\"$t\":\"" + letters) + char('A' + column % 26) + std::to_string(row + 1) +
-                 "\"},\"content\":{\"$t\":" + Quoted(rows[row][column]) + "}}";
+      entries += (entries.empty() ? "" : ",") + ("{\"title\":{\"$t\":\"" + letters) + char('A' + column % 26) +
+          std::to_string(row + 1) + "\"},\"content\":{\"$t\":" + Quoted(rows[row][column]) + "}}";
     }
   }
   return "callback({\"feed\":{\"entry\":[" + entries + "]}});";

@@ -6,8 +6,11 @@ using namespace engine;
 
 TEST(Curve, RunsThroughItsKeysAndStaysFlatBeyond) {
   const Curve lines = Curve::Lines({{0, 1}, {1, 3}, {3, -1}});
-  struct Case { float at, value; };
-  for (Case c : {Case{-5, 1}, {0, 1}, {.25f, 1.5f}, {1, 3}, {2, 1}, {3, -1}, {9, -1}}) EXPECT_NEAR(lines.Evaluate(c.at), c.value, 1e-5f) << c.at;
+  struct Case {
+    float at, value;
+  };
+  for (Case c : {Case{-5, 1}, {0, 1}, {.25f, 1.5f}, {1, 3}, {2, 1}, {3, -1}, {9, -1}})
+    EXPECT_NEAR(lines.Evaluate(c.at), c.value, 1e-5f) << c.at;
   EXPECT_NEAR(Curve::Ease(0, 0, 1, 1).Evaluate(.25f), .15625f, 1e-6f);
   EXPECT_EQ(Curve().Evaluate(4), 0);
   EXPECT_EQ(Curve({{0, 2, 0, INFINITY}, {1, 5}}).Evaluate(.9f), 2);
@@ -21,7 +24,8 @@ TEST(Random, RepeatsFromItsSeed) {
   int least = INT32_MAX, most = INT32_MIN;
   for (int i = 0; i < 1000; ++i) {
     const int n = Random::Range(INT32_MIN, INT32_MAX), few = Random::Range(3, 6);
-    least = std::min(least, n), most = std::max(most, n);
+    least = std::min(least, n);
+    most = std::max(most, n);
     ASSERT_TRUE(few >= 3 && few < 6);
   }
   EXPECT_LT(least, -2000000000);

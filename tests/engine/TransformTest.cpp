@@ -10,7 +10,7 @@ TEST(Transform, FollowsTheOneAbove) {
   Near(wheel->Transform()->Position(), {1, 0, 2});
   car->Transform()->SetPosition({10, 0, 0});
   car->Transform()->SetEulerAngles({0, 90, 0});
-  Near(wheel->Transform()->Position(), {12, 0, -1});   // +y turns to the right: z comes to x, x to -z
+  Near(wheel->Transform()->Position(), {12, 0, -1});  // +y turns to the right: z comes to x, x to -z
   Near(car->Transform()->InverseTransformPoint({12, 0, -1}), {1, 0, 2});
   wheel->SetParent(nullptr);
   Near(wheel->Transform()->Position(), {12, 0, -1});

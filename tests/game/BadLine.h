@@ -11,12 +11,13 @@ class BadLine {
     server.Start(0, folder);
     const std::string host = "http://127.0.0.1:" + std::to_string(server.Port());
     line.Put("/.*", [this, host, percentLost](const httplib::Request& asked, httplib::Response& reply) {
-      const auto answer = httplib::Client(host).Put(asked.path, {{WireFormat::sessionHeader, asked.get_header_value(WireFormat::sessionHeader)}},
-                                                    asked.body, WireFormat::contentType);
+      const auto answer = httplib::Client(host).Put(asked.path,
+          {{WireFormat::sessionHeader, asked.get_header_value(WireFormat::sessionHeader)}}, asked.body, WireFormat::contentType);
       const std::string body = answer ? answer->body : "";
       if (int(dice++ * 2654435761u >> 8) % 100 >= percentLost) return reply.set_content(body, WireFormat::contentType);
       ++lost;
-      reply.set_content_provider(body.size() + 1, WireFormat::contentType, [](size_t, size_t, httplib::DataSink&) { return false; });
+      reply.set_content_provider(
+          body.size() + 1, WireFormat::contentType, [](size_t, size_t, httplib::DataSink&) { return false; });
     });
     line.Get("/.*", [host](const httplib::Request& asked, httplib::Response& reply) {
       const auto answer = httplib::Client(host).Get(asked.path);
@@ -30,7 +31,7 @@ class BadLine {
 
  private:
   server::GameServer server;
-  std::atomic<uint32_t> dice = 1;                      // each call throws once
+  std::atomic<uint32_t> dice = 1;  // each call throws once
   std::atomic<int> lost = 0;
   HttpServer line;
 };

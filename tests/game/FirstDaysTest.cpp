@@ -21,21 +21,26 @@ int Missions() { return Storage::User().MissionsData().TotalMissionsCleared(); }
 int64_t Points() { return Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p())->Score(); }
 bool IsInside() {
   const UIScreenType screen = UIScreenManager::CurrentScreen();
-  return Storage::User().IsLoggedIn() && !UIScreenManager::Transitioning() && (screen == UIScreenType::Home || screen == UIScreenType::Training);
+  return Storage::User().IsLoggedIn() && !UIScreenManager::Transitioning() &&
+      (screen == UIScreenType::Home || screen == UIScreenType::Training);
 }
 
-struct { const char* name; bool (*isReached)(); bool sleepsOnIt; } way[] = {
-  {"the first drive", [] { return Step(Tutorial::Training) > 0; }, true},
-  {"the end of the training", [] { return Step(Tutorial::VersusRace1) > 0; }, true},
-  {"the first race against others", [] { return Step(Tutorial::VersusRace1) > 1; }, true},
-  {"its case", [] { return Step(Tutorial::VersusRace1) == done && Points() == 100; }, false},
-  {"the first upgrade", [] { return Step(Tutorial::Upgrade) == done; }, false},
-  {"the second race", [] { return Step(Tutorial::VersusRace2) > 1; }, false},
-  {"its case", [] { return Step(Tutorial::VersusRace2) == done; }, false},
-  {"the end of the lessons", [] { return !Storage::User().TutorialData().IsInRestrictedTutorial(); }, true},
-  {"the missions", [] { return Step(Tutorial::MissionsPanel) == done; }, false},
-  {"the reward of a mission", [] { return Missions() > 0; }, true},
-  {"the second league", [] { return Points() >= 800; }, false},
+struct {
+  const char* name;
+  bool (*isReached)();
+  bool sleepsOnIt;
+} way[] = {
+    {"the first drive", [] { return Step(Tutorial::Training) > 0; }, true},
+    {"the end of the training", [] { return Step(Tutorial::VersusRace1) > 0; }, true},
+    {"the first race against others", [] { return Step(Tutorial::VersusRace1) > 1; }, true},
+    {"its case", [] { return Step(Tutorial::VersusRace1) == done && Points() == 100; }, false},
+    {"the first upgrade", [] { return Step(Tutorial::Upgrade) == done; }, false},
+    {"the second race", [] { return Step(Tutorial::VersusRace2) > 1; }, false},
+    {"its case", [] { return Step(Tutorial::VersusRace2) == done; }, false},
+    {"the end of the lessons", [] { return !Storage::User().TutorialData().IsInRestrictedTutorial(); }, true},
+    {"the missions", [] { return Step(Tutorial::MissionsPanel) == done; }, false},
+    {"the reward of a mission", [] { return Missions() > 0; }, true},
+    {"the second league", [] { return Points() >= 800; }, false},
 };
 
 struct FirstDays : testing::Test {
@@ -45,7 +50,8 @@ struct FirstDays : testing::Test {
       ASSERT_TRUE(player.PlayUntil(isReached)) << "The way ends before " << name << player.Sees();
       if (!sleeps || !sleepsOnIt) continue;
       const std::string before = player.Reached();
-      player.Quit(), player.Launch();
+      player.Quit();
+      player.Launch();
       ASSERT_TRUE(player.PlayUntil(IsInside)) << "After a night, the way ends at " << name << player.Sees();
       EXPECT_EQ(player.Reached(), before) << name;
     }

@@ -13,9 +13,9 @@ class LongPlayer {
   LongPlayer();
   ~LongPlayer();
   void PlayADay();
-  static std::string Headline();                       // of what follows, with tabs
-  std::string reached;                                 // at the end of the day
-  std::vector<std::string> news;                       // of this day: what it brought, and what stands in the way
+  static std::string Headline();  // of what follows, with tabs
+  std::string reached;            // at the end of the day
+  std::vector<std::string> news;  // of this day: what it brought, and what stands in the way
 
  private:
   using Car = UserGarageData::Car;
@@ -25,11 +25,11 @@ class LongPlayer {
   void Visit();
   void Leave();
   std::string Reached() const;
-  template <class F> int Ask(F request);               // the error that its caller hears
-  bool Did(int error, const char* what);               // else it is news
+  template <class F> int Ask(F request);  // the error that its caller hears
+  bool Did(int error, const char* what);  // else it is news
 
   // ---- between races
-  void Collect();                                      // all that waits to be opened or claimed
+  void Collect();  // all that waits to be opened or claimed
   bool OpenCases();
   bool ClaimPrizes();
   void ClaimMissions();
@@ -44,8 +44,8 @@ class LongPlayer {
   void DriveChain();
   void DriveSeries();
   bool ChooseCar(Row<DGameMode> mode, Row<DRace> race, bool isForVersus = false);
-  bool Race(Row<DGameMode> mode, Row<DRace> race);     // true: won
-  void Count(Row<DRace> race);                         // what somebody does in a race of a minute or two
+  bool Race(Row<DGameMode> mode, Row<DRace> race);  // true: won
+  void Count(Row<DRace> race);                      // what somebody does in a race of a minute or two
   void CountRun(Row<DRace> race, int times);
   void SkipWhatLasts(Mission mission, int day);
 
@@ -54,8 +54,8 @@ class LongPlayer {
   world::Logged logged;
   engine::RandomGenerator dice{7};
   int day = 0, racesToday = 0;
-  std::set<std::string> known;                         // cars, chapters and leagues that are no news any more
-  std::map<size_t, std::pair<std::string, int>> since; // by slot: its mission, and the day on which that was first there
-  std::map<std::string, int> complaints;               // in the log, and how often
-  std::map<std::string, std::string> why;              // by mission: what stands in its way
+  std::set<std::string> known;                          // cars, chapters and leagues that are no news any more
+  std::map<size_t, std::pair<std::string, int>> since;  // by slot: its mission, and the day on which that was first there
+  std::map<std::string, int> complaints;                // in the log, and how often
+  std::map<std::string, std::string> why;               // by mission: what stands in its way
 };

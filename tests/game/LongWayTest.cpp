@@ -12,7 +12,8 @@
 using namespace engine;
 
 static void TakeData(const char* from) {
-  std::filesystem::copy(from, Files::DataFolder(), std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+  std::filesystem::copy(
+      from, Files::DataFolder(), std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
 }
 
 // VEXA_ROAD_PLAYER: the data folder of somebody past the lessons; it isn't changed. What they have after 2, 7, 14, 30 days and at
@@ -66,14 +67,23 @@ TEST(LongWay, DISABLED_StandsARestlessHand) {
   world::Logged logged;
   NewPlayer player(720, 1280, "en_GB");
   player.Launch();
-  NewPlayer::run = [](double seconds) { RunFrame(seconds), TellCrowdedTexts(int(Clock::frame)); };
+  NewPlayer::run = [](double seconds) {
+    RunFrame(seconds);
+    TellCrowdedTexts(int(Clock::frame));
+  };
   EXPECT_TRUE(player.Fidget(1500, seed ? uint32_t(std::atoi(seed)) : 1)) << player.Sees();
-  if (HasFailure()) for (size_t i = logged.lines.size() - std::min<size_t>(logged.lines.size(), 30); i < logged.lines.size(); ++i) std::cout << logged.lines[i] << std::endl;
+  if (HasFailure())
+    for (size_t i = logged.lines.size() - std::min<size_t>(logged.lines.size(), 30); i < logged.lines.size(); ++i)
+      std::cout << logged.lines[i] << std::endl;
   NewPlayer::run = RunFrame;
   const auto races = [] { return UIScreenManager::CurrentScreen() == UIScreenType::Game; };
   EXPECT_TRUE(player.PlayUntil(races)) << player.Sees();
-  for (auto& [name, presses] : player.vainPresses) if (presses.first == presses.second) std::cout << presses.second << " presses in vain: " << name << std::endl;
+  for (auto& [name, presses] : player.vainPresses)
+    if (presses.first == presses.second) std::cout << presses.second << " presses in vain: " << name << std::endl;
   std::map<std::string, int> said;
-  for (const std::string& line : logged.lines) if (line.starts_with("error") || line.find(" shrinks to ") != line.npos || line.find(" runs into ") != line.npos || line.ends_with(" is too long")) ++said[line.substr(0, 300)];
+  for (const std::string& line : logged.lines)
+    if (line.starts_with("error") || line.find(" shrinks to ") != line.npos || line.find(" runs into ") != line.npos ||
+        line.ends_with(" is too long"))
+      ++said[line.substr(0, 300)];
   for (auto& [line, times] : said) std::cout << times << " x " << line << std::endl;
 }

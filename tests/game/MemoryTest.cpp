@@ -1,6 +1,6 @@
 // What the game holds on to while somebody plays on.
-#include <iostream>
 #include <malloc.h>
+#include <iostream>
 #include "engine/core/World.h"
 #include "engine/interface/Template.h"
 #include "engine/render/Display.h"
@@ -26,22 +26,26 @@ struct RaceCounter : Component {
 // With an error for what more than most megabytes were added, from the second race to the twentieth.
 void RaceOn(double most) {
   constexpr int first = 2, last = 20;
-  Templates::Prepare();                                // as the game does
+  Templates::Prepare();  // as the game does
   NewPlayer player(640, 360, "en_GB");
   player.Launch();
   const Ref<RaceCounter> counter = SceneObject::Create("counter")->Add<RaceCounter>();
   counter->object->KeepAcrossScenes();
   bool isCounting = false;
-  std::map<int, double> held;                          // by race
+  std::map<int, double> held;  // by race
   EXPECT_TRUE(player.PlayUntil([&] {
-    if (!isCounting && RaceLoader::IsInstantiated()) RaceLoader::Instance()->RaceUnloaded.Add<&RaceCounter::Count>(counter.Get()), isCounting = true;
+    if (!isCounting && RaceLoader::IsInstantiated()) {
+      RaceLoader::Instance()->RaceUnloaded.Add<&RaceCounter::Count>(counter.Get());
+      isCounting = true;
+    }
     const bool isHome = UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning();
-    if (isHome && held.try_emplace(counter->races, Megabytes()).second) std::cout << "after " << counter->races << " races: " << int(Megabytes()) << " MB" << std::endl;
+    if (isHome && held.try_emplace(counter->races, Megabytes()).second)
+      std::cout << "after " << counter->races << " races: " << int(Megabytes()) << " MB" << std::endl;
     return isHome && counter->races >= last;
   })) << player.Sees();
-  world::Play(2);                                      // countdowns see three times a second who is gone
+  world::Play(2);  // countdowns see three times a second who is gone
   EXPECT_LT(held.rbegin()->second - held.lower_bound(first)->second, most);
-  for (const Object* gone : engine::world.kept) {      // for a callback that nobody will call
+  for (const Object* gone : engine::world.kept) {  // for a callback that nobody will call
     const auto* whole = dynamic_cast<const SceneObject*>(gone);
     ADD_FAILURE() << ClassName(typeid(*gone)) << " " << (whole ? whole->name : "") << " is gone, but stays in memory";
   }
@@ -56,9 +60,10 @@ struct Glance : Component {
 
 TEST(Memory, DISABLED_OfWhatWasDrawnIsGivenBack) {
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
-  Display::Open(Display::Kind::Window), EarlyShaders::Begin();
+  Display::Open(Display::Kind::Window);
+  EarlyShaders::Begin();
   SceneObject::Create("glance")->Add<Glance>()->object->KeepAcrossScenes();
-  RaceOn(45);                                          // home opens its pictures one by one, and photos of cars fill their 14 MB
+  RaceOn(45);  // home opens its pictures one by one, and photos of cars fill their 14 MB
   Display::Close();
 }
 

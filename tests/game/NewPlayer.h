@@ -8,28 +8,33 @@
 class NewPlayer {
  public:
   NewPlayer(int width, int height, const char* language) : width(width), height(height), language(language) {}
-  void Launch();                                       // the game, with what is stored
+  void Launch();  // the game, with what is stored
   void Quit();
   bool PlayUntil(const std::function<bool()>& there);  // false: nothing leads on any more
   void TapAround(double seconds, uint32_t seed);       // anything, anywhere, and the back key
   // Presses whatever can be pressed, also twice, too early and on the way back; turns the device, and closes the game anywhere.
-  bool Fidget(int presses, uint32_t seed);             // false: nothing can be pressed any more
-  std::map<std::string, std::pair<int, int>> vainPresses;              // by thing: how many changed nothing to be seen, and all
-  static std::string Reached();                        // what nobody wants to lose
-  static inline void (*run)(double seconds) = engine::RunFrame;        // each frame: who measures them steps in
-  std::string Sees() const;                            // where it stands, what can be read and pressed there, and what was
+  bool Fidget(int presses, uint32_t seed);                       // false: nothing can be pressed any more
+  std::map<std::string, std::pair<int, int>> vainPresses;        // by thing: how many changed nothing to be seen, and all
+  static std::string Reached();                                  // what nobody wants to lose
+  static inline void (*run)(double seconds) = engine::RunFrame;  // each frame: who measures them steps in
+  std::string Sees() const;  // where it stands, what can be read and pressed there, and what was
 
  private:
-  struct Thing { std::string name; engine::Vector2 at; float appeal; engine::Vector2 drag{0}; };
-  std::vector<Thing> Things() const;                   // that can be pressed
+  struct Thing {
+    std::string name;
+    engine::Vector2 at;
+    float appeal;
+    engine::Vector2 drag{0};
+  };
+  std::vector<Thing> Things() const;  // that can be pressed
   void Press(const Thing& thing);
   float Interest(const Thing& thing) const;
   void Turn();
-  void LeaveWhatBores();                               // a popup in which nothing leads on, and what led there
+  void LeaveWhatBores();  // a popup in which nothing leads on, and what led there
 
   int width, height;
   const char* const language;
-  std::map<std::string, int> pressed;                  // how often, by name with and without its text
-  std::vector<std::string> tried;                      // since something was reached
-  std::vector<std::string> story;                      // all that was pressed on the way to the next station
+  std::map<std::string, int> pressed;  // how often, by name with and without its text
+  std::vector<std::string> tried;      // since something was reached
+  std::vector<std::string> story;      // all that was pressed on the way to the next station
 };

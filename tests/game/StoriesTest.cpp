@@ -24,24 +24,30 @@ TEST_P(DISABLED_Stories, CanBeWon) {
   world::Logged log;
   DRace& rules = SheetRace::Named(id);
   SheetRace whole(rules);
-  whole.car = "Car=" + car, whole.carLevel = level;
+  whole.car = "Car=" + car;
+  whole.carLevel = level;
   whole.difficulty = difficulty;
   whole.FitRivalsToCar();
   ASSERT_TRUE(whole.StartToRun(3 + testing::UnitTest::GetInstance()->random_seed()));
-  constexpr float step = 1 / 60.f, longest = 200;      // s
+  constexpr float step = 1 / 60.f, longest = 200;  // s
   float time = 0;
-  for (ENGINESTATE state; time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel; time += step) {
+  for (ENGINESTATE state;
+       time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel;
+       time += step) {
     if (state == ENGINESTATE::playerDied) whole.race->RaceExtenderReject();
     if (rules.requiredTakedowns > 0) whole.Hunt();
-    else if (state == ENGINESTATE::running && whole.Player().Handling()->BoostMeter() > .6f) whole.Player().Handling()->TriggerBoost();      // as people do
+    else if (state == ENGINESTATE::running && whole.Player().Handling()->BoostMeter() > .6f)
+      whole.Player().Handling()->TriggerBoost();  // as people do
     world::Frames(1, step);
   }
   int place = 0, cars = 0;
   whole.race->CarManager()->GetPlayerRacePosition(place, cars);
   std::ostringstream how;
-  how << id << '\t' << rules.level << '\t' << KovraEngine::Vehicles::VehicleDescriptor(rules.carOverride).CarData()->id << ' ' << rules.IdealPI << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << time << " s\t"
-      << whole.Player().TrackProgress() << " m\tplace " << place << " of " << cars << "\ttakedowns " << LevelGoalCheck::NumTakedowns() << " of " << rules.requiredTakedowns << "\tlimit "
-      << rules.timeLimit << '\t' << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason());
+  how << id << '\t' << rules.level << '\t' << KovraEngine::Vehicles::VehicleDescriptor(rules.carOverride).CarData()->id << ' '
+      << rules.IdealPI << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << time << " s\t"
+      << whole.Player().TrackProgress() << " m\tplace " << place << " of " << cars << "\ttakedowns "
+      << LevelGoalCheck::NumTakedowns() << " of " << rules.requiredTakedowns << "\tlimit " << rules.timeLimit << '\t'
+      << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason());
   std::cout << how.str() << std::endl;
   EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel) << how.str();
 }

@@ -8,24 +8,34 @@
 using engine::Clock, engine::Value;
 
 namespace {
-constexpr int64_t opens = 1'700'000'000;               // Unix seconds
+constexpr int64_t opens = 1'700'000'000;  // Unix seconds
 
-void GoTo(int64_t secondsAfterOpening) { UnbiasedTime::ApplyCustomTimeOffset(Clock::UnixEpoch + (opens + secondsAfterOpening) * Clock::TicksPerSecond); }
+void GoTo(int64_t secondsAfterOpening) {
+  UnbiasedTime::ApplyCustomTimeOffset(Clock::UnixEpoch + (opens + secondsAfterOpening) * Clock::TicksPerSecond);
+}
 
 struct Events : testing::Test {
-  Events() { Clock::SetUtcTicks(Clock::UnixEpoch + opens * Clock::TicksPerSecond), GoTo(0); }
+  Events() {
+    Clock::SetUtcTicks(Clock::UnixEpoch + opens * Clock::TicksPerSecond);
+    GoTo(0);
+  }
   ~Events() { Clock::SetUtcTicks(0); }
 };
 }  // namespace
 
 TEST_F(Events, ARoundRunsByTheServersClock) {
   LadderEventInfo event(Data_Events::LadderEvents().Item(0));
-  const Value round = Value::Map{{"eventRoundID", 3}, {"eventStart", opens}, {"eventEnd", opens + 36000}, {"nextRound", opens + 72000}, {"seed", 5}};
+  const Value round = Value::Map{
+      {"eventRoundID", 3}, {"eventStart", opens}, {"eventEnd", opens + 36000}, {"nextRound", opens + 72000}, {"seed", 5}};
   event.ParseServerData(round);
   EXPECT_TRUE(event.RequiresRefresh()) << "the first answer brings only the times";
   event.ParseServerData(round);
-  const struct { int64_t second; bool runs, expiresSoon, wantsNews; float left; } cases[] = {
-      {60, true, false, false, 35940}, {1801, true, false, true, 34199}, {32399, true, false, true, 3601}, {32401, true, true, true, 3599}, {36000, false, true, true, 0}};
+  const struct {
+    int64_t second;
+    bool runs, expiresSoon, wantsNews;
+    float left;
+  } cases[] = {{60, true, false, false, 35940}, {1801, true, false, true, 34199}, {32399, true, false, true, 3601},
+      {32401, true, true, true, 3599}, {36000, false, true, true, 0}};
   for (auto& [second, runs, expiresSoon, wantsNews, left] : cases) {
     SCOPED_TRACE(second);
     GoTo(second);
@@ -35,13 +45,15 @@ TEST_F(Events, ARoundRunsByTheServersClock) {
   }
   event.SetAsRefreshing();
   EXPECT_FALSE(event.RequiresRefresh());
-  event.ParseServerData(nullptr);                      // the event is gone
+  event.ParseServerData(nullptr);  // the event is gone
   EXPECT_TRUE(!event.IsInProgress() && event.RequiresRefresh() && event.TimeRemainingInSeconds() == 0);
 }
 
 TEST_F(Events, ARaceThatOutlastsItsRoundDoesNotCount) {
   LadderEventInfo event(Data_Events::LadderEvents().Item(0));
-  auto round = [](int number, int64_t start) { return Value::Map{{"eventRoundID", number}, {"eventStart", opens + start}, {"eventEnd", opens + start + 600}}; };
+  auto round = [](int number, int64_t start) {
+    return Value::Map{{"eventRoundID", number}, {"eventStart", opens + start}, {"eventEnd", opens + start + 600}};
+  };
   event.ParseServerData(round(5, 0));
   event.SetEventRaceStarted();
   EXPECT_FALSE(event.DidEventEndWhileRacing());
@@ -56,20 +68,24 @@ TEST_F(Events, ARaceThatOutlastsItsRoundDoesNotCount) {
 TEST_F(Events, AChallengePaysCashUpToItsCapAndRanksThePlayer) {
   ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance());
   auto row = [](int place, int user, int score) {
-    return Value::Map{{"position", place}, {"userID", user}, {"name", "Ada"}, {"scoreDetails", Value::Map{{"score", score}, {"checkpointCount", 4}}}};
+    return Value::Map{{"position", place}, {"userID", user}, {"name", "Ada"},
+        {"scoreDetails", Value::Map{{"score", score}, {"checkpointCount", 4}}}};
   };
-  challenge.ParseServerData(Value::Map{{"currentRound", Value::Map{
-      {"eventRoundID", 9}, {"eventStart", opens}, {"eventEnd", opens + 3600}, {"seed", 11}, {"tierID", "Daily_Distance_Tier01"},
-      {"cashCap", Value::Map{{"max", 500}, {"earned", 300}}}, {"leaders", Value::List{row(1, 21, 9000), row(2, 22, 8000), row(3, 23, 7000)}}, {"myBest", row(5, 24, 6000)}}}});
+  challenge.ParseServerData(Value::Map{{"currentRound",
+      Value::Map{{"eventRoundID", 9}, {"eventStart", opens}, {"eventEnd", opens + 3600}, {"seed", 11},
+          {"tierID", "Daily_Distance_Tier01"}, {"cashCap", Value::Map{{"max", 500}, {"earned", 300}}},
+          {"leaders", Value::List{row(1, 21, 9000), row(2, 22, 8000), row(3, 23, 7000)}}, {"myBest", row(5, 24, 6000)}}}});
   EXPECT_TRUE(challenge.Rank() == 5 && challenge.Score() == 6000 && challenge.HasEnteredEvent());
-  EXPECT_TRUE(challenge.GetTopPlayerLeaderboardData(22)->Meta() == 4 && !challenge.TopPlayers()[3] && !challenge.GetTopPlayerLeaderboardData(24));
+  EXPECT_TRUE(challenge.GetTopPlayerLeaderboardData(22)->Meta() == 4 && !challenge.TopPlayers()[3] &&
+      !challenge.GetTopPlayerLeaderboardData(24));
   EXPECT_EQ(challenge.GetPrize()->caseID, "Challenge_Prize04");
 
   EXPECT_EQ(ChallengeInfo::ParsePlayerLeaderboardData(row(1, 21, 9000), nullptr)->Meta(), -1) << "nobody says what else counts";
 
-  const Row<DRace> race = challenge.Race();            // by the seed, with its weather
+  const Row<DRace> race = challenge.Race();  // by the seed, with its weather
   ChallengeInfo again(challenge.GameMode());
-  again.ParseServerData(Value::Map{{"pastRoundWithPrize", Value::Map{{"eventRoundID", 9}, {"seed", 11}, {"prizeID", 3}}}, {"currentRound", Value::Map()}});
+  again.ParseServerData(Value::Map{
+      {"pastRoundWithPrize", Value::Map{{"eventRoundID", 9}, {"seed", 11}, {"prizeID", 3}}}, {"currentRound", Value::Map()}});
   EXPECT_TRUE(race && again.Race() == race && again.HasPrize() && !race->colorGradeOverride.empty());
 
   EXPECT_FALSE(challenge.TryAddToCashCapAwarded(50)) << "no race has started";
@@ -88,12 +104,13 @@ TEST_F(Events, AChainIsDrivenRaceByRace) {
   ChainEventInfo event(chain);
   auto scores = [](int current, int best) { return Value::Map{{"previous", 0}, {"current", current}, {"best", best}}; };
   event.ParseServerData(Value::Map{{"entered", 1}, {"state", "open"}, {"dateStart", opens - 60}, {"dateEnd", opens + 60},
-                                   {"progress", Value::Map{{first, scores(1200, 1500)}, {second, scores(-1, 0)}, {third, scores(-1, 0)}}}});
+      {"progress", Value::Map{{first, scores(1200, 1500)}, {second, scores(-1, 0)}, {third, scores(-1, 0)}}}});
   EXPECT_TRUE(event.IsInProgress() && event.HasEnteredEvent() && !event.HasPrize());
   EXPECT_EQ(event.GetNextRace()->id, second);
   using State = ChainEventProgressData::ProgressState;
   const auto& progress = event.Progress();
-  EXPECT_TRUE(progress[0]->State() == State::Completed && progress[1]->State() == State::Current && progress[2]->State() == State::Locked);
+  EXPECT_TRUE(
+      progress[0]->State() == State::Completed && progress[1]->State() == State::Current && progress[2]->State() == State::Locked);
   EXPECT_EQ(progress[0]->GetImprovement(), 300);
   event.ParseServerData(Value::Map{{"state", "Completed"}});
   EXPECT_EQ(event.State(), ChainEventInfo::EventState::Locked) << "a state that the game doesn't know";

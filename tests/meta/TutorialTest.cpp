@@ -23,11 +23,11 @@ TEST_F(NewPlayersWay, GoalsAreReportedOnce) {
   EXPECT_TRUE(logged.Has("'Steer' has been completed!"));
   EXPECT_FLOAT_EQ(FTUETracker::GetFTUECompletetion(), 1 / 16.f);
 
-  Tutorials().SetTutorialProgress(Tutorial::VersusRace2, 1, false);    // the second case is another goal than the first
+  Tutorials().SetTutorialProgress(Tutorial::VersusRace2, 1, false);  // the second case is another goal than the first
   FTUETracker::CompleteObjective("Case_Open");
   EXPECT_TRUE(IsReported("FTUE_Case_Open_First") && !IsReported("FTUE_Case_Open"));
 
-  Tutorials().SetTutorialComplete(Tutorial::EndlessTakedown);          // the way is over
+  Tutorials().SetTutorialComplete(Tutorial::EndlessTakedown);  // the way is over
   FTUETracker::CompleteObjective("Boost");
   EXPECT_FALSE(IsReported("FTUE_Boost"));
 }
@@ -35,7 +35,8 @@ TEST_F(NewPlayersWay, GoalsAreReportedOnce) {
 TEST_F(NewPlayersWay, RacesAreGoalsByTheirPlace) {
   const Row<DRace> race = Data_Gameplay::TrainingRaces().Training_VsWrenna();
   race->gameMode = DTraining::Training();
-  FTUETracker::StartFTUERace(race), FTUETracker::UpdateFTUERaceComplete(race);
+  FTUETracker::StartFTUERace(race);
+  FTUETracker::UpdateFTUERaceComplete(race);
   EXPECT_TRUE(IsReported("FTUE_Start_Race_1") && IsReported("FTUE_Race_1"));
   FTUETracker::StartFTUERace(race);
   EXPECT_TRUE(logged.Has("'Race_1' has been completed!"));

@@ -19,8 +19,8 @@ TEST(Versus, AWonRaceLeadsIntoTheNextLeague) {
   EXPECT_TRUE(state->CurrentLeagueIndex() == 0 && state->ScoreChange() == 0);
   EXPECT_EQ(DVersusBonus::GetPlayerVersusBonus(), Data_Gameplay::VersusBonuses().Bonus_Versus_1v1_01());
 
-  state->UpdateRaceEndVersusData(Value::Map{
-      {"league", "Versus_1v1_League02"}, {"bestLeague", "Versus_1v1_League02"}, {"pendingPrizeLeague", "Versus_1v1_League02"}, {"change", 100}, {"score", 850}, {"rank", 4}});
+  state->UpdateRaceEndVersusData(Value::Map{{"league", "Versus_1v1_League02"}, {"bestLeague", "Versus_1v1_League02"},
+      {"pendingPrizeLeague", "Versus_1v1_League02"}, {"change", 100}, {"score", 850}, {"rank", 4}});
   const Row<DVersusLeague> second = Data_Gameplay::VersusLeagues().Versus_1v1_League02();
   EXPECT_TRUE(state->CurrentLeague() == second && state->CurrentLeagueIndex() == 1 && state->BestLeague() == second);
   EXPECT_TRUE(state->ScoreChange() == 100 && state->RankChange() == -5 && state->Score() == 850);

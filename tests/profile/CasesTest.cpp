@@ -22,17 +22,20 @@ constexpr const char* someCases = R"({"slotCaseCount": 205, "missionCaseCount": 
             {"caseID": "Common", "caseType": "Common", "caseLeague": "Versus_1v1_League02", "available": 0}],
   "pendingCases": {"p1": {"caseID": "Missions_Rare", "type": "MissionsStar", "category": "instant"}, "p2": {"type": "Uncommon", "category": "slot"}}})";
 
-struct Chest : DCase { Chest() { restrictedCarType = eCarType::None; } };
+struct Chest : DCase {
+  Chest() { restrictedCarType = eCarType::None; }
+};
 
 struct Cases : Player {
   static UserCaseData& cases() { return user().CaseData(); }
   Cases() { Start(knownPlayer); }
-  void Give(const char* json) {                        // by the way
+  void Give(const char* json) {  // by the way
     Answer("caseSetPending", json);
     Ask([](auto callback) { cases().SetCaseAsPending(eCaseType::Rare, callback); });
-    Answer("caseSetPending", "{}"), server.Calls();
+    Answer("caseSetPending", "{}");
+    server.Calls();
   }
-  static std::string Slots() {                         // of each: what it holds, and whether its time runs or is over
+  static std::string Slots() {  // of each: what it holds, and whether its time runs or is over
     std::string text;
     for (int i = 0; i < 4; ++i) {
       const auto held = cases().GetSlotCase(i);
@@ -71,15 +74,17 @@ TEST_F(Cases, AreWhatTheServerSaysAndOutlastTheRun) {
 TEST_F(Cases, AreAskedForByTheirKind) {
   Give(someCases);
   const auto next = DCase::GetCase(cases().GetNextSlotCaseType());
-  const struct { std::function<void(const Callback&)> ask; const char* sent; } asked[] = {
-      {[](auto c) { cases().SetCaseAsPending(eCaseType::Epic, "Versus_1v1_League02", c); },
-       R"({"caseID": "Epic", "caseType": "Epic", "caseCategory": "slot", "caseLeague": "Versus_1v1_League02"})"},
+  const struct {
+    std::function<void(const Callback&)> ask;
+    const char* sent;
+  } asked[] = {{[](auto c) { cases().SetCaseAsPending(eCaseType::Epic, "Versus_1v1_League02", c); },
+                   R"({"caseID": "Epic", "caseType": "Epic", "caseCategory": "slot", "caseLeague": "Versus_1v1_League02"})"},
       {[](auto c) { cases().SetCaseAsPending(Data_Common::InstantCases().Missions_Epic(), c); },
-       R"({"caseID": "Missions_Epic", "caseType": "MissionsStar", "caseCategory": "instant"})"},
+          R"({"caseID": "Missions_Epic", "caseType": "MissionsStar", "caseCategory": "instant"})"},
       {[](auto c) { cases().GetCaseFromServer(Data_Common::SlotCases().Rare(), eCurrencyType::Gold, 40, c); },
-       R"({"caseID": "Rare", "caseType": "Rare", "caseCategory": "slot", "caseLeague": null, "items": {"c_Gold": -40}})"},
+          R"({"caseID": "Rare", "caseType": "Rare", "caseCategory": "slot", "caseLeague": null, "items": {"c_Gold": -40}})"},
       {[](auto c) { cases().SetMissionCaseAsPending(c); },
-       R"({"caseID": "Missions_Rare", "caseType": "MissionsStar", "caseCategory": "instant", "items": {"c_Star": -150}})"}};
+          R"({"caseID": "Missions_Rare", "caseType": "MissionsStar", "caseCategory": "instant", "items": {"c_Star": -150}})"}};
   for (auto& [ask, expected] : asked) {
     EXPECT_EQ(Ask(ask), -1);
     const Value sent = Sent("caseSetPending"), wanted = ReadJson(expected);
@@ -91,8 +96,10 @@ TEST_F(Cases, AreAskedForByTheirKind) {
 
 TEST_F(Cases, OpenWithTimeOrForGold) {
   Give(someCases);
-  const struct { std::function<void(const Callback&)> ask; int error; } refused[] = {
-      {[](auto c) { cases().AttemptToClaimSlot(4, false, c); }, ErrorCode::CASE_INDEX_INVALID},
+  const struct {
+    std::function<void(const Callback&)> ask;
+    int error;
+  } refused[] = {{[](auto c) { cases().AttemptToClaimSlot(4, false, c); }, ErrorCode::CASE_INDEX_INVALID},
       {[](auto c) { cases().AttemptToClaimSlot(0, false, c); }, ErrorCode::CASE_INDEX_EMPTY},
       {[](auto c) { cases().ActivateCaseSlot(1, c); }, ErrorCode::SLOT_CASE_ALREADY_ACTIVE_SLOT},
       {[](auto c) { cases().ClaimInstantCase(nullptr, c); }, ErrorCode::CASE_INDEX_INVALID}};
@@ -115,7 +122,8 @@ TEST_F(Cases, OpenWithTimeOrForGold) {
 }
 
 TEST_F(Cases, WithoutRoomGoOneByOne) {
-  Give(R"({"cases": [{"caseType": "Rare", "available": 0}, {"caseType": "Rare", "available": 0}, {"caseType": "Rare", "available": 0},
+  Give(
+      R"({"cases": [{"caseType": "Rare", "available": 0}, {"caseType": "Rare", "available": 0}, {"caseType": "Rare", "available": 0},
                      {"caseType": "Rare", "available": 0}],
            "pendingCases": {"a": {"type": "Epic"}, "b": {"type": "Epic"}, "c": {"type": "LevelUp"}}})");
   EXPECT_EQ(Ask([](auto c) { cases().DiscardExcessSlotCases(c); }), -1);
@@ -129,7 +137,8 @@ TEST_F(Cases, AreFetchedAnewWhenTheServerKnowsOthers) {
   Give(R"({"cases": [{"caseType": "Rare", "available": 0}]})");
   EXPECT_EQ(Ask([](auto c) { cases().ActivateCaseSlot(0, c); }), ErrorCode::SLOT_CASE_SLOT_EMPTY);
   EXPECT_TRUE(world::Await([] { return Slots() == "- Rare… Epic! Common "; }));
-  for (const char* unreadable : {R"({"cases": [{"caseType": "none such", "available": 0}]})", R"({"cases": [{"caseType": "Rare"}]})", R"({"cases": {"a": 1}})"}) {
+  for (const char* unreadable : {R"({"cases": [{"caseType": "none such", "available": 0}]})",
+           R"({"cases": [{"caseType": "Rare"}]})", R"({"cases": {"a": 1}})"}) {
     cases().DeleteLocalCache();
     Give(unreadable);
     EXPECT_TRUE(world::Await([] { return Slots() == "- Rare… Epic! Common "; })) << unreadable;
@@ -138,17 +147,22 @@ TEST_F(Cases, AreFetchedAnewWhenTheServerKnowsOthers) {
 
 TEST_F(Cases, TheServerMayHaveChosenTheirContents) {
   const Row<DServerCall> any = Data_Common::ServerCalls().caseGetAll();
-  Answer("caseGetAll", R"({"slotCaseCount": 1, "newCase": "n", "pendingCases": {"m": {"type": "LevelUp", "contents": {"items": {"c_Cash": 5}}},
+  Answer("caseGetAll",
+      R"({"slotCaseCount": 1, "newCase": "n", "pendingCases": {"m": {"type": "LevelUp", "contents": {"items": {"c_Cash": 5}}},
                                                                               "n": {"type": "StoreCase", "contents": {"items": {"c_Gold": 20, "u_civic": 3}}}}})");
   Ask([&](auto callback) {
-    any->Call(Value::List{}, {this, [callback](Row<DServerCall> item, int error) { cases().ParseNewServerCasesData(item, error), callback(item, error); }});
+    any->Call(Value::List{}, {this, [callback](Row<DServerCall> item, int error) {
+                                cases().ParseNewServerCasesData(item, error);
+                                callback(item, error);
+                              }});
   });
   const auto opened = cases().GeneratedCase();
   ASSERT_TRUE(opened && opened->PendingID == "n");
   EXPECT_EQ(opened->GeneratedRewardData->AllRewards().at(Data_Cars::car().civic()), 3);
   for (const char* when : {"remembered", "told again by the way"}) {
     SCOPED_TRACE(when);
-    when[0] == 'r' ? cases().LoadLocalCache() : Give(R"({"pendingCases": {"m": {"type": "LevelUp", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
+    if (when[0] == 'r') cases().LoadLocalCache();
+    else Give(R"({"pendingCases": {"m": {"type": "LevelUp", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
     const auto waits = cases().GetNextPendingInstantCase();
     ASSERT_TRUE(waits && waits->PendingID == "m" && waits->HasGenerated && waits->GeneratedRewardData);
     EXPECT_EQ(waits->GeneratedRewardData->GetCurrenyReward("Cash"), 5);
@@ -161,7 +175,11 @@ TEST_F(Cases, TheServerMayHaveChosenTheirContents) {
 
 TEST_F(Cases, HoldCardsThatThePlayerMayGetByRarity) {
   Chest chest;
-  chest.uniqueCards = 5, chest.totalCards = 60, chest.uniqueRare = 1, chest.maxRare = 9, chest.guaranteedGold = 7;
+  chest.uniqueCards = 5;
+  chest.totalCards = 60;
+  chest.uniqueRare = 1;
+  chest.maxRare = 9;
+  chest.guaranteedGold = 7;
   DVersusBonus none;
   for (int i = 0; i < 50; ++i) {
     const auto rewards = CaseRewardGenerator::GenerateCaseRewards(&chest, &none);
@@ -184,7 +202,8 @@ TEST_F(Cases, GiveTheirFixedAmountsAndALittleMore) {
   DVersusBonus generous;
   generous.totalBonusCash = 1;
   std::set<int> amounts;
-  for (int i = 0; i < 200; ++i) amounts.insert(CaseRewardGenerator::GenerateCaseRewards(&chest, &generous)->GetCurrenyReward("Cash"));
+  for (int i = 0; i < 200; ++i)
+    amounts.insert(CaseRewardGenerator::GenerateCaseRewards(&chest, &generous)->GetCurrenyReward("Cash"));
   EXPECT_EQ(amounts, (std::set{100, 110, 120})) << "the league's bonus is for what was drawn";
 }
 
@@ -195,9 +214,11 @@ TEST_F(Cases, KeepToTheirCars) {
   EXPECT_TRUE(may(owned));
   chest.restrictedCars = {owned->id, other->id};
   EXPECT_TRUE(may(owned) && !may(other)) << "those that the player has";
-  chest.mustOwnRestrictedCar = false, chest.restrictedCarIgnoresGarageLevel = true;
+  chest.mustOwnRestrictedCar = false;
+  chest.restrictedCarIgnoresGarageLevel = true;
   EXPECT_EQ(may(other), other->unlockType == eUnlockType::UserLevel);
   EXPECT_FALSE(may(Data_Cars::car().escort()));
-  chest.restrictedCars = {}, chest.caseType = eCaseType::IAP;
+  chest.restrictedCars = {};
+  chest.caseType = eCaseType::IAP;
   EXPECT_TRUE(may(other));
 }

@@ -1,8 +1,8 @@
+#include "core/Timers.h"
+#include "core/extensions/CoreExtensions.h"
 #include "data/sheets/cars/car.h"
 #include "data/sheets/cars/paint.h"
 #include "engine/net/Ciphers.h"
-#include "core/Timers.h"
-#include "core/extensions/CoreExtensions.h"
 #include "profile/ServerSyncTimer.h"
 #include "profile/UserGarageData.h"
 #include "tests/profile/Player.h"
@@ -12,7 +12,11 @@ struct Garage : Player {
   static UserGarageData& garage() { return user().GarageData(); }
   static engine::Shared<UserCarData> civic() { return garage().GetCar("g1"); }
   static engine::Shared<UserCarData> escort() { return garage().GetCar("g2"); }
-  std::string Ids(bool special = true) { std::string ids; for (auto& id : garage().ListOfGarage(special)) ids += id + " "; return ids; }
+  std::string Ids(bool special = true) {
+    std::string ids;
+    for (auto& id : garage().ListOfGarage(special)) ids += id + " ";
+    return ids;
+  }
   int Refresh(const char* json, bool all = true) {
     Answer("carGetAllDetails", json);
     return Ask([&](auto callback) { garage().GetMyCarsDetails(all, callback); });
@@ -21,7 +25,8 @@ struct Garage : Player {
 
 TEST_F(Garage, FollowsTheServer) {
   EXPECT_EQ(garage().HashOfGarage(true), engine::ToHex(engine::Md5("civicescort")));
-  Refresh(R"({"cars": {"g2": {"name": "escort", "loanExpires": 1, "upgrade": 5000}, "g3": {"name": "nemesis", "display": "Car=nemesis", "upgrade": 0},
+  Refresh(
+      R"({"cars": {"g2": {"name": "escort", "loanExpires": 1, "upgrade": 5000}, "g3": {"name": "nemesis", "display": "Car=nemesis", "upgrade": 0},
               "g4": {"name": "no such car", "upgrade": 0}}})");
   EXPECT_EQ(Ids(), "escort nemesis ") << "what a full answer doesn't name is gone";
   EXPECT_EQ(Ids(false), "nemesis ");
@@ -49,7 +54,8 @@ TEST_F(Garage, AnAnswerAboutSomeCarsRemovesNoOthers) {
 }
 
 TEST_F(Garage, AddsAndSellsCars) {
-  Answer("carAdd", R"({"carID": "g9", "carDetails": {"name": "challenger1970", "display": "Car=challenger1970", "upgrade": 0}, "items": {"c_Cash": 400}})");
+  Answer("carAdd",
+      R"({"carID": "g9", "carDetails": {"name": "challenger1970", "display": "Car=challenger1970", "upgrade": 0}, "items": {"c_Cash": 400}})");
   EXPECT_EQ(Ask([&](auto callback) { garage().AddMissingDefaultCar(Data_Cars::car().challenger1970(), callback); }), -1);
   EXPECT_TRUE(garage().GetCar("g9")->IsNew());
   EXPECT_EQ(user().Cash(), 400);
@@ -73,9 +79,11 @@ TEST_F(Garage, KnowsItsParts) {
   const Row<DCar> car = Data_Cars::car().civic();
   const std::vector<Row<DPart>> paints = DPart::GetPartsForCar(car, DPart::ePartType::Paint);
   const Row<DPart> seen = paints.at(1), fresh = paints.at(2), locked = paints.at(3);
-  Answer("carGetAllDetails", ("{\"cars\": {}, \"carParts\": {\"civic\": {\"" + seen->id + "\": 0, \"" + fresh->id + "\": 1, \"" + locked->id + "\": 2}}}").c_str());
+  Answer("carGetAllDetails",
+      ("{\"cars\": {}, \"carParts\": {\"civic\": {\"" + seen->id + "\": 0, \"" + fresh->id + "\": 1, \"" + locked->id + "\": 2}}}")
+          .c_str());
   Ask([&](auto callback) { garage().GetMyCarsDetails(true, callback); });
-  for (int run = 0; run < 2; ++run) {                  // as it was told, and as the device remembers it
+  for (int run = 0; run < 2; ++run) {  // as it was told, and as the device remembers it
     EXPECT_TRUE(garage().IsCustomisePartUnlocked(car, seen) && garage().IsCustomisePartUnlocked(car, fresh));
     EXPECT_FALSE(garage().IsCustomisePartUnlocked(car, locked) || garage().IsCustomisePartNew(car, seen));
     EXPECT_TRUE(garage().IsCustomisePartNew(car, fresh));
@@ -91,24 +99,30 @@ TEST_F(Garage, KnowsItsParts) {
 TEST_F(Garage, UpgradesAreRefusedOrCarriedOutOnce) {
   Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 1000}})");
   EXPECT_EQ(Ask([&](auto callback) { civic()->UpgradeCarCashAndCards(3, callback); }), ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
-  EXPECT_EQ(civic()->GetUpgradeState(), civic()->GetNumberOfCardsToUpgrade() <= 4 ? UpgradeState::Purchase : UpgradeState::NeedCards);
+  EXPECT_EQ(
+      civic()->GetUpgradeState(), civic()->GetNumberOfCardsToUpgrade() <= 4 ? UpgradeState::Purchase : UpgradeState::NeedCards);
   const int before = civic()->CurrentPerformanceIndex();
   EXPECT_EQ(Ask([&](auto callback) { civic()->UpgradeCarCashAndCards(0, callback); }), -1);
   EXPECT_GT(civic()->GetUpgradeLevel(), 0);
   EXPECT_GT(civic()->CurrentPerformanceIndex(), before);
   EXPECT_LT(Sent("carUpgrade")["items"]["u_civic"].AsLong(), 0);
 
-  Refuse("carUpgrade", ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);       // another device was faster
+  Refuse("carUpgrade", ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);  // another device was faster
   Answer("carGetDetails", R"({"carDetails": {"name": "civic", "upgrade": 10000}})");
-  EXPECT_EQ(Ask([&](auto callback) { civic()->UpgradeCarCashAndCards(civic()->GetUpgradeLevel(), callback); }), ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
+  EXPECT_EQ(Ask([&](auto callback) { civic()->UpgradeCarCashAndCards(civic()->GetUpgradeLevel(), callback); }),
+      ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
   EXPECT_TRUE(civic()->IsMaxUpgradeLevel());
 }
 
 TEST_F(Garage, DamageGoesDownByItself) {
   Timers::Instance();
   auto car = escort();
-  const struct { int damage; DamageState state; bool drivable; } cases[] = {
-      {0, DamageState::Fine, true}, {49, DamageState::Fine, true}, {60, DamageState::Warning, true}, {80, DamageState::Totalled, false}};
+  const struct {
+    int damage;
+    DamageState state;
+    bool drivable;
+  } cases[] = {{0, DamageState::Fine, true}, {49, DamageState::Fine, true}, {60, DamageState::Warning, true},
+      {80, DamageState::Totalled, false}};
   for (auto& c : cases) {
     car->ParseCarDamage(Value::Map{{"damage", c.damage}, {"next", 1800000100}, {"changeInterval", 300}});
     EXPECT_EQ(car->DamageState(), c.state) << c.damage;
@@ -116,9 +130,9 @@ TEST_F(Garage, DamageGoesDownByItself) {
     EXPECT_GE(car->RepairCost(), 100);
     EXPECT_EQ(car->IsRepairInProgress(), c.damage > 0);
   }
-  world::Frames(60, 1);                                // s
+  world::Frames(60, 1);  // s
   EXPECT_FLOAT_EQ(car->Damage(), .8f);
-  world::Frames(700, 1);                               // an interval of five minutes doesn't fit 32 bits of ticks
+  world::Frames(700, 1);  // an interval of five minutes doesn't fit 32 bits of ticks
   EXPECT_FLOAT_EQ(car->Damage(), .77f);
 
   Answer("carRepairNow", R"({"carDetails": {"name": "escort", "damage": 0}, "items": {"c_Cash": 1}})");
@@ -153,7 +167,8 @@ TEST_F(Garage, LooksAreTriedOnAndSaved) {
   // Favourites come back from the server with each change.
   EXPECT_EQ(car->GetNextFavouriteSlotCost(), 10);
   EXPECT_TRUE(car->CanSaveFavourite());
-  Answer("carStoreBodykit", ("{\"carDetails\": {\"name\": \"civic\", \"slots\": 7, \"bodykitSlots\": {\"1\": \"" + red.Serialize() + "\"}}}").c_str());
+  Answer("carStoreBodykit",
+      ("{\"carDetails\": {\"name\": \"civic\", \"slots\": 7, \"bodykitSlots\": {\"1\": \"" + red.Serialize() + "\"}}}").c_str());
   EXPECT_EQ(Ask([&](auto callback) { car->AddFavourite(red, nullptr, callback); }), -1);
   EXPECT_EQ(car->GetCurrentCustomiseDataFavouriteIndex(), 0);
   EXPECT_EQ(car->GetNextFavouriteSlotCost(), 30);
@@ -167,16 +182,29 @@ TEST_F(Garage, LooksAreTriedOnAndSaved) {
 
 TEST(ServerSyncTimer, StepsUntilItsLimit) {
   constexpr int64_t second = engine::Clock::TicksPerSecond, start = DateTimeHelpers::Epoch + 1000 * second;
-  const struct { const char* what; const char* data; int after0, after1, after25, later; } cases[] = {
-      {"falls", R"({"direction": "decrease", "qty": 5, "changeAmount": 2, "changeInterval": 10, "limit": 1, "next": 1000})", 3, 3, 1, 1},
-      {"grows", R"({"direction": "increase", "qty": 0, "changeAmount": 1, "changeInterval": 10, "outerLimit": 3, "next": 1000})", 1, 1, 3, 3},
-      {"may lie beyond a soft limit", R"({"direction": "increase", "qty": 9, "changeAmount": 1, "changeInterval": 10, "softLimit": 5, "next": 1000})", 9, 9, 9, 9},
-      {"has no limit", R"({"direction": "increase", "qty": 0, "changeAmount": 1, "changeInterval": 10, "next": 1000})", 1, 1, 3, 11},
-      {"stands", R"({"direction": "increase", "qty": 4, "changeAmount": 1, "changeInterval": 10, "limit": 9, "next": -1})", 4, 4, 4, 4}};
+  const struct {
+    const char* what;
+    const char* data;
+    int after0, after1, after25, later;
+  } cases[] = {
+      {"falls", R"({"direction": "decrease", "qty": 5, "changeAmount": 2, "changeInterval": 10, "limit": 1, "next": 1000})", 3, 3,
+          1, 1},
+      {"grows", R"({"direction": "increase", "qty": 0, "changeAmount": 1, "changeInterval": 10, "outerLimit": 3, "next": 1000})", 1,
+          1, 3, 3},
+      {"may lie beyond a soft limit",
+          R"({"direction": "increase", "qty": 9, "changeAmount": 1, "changeInterval": 10, "softLimit": 5, "next": 1000})", 9, 9, 9,
+          9},
+      {"has no limit", R"({"direction": "increase", "qty": 0, "changeAmount": 1, "changeInterval": 10, "next": 1000})", 1, 1, 3,
+          11},
+      {"stands", R"({"direction": "increase", "qty": 4, "changeAmount": 1, "changeInterval": 10, "limit": 9, "next": -1})", 4, 4, 4,
+          4}};
   for (auto& c : cases) {
     ServerSyncTimer timer;
     timer.SyncFromServer(engine::ReadJson(c.data));
-    const auto at = [&](int64_t seconds) { return timer.Update(start + seconds * second), timer.Current(); };
+    const auto at = [&](int64_t seconds) {
+      timer.Update(start + seconds * second);
+      return timer.Current();
+    };
     EXPECT_EQ(at(0), c.after0) << c.what;
     EXPECT_EQ(at(1), c.after1) << c.what;
     EXPECT_EQ(at(25), c.after25) << c.what;

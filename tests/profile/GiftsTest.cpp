@@ -10,7 +10,8 @@ TEST_F(Gifts, ComeOneAfterAnother) {
   EXPECT_EQ(Ask([&](auto callback) { gifts.RefreshFreeGiftsForce(callback); }), -1);
   EXPECT_EQ(gifts.NextGiftSlot(), 1);
   EXPECT_TRUE(gifts.IsNextGiftClaimable());
-  Answer("giftsClaim", R"({"gifts": {"freeGiftSlot": 0, "giftSet": "g_0001", "timers": {"refresh": 1800000500, "claim": 0}}, "items": {"c_Cash": 70}})");
+  Answer("giftsClaim",
+      R"({"gifts": {"freeGiftSlot": 0, "giftSet": "g_0001", "timers": {"refresh": 1800000500, "claim": 0}}, "items": {"c_Cash": 70}})");
   EXPECT_EQ(Ask([&](auto callback) { gifts.ClaimFreeGift(1, callback); }), -1);
   EXPECT_EQ(Sent("giftsClaim")["giftIndex"], 2);
   EXPECT_EQ(gifts.NextGiftSlot(), UserGiftsData::NoGiftLeft);

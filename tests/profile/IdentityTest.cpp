@@ -16,7 +16,8 @@ using engine::Owned, engine::Texture;
 struct Identity : Player {};
 
 TEST_F(Identity, ChangesOnceTheServerAgrees) {
-  Start(R"({"userID": 7, "time": 1800000000, "displayName": "Guest", "avatarSource": 1, "avatar": 3, "image": "", "hasGooglePlay": ""})");
+  Start(
+      R"({"userID": 7, "time": 1800000000, "displayName": "Guest", "avatarSource": 1, "avatar": 3, "image": "", "hasGooglePlay": ""})");
   EXPECT_TRUE(user().IsGuest() && !user().HasPickedUserName() && user().UsesInBuiltAvatar());
   EXPECT_EQ(user().InBuiltAvatarID(), 3);
   Refuse("profileSetAvatar", 700);
@@ -25,7 +26,8 @@ TEST_F(Identity, ChangesOnceTheServerAgrees) {
   Answer("profileSetName", R"({"displayName": "Fast Ann", "time": 1800000000})");
   EXPECT_EQ(Ask([&](auto callback) { user().SetGuestName(1, 2, 3, callback); }), -1);
   EXPECT_EQ(user().DisplayName(), "Fast Ann");
-  EXPECT_EQ(Ask([&](auto callback) { user().SetSocialAvatar(SocialNetworkID::Facebook, nullptr, callback); }), ErrorCode::SOCIAL_IMAGE_NULL);
+  EXPECT_EQ(Ask([&](auto callback) { user().SetSocialAvatar(SocialNetworkID::Facebook, nullptr, callback); }),
+      ErrorCode::SOCIAL_IMAGE_NULL);
 
   Answer("profileGetConnections", R"({"results": [{"typeID": 5, "display": "ann_g", "image": ""}, {"typeID": 99}, 3]})");
   EXPECT_EQ(Ask([&](auto callback) { user().GetUserNames(callback); }), -1);

@@ -26,12 +26,13 @@ struct Missions : Player {
   // The server's view: these slots, and whether new missions may come.
   static std::string News(const std::string& slots, bool mayCome, const std::string& more = "") {
     return R"({"missionsMeta": {"missionsTimers": {"missionsRefresh": {"value": )" + std::to_string(mayCome) +
-           R"(, "next": 0}}, "missions": {)" + slots + "}" + more + "}}";
+        R"(, "next": 0}}, "missions": {)" + slots + "}" + more + "}}";
   }
   void Give(const std::string& news) {
     Answer("missionsGet", news.c_str());
     Ask([](auto callback) { missions().UpdateMissions(callback, true); });
-    Answer("missionsGet", "{}"), server.Calls();
+    Answer("missionsGet", "{}");
+    server.Calls();
   }
   static std::string One(int slot, const std::string& id, const std::string& more = "") {
     return "\"" + std::to_string(slot) + R"(": {"missionID": ")" + id + R"(", "required": 1)" + more + "}";
@@ -62,7 +63,10 @@ TEST_F(Missions, AClaimedOneCarriesTheStoryOn) {
   const auto at = [&](int progress) {
     return R"(, "missionsArcs": {"Campaign": {"chapter": 1, "fillers": 0, "progress": )" + std::to_string(progress + 1) + "}}";
   };
-  const struct { int progress; const char* sent; } cases[] = {{0, R"({"progress": 2})"}, {last, R"({"chapter": 2, "progress": 1})"}};
+  const struct {
+    int progress;
+    const char* sent;
+  } cases[] = {{0, R"({"progress": 2})"}, {last, R"({"chapter": 2, "progress": 1})"}};
   for (auto [progress, sent] : cases) {
     Give(News(One(1, chapter.storyMissions[size_t(progress)]->id, R"(, "points": 1)"), false, at(progress)));
     const auto mission = missions().GetMissions()[0];
@@ -90,7 +94,8 @@ TEST_F(Missions, ASkippedOneIsReplacedAndDelaysItsStory) {
 
   Refuse("missionsSkip", ErrorCode::MISSION_SKIP_OUT_OF_SYNC);
   Answer("missionsGet", News(One(4, "SpecialOps_05"), false).c_str());
-  EXPECT_EQ(Ask([&](auto callback) { missions().SpendMissionSkip(missions().GetMissions()[3], callback); }), ErrorCode::MISSION_SKIP_OUT_OF_SYNC);
+  EXPECT_EQ(Ask([&](auto callback) { missions().SpendMissionSkip(missions().GetMissions()[3], callback); }),
+      ErrorCode::MISSION_SKIP_OUT_OF_SYNC);
   EXPECT_EQ(missions().GetMissions()[3]->Mission()->id, "SpecialOps_05") << "the server's";
 }
 
@@ -100,7 +105,10 @@ TEST_F(Missions, WhatIsAchievedWhileACallIsOnItsWayCounts) {
   const auto mission = [] { return missions().GetMissions()[0]; };
   const auto send = [&](const char* answer, int meanwhile) {
     Answer("sessionKeepAlive", answer);
-    Ask([&](auto callback) { user().ProgressData().SendMiscDataIfRequired(callback), mission()->IncrementProgress(meanwhile); });
+    Ask([&](auto callback) {
+      user().ProgressData().SendMiscDataIfRequired(callback);
+      mission()->IncrementProgress(meanwhile);
+    });
   };
   mission()->SetProgress(2);
   send(R"({"missionsPoints": {"updates": {"1": {"points": 2}}}})", 1);
@@ -132,7 +140,8 @@ TEST_F(Missions, ThoseByChanceDifferFromEachOther) {
       kinds.insert({mission.gameMode, mission.condition, isRace ? int(mission.race->raceMode) : 0});
       EXPECT_LT(one->Seed(), -1);
       EXPECT_TRUE(!one->HasCarRestriction() || mission.HasCarRestriction() ||
-                  std::ranges::any_of(user().GarageData().StoredCars(), [&](auto& car) { return one->ValidateCarRestriction(car.second->DCar()); }));
+          std::ranges::any_of(
+              user().GarageData().StoredCars(), [&](auto& car) { return one->ValidateCarRestriction(car.second->DCar()); }));
     }
     EXPECT_EQ(kinds.size(), made.size());
   }

@@ -19,7 +19,9 @@ struct NewPlayer : testing::Test {
     EXPECT_TRUE(world::Await([&] { return error != -1000; }));
     return error;
   }
-  int Start() { return Ask([](auto callback) { Storage::User().InitUserAndServer(callback); }); }
+  int Start() {
+    return Ask([](auto callback) { Storage::User().InitUserAndServer(callback); });
+  }
   int Join() {
     if (const int error = Start(); error != ErrorCode::SUCCESS) return error;
     return Ask([](auto callback) { Storage::User().LoginGuest(callback, 30, true); });
@@ -42,7 +44,7 @@ TEST_F(NewPlayer, GetsAProfileAndAFirstCarAndFindsThemAgain) {
 
   for (const bool isDeviceWiped : {false, true}) {
     engine::Reset();
-    if (isDeviceWiped) {                               // all but its own id
+    if (isDeviceWiped) {  // all but its own id
       const std::string device = Storage::ServerSettings().DeviceID();
       Storage::DeleteAll();
       Storage::Set("deviceID", device);
@@ -63,7 +65,8 @@ TEST_F(NewPlayer, PaysForUpgrades) {
   const auto car = user.GarageData().GetTypeOfCarFromGarage(civic, false);
   EXPECT_FALSE(car->CanCarBeUpgraded());
   RewardData rewards;
-  rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 5000), rewards.AddRewards(civic, 50);
+  rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 5000);
+  rewards.AddRewards(civic, 50);
   EXPECT_EQ(Ask([&](auto callback) { user.InventoryData().SendRewardsToServer(rewards, callback); }), -1);
   EXPECT_TRUE(car->CanCarBeUpgraded());
   EXPECT_EQ(Ask([&](auto callback) { car->UpgradeCarCashAndCards(0, callback); }), -1);
@@ -91,6 +94,7 @@ TEST_F(NewPlayer, OpensACase) {
   EXPECT_EQ(user.Cash(), won.GetCurrenyReward("Cash"));
   EXPECT_LT(user.Gold() - won.GetCurrenyReward("Gold"), gold);
   for (auto& [reward, amount] : won.Inventory())
-    EXPECT_TRUE(reward->rewardType != eRewardType::Car || user.InventoryData().GetNumberOfCarCards(reward->id) == amount) << reward->id;
+    EXPECT_TRUE(reward->rewardType != eRewardType::Car || user.InventoryData().GetNumberOfCarCards(reward->id) == amount)
+        << reward->id;
   EXPECT_EQ(Ask([&](auto callback) { user.GiftsData().ClaimFreeGift(user.GiftsData().NextGiftSlot(), callback); }), -1);
 }

@@ -35,11 +35,11 @@ TEST_F(OwnServer, ANewDeviceGetsAPlayerAndAKnownOneItsOwn) {
   const int64_t player = guest->GetItem<int64_t>("userID");
   EXPECT_TRUE(player > 0 && guest->GetItem<int64_t>("newUser") == 1);
 
-  engine::Reset();                                     // game and server start again
+  engine::Reset();  // game and server start again
   ASSERT_EQ(Begin(), -1);
   EXPECT_EQ(Data_Common::ServerCalls().sessionInit()->GetItem<int64_t>("userID"), player);
 
-  Storage::ServerSettings().SetSessionID("nobody-knows-this");         // a call opens a session by itself
+  Storage::ServerSettings().SetSessionID("nobody-knows-this");  // a call opens a session by itself
   EXPECT_EQ(Call(Data_Common::ServerCalls().profileGetInventory(), Value::List()), -1);
   EXPECT_TRUE(Data_Common::ServerCalls().profileGetInventory()->ContainsKey("items"));
 }
@@ -65,15 +65,17 @@ TEST_F(OwnServer, ADamagedDeviceIdIsReplaced) {
 
 // A server's owner changes a price: the store has it, and so has the game, from the next session on.
 TEST_F(OwnServer, GameAndServerTakeTheSameNumbers) {
-  Worksheet packs{{"id", "bool onSale", "bool bestValue", "int cash", "int goldCost", "en", "de", "es", "zh", "zt", "ja", "ko", "fr", "it", "pt", "ru"},
-                  {"CashPack_001", "FALSE", "", "1000", "7", "Stash"}};
+  Worksheet packs{{"id", "bool onSale", "bool bestValue", "int cash", "int goldCost", "en", "de", "es", "zh", "zt", "ja", "ko",
+                      "fr", "it", "pt", "ru"},
+      {"CashPack_001", "FALSE", "", "1000", "7", "Stash"}};
   const std::string file = engine::Files::DataFolder() + "/economy.txt";
-  const auto prices = [&] {                            // of a new player: the game's, the store's
+  const auto prices = [&] {  // of a new player: the game's, the store's
     bool isDone = false;
     const delegateLoaded done(this, [&](Row<DServerCall>, int) { isDone = true; });
     for (const bool hasSession : {false, true}) {
       isDone = false;
-      hasSession ? Storage::User().LoginGuest(done, 30, true) : Storage::User().InitUserAndServer(done);
+      if (hasSession) Storage::User().LoginGuest(done, 30, true);
+      else Storage::User().InitUserAndServer(done);
       EXPECT_TRUE(world::Await([&] { return isDone; }));
     }
     return std::pair(Data_Common::CashPacks().Item(0)->goldCost, Storage::User().StoreData().Cash().at(0)->Cost.Value);
@@ -82,7 +84,7 @@ TEST_F(OwnServer, GameAndServerTakeTheSameNumbers) {
   EXPECT_EQ(prices(), std::pair(7, 7));
   EXPECT_EQ(Data_Common::CashPacks().Length(), 1);
 
-  packs[0].pop_back();                                 // a column lacks
+  packs[0].pop_back();  // a column lacks
   engine::Files::WriteAllText(file, "Data_Common.CashPacks\u0278" + Feed(packs) + "\u01A9");
   engine::Reset();
   EXPECT_EQ(prices().first, 60);

@@ -7,7 +7,7 @@ struct Player : testing::Test {
   using Value = engine::Value;
 
   Player() {
-    engine::Clock::SetUtcTicks(engine::Clock::UnixEpoch + 1'800'000'000 * engine::Clock::TicksPerSecond);                // the answers' own time
+    engine::Clock::SetUtcTicks(engine::Clock::UnixEpoch + 1'800'000'000 * engine::Clock::TicksPerSecond);  // the answers' own time
     Storage::ServerSettings().SetServerURL(server.Address());
     server.Set([this](const GameServerDouble::Asked& asked) {
       std::lock_guard lock(mutex);
@@ -18,15 +18,27 @@ struct Player : testing::Test {
       return GameServerDouble::Ok(asked, std::move(answer), asked.call == "sessionInit" ? "session-1" : "");
     });
   }
-  void Answer(const std::string& call, const char* json) { std::lock_guard lock(mutex); answers[call] = engine::ReadJson(json).AsMap(); }
-  void Refuse(const std::string& call, int error) { std::lock_guard lock(mutex); refusals[call] = error; }
-  void Allow(const std::string& call) { std::lock_guard lock(mutex); refusals.erase(call); }
+  void Answer(const std::string& call, const char* json) {
+    std::lock_guard lock(mutex);
+    answers[call] = engine::ReadJson(json).AsMap();
+  }
+  void Refuse(const std::string& call, int error) {
+    std::lock_guard lock(mutex);
+    refusals[call] = error;
+  }
+  void Allow(const std::string& call) {
+    std::lock_guard lock(mutex);
+    refusals.erase(call);
+  }
 
   // Runs a request to its answer, and gives the error that its caller hears.
   template <class F> int Ask(F request) {
     constexpr int unanswered = -1000;
     int error = unanswered;
-    request(delegateLoaded(this, [&](Row<DServerCall>, int with) { EXPECT_EQ(error, unanswered) << "called back twice"; error = with; }));
+    request(delegateLoaded(this, [&](Row<DServerCall>, int with) {
+      EXPECT_EQ(error, unanswered) << "called back twice";
+      error = with;
+    }));
     EXPECT_TRUE(world::Await([&] { return error != unanswered; }));
     return error;
   }
@@ -34,9 +46,10 @@ struct Player : testing::Test {
     Answer("sessionInit", json);
     return Ask([&](auto callback) { user().InitUserAndServer(callback); });
   }
-  Value Sent(const std::string& call) {                // the last one of its kind
+  Value Sent(const std::string& call) {  // the last one of its kind
     Value last;
-    for (auto& asked : server.Log()) if (asked.call == call) last = asked.parameters;
+    for (auto& asked : server.Log())
+      if (asked.call == call) last = asked.parameters;
     return last;
   }
   static UserData& user() { return Storage::User(); }
@@ -49,7 +62,7 @@ struct Player : testing::Test {
   std::map<std::string, int> refusals;
 
  public:
-  GameServerDouble server;                             // the last: until it has stopped, its thread answers from what stands above
+  GameServerDouble server;  // the last: until it has stopped, its thread answers from what stands above
 };
 
 // A known player with two cars, money and a race behind them.

@@ -36,11 +36,15 @@ TEST_F(Progress, AnAnswerTakesBackNothingThatChangedMeanwhile) {
   const auto send = [](auto callback) { progress().SendMiscDataIfRequired(callback); };
   const auto steering = KovraEngine::eSteeringType::Drag;
   progress().SetMiscData("mine", "1", false);
-  Ask([&](auto callback) { send(callback), progress().SetMiscData("mine", "2", false), user().SettingsData().SetSteerControls(steering); });
+  Ask([&](auto callback) {
+    send(callback);
+    progress().SetMiscData("mine", "2", false);
+    user().SettingsData().SetSteerControls(steering);
+  });
   EXPECT_EQ(UserSettingsData::SteerControls(), steering);
   EXPECT_EQ(Sent("sessionKeepAlive")["data"]["mine"], "1");
 
-  const auto startWith = [&](const char* mine) {       // the next start, before which nothing was sent
+  const auto startWith = [&](const char* mine) {  // the next start, before which nothing was sent
     engine::Reset();
     Storage::ServerSettings().SetServerURL(server.Address());
     Start((R"({"userID": 7, "time": 1800000000, "data": {"mine": ")" + std::string(mine) + "\"}}").c_str());
@@ -53,7 +57,8 @@ TEST_F(Progress, AnAnswerTakesBackNothingThatChangedMeanwhile) {
 }
 
 TEST_F(Progress, ReturnedTextsGoToTheirOwners) {
-  Start(R"({"userID": 7, "time": 1800000000, "data": {"tutorial": "{\"Training\": 99, \"upgrade\": 2}", "playTime": "{\"time\": 120}",
+  Start(
+      R"({"userID": 7, "time": 1800000000, "data": {"tutorial": "{\"Training\": 99, \"upgrade\": 2}", "playTime": "{\"time\": 120}",
            "settings": "{\"metric\": true, \"steer\": \"Drag\", \"boost\": \"none such\"}", "raceStats": "{\"Race\": 3, \"Series\": 1}"}})");
   EXPECT_EQ(user().TutorialData().GetTutorialProgress(Tutorial::Upgrade), 2);
   EXPECT_TRUE(user().TutorialData().IsTutorialCompleted(Tutorial::Training));
@@ -64,7 +69,8 @@ TEST_F(Progress, ReturnedTextsGoToTheirOwners) {
   progress().IncrementRaceStats("Race");
   EXPECT_EQ(progress().FormattedRaceStats(), "{Race=4,Series=1}");
 
-  Start(R"({"userID": 7, "time": 1800000000, "save": {"tutorial": "5,2", "settings": "0,1,2,1", "stats": "6400,1,8"}})");      // of earlier versions
+  // of earlier versions
+  Start(R"({"userID": 7, "time": 1800000000, "save": {"tutorial": "5,2", "settings": "0,1,2,1", "stats": "6400,1,8"}})");
   EXPECT_EQ(user().TutorialData().GetTutorialProgress(Tutorial::VersusRace1), 2);
   EXPECT_EQ(UserSettingsData::BoostControls(), KovraEngine::eBoostControlType::MultiTouchTap);
   EXPECT_FALSE(UserSettingsData::MetricUnits());
@@ -73,8 +79,8 @@ TEST_F(Progress, ReturnedTextsGoToTheirOwners) {
 
 TEST_F(Progress, SkipsCostMoreAndMore) {
   const auto cost = [&](int used, int free, int64_t next) {
-    const std::string details = R"({"userID": 7, "time": 1800000000, "skipDetails": {"next": )" + std::to_string(next) + R"(, "freeAvailable": )" +
-                                std::to_string(free) + R"(, "numberUsed": )" + std::to_string(used) + "}}";
+    const std::string details = R"({"userID": 7, "time": 1800000000, "skipDetails": {"next": )" + std::to_string(next) +
+        R"(, "freeAvailable": )" + std::to_string(free) + R"(, "numberUsed": )" + std::to_string(used) + "}}";
     Start(details.c_str());
     return progress().SkipCost();
   };
@@ -88,9 +94,12 @@ TEST_F(Progress, SkipsCostMoreAndMore) {
 
 TEST_F(Progress, ReturningPlayersGetACase) {
   user().TutorialData().SetAllTutorialsAsCompleted();
-  const struct { int days; const char* version; std::string cases; } table[] = {
-      {0, "1.8", ""}, {2, "1.8", ""}, {5, "1.8", "Returning_01"}, {20, "1.8", "Returning_01 Returning_02"}, {40, "1.8", "Returning_02 Returning_03"},
-      {0, "0", ""}, {0, "1.0", "UpdateApp"}, {0, "1.3", ""}};
+  const struct {
+    int days;
+    const char* version;
+    std::string cases;
+  } table[] = {{0, "1.8", ""}, {2, "1.8", ""}, {5, "1.8", "Returning_01"}, {20, "1.8", "Returning_01 Returning_02"},
+      {40, "1.8", "Returning_02 Returning_03"}, {0, "0", ""}, {0, "1.0", "UpdateApp"}, {0, "1.3", ""}};
   for (auto& c : table) {
     engine::Reset();
     user().TutorialData().SetAllTutorialsAsCompleted();
@@ -99,7 +108,8 @@ TEST_F(Progress, ReturningPlayersGetACase) {
     stats.ParseStatsData(Value::Map{{"lastPlayed", seen}, {"lastVersion", c.version}});
     EXPECT_EQ(stats.CheckVersionAndReturningRewards(), !c.cases.empty()) << c.days << " " << c.version;
     const std::string got = stats.PendingVersionUpdateReward() ? stats.PendingVersionUpdateReward()->id
-                            : stats.PendingUserReturnedReward() ? stats.PendingUserReturnedReward()->id : "";
+        : stats.PendingUserReturnedReward()                    ? stats.PendingUserReturnedReward()->id
+                                                               : "";
     EXPECT_TRUE(got.empty() ? c.cases.empty() : c.cases.find(got) != std::string::npos) << got << " after " << c.days;
     EXPECT_EQ(stats.LastDatePlayed() == seen, stats.PendingUserReturnedReward() != nullptr);
   }
@@ -123,7 +133,9 @@ TEST_F(Progress, RewardsAreWrittenAsTheServerReadsThem) {
   RewardData rewards;
   const Row<DCar> owned = Data_Cars::car().civic(), unowned = Data_Cars::car().challenger1970();
   rewards.AddRewards(DRewardable::GetRewardForCurrency(eCurrencyType::Gold), -30);
-  rewards.AddRewards(owned, 2), rewards.AddRewards(owned, 1), rewards.AddRewards(unowned, 1);
+  rewards.AddRewards(owned, 2);
+  rewards.AddRewards(owned, 1);
+  rewards.AddRewards(unowned, 1);
   EXPECT_EQ(rewards.NewCars(), std::vector{unowned});
   Value items, newCars, parts;
   rewards.CompileRewardsForServer(items, newCars, parts);
@@ -141,15 +153,21 @@ TEST_F(Progress, RewardsAreWrittenAsTheServerReadsThem) {
 }
 
 TEST_F(Progress, TutorialsOpenTheGameStepByStep) {
-  const struct { const char* data; const char* set; int training; bool isRestricted; bool missions; } cases[] = {
-      {"{}", "Set_Version2", 0, true, false},
+  const struct {
+    const char* data;
+    const char* set;
+    int training;
+    bool isRestricted;
+    bool missions;
+  } cases[] = {{"{}", "Set_Version2", 0, true, false},
       {R"({\"Training\": 99, \"VersusRace1\": 99})", "Set_Version2", 99, true, false},
       {R"({\"tutorialMissionSet\": \"Set_Tobrel\", \"Training\": 3, \"DailyDistance\": 5})", "Set_Tobrel", 99, false, true},
       {R"({\"tutorialMissionSet\": \"Set_Tobrel\", \"Training\": 3, \"DailyDistance\": 4})", "Set_Version2", 0, true, false}};
   for (auto& c : cases) {
     user().DeleteLocalCache();
-    const std::string answer = R"({"userID": 7, "time": 1800000000, "versus": {"Versus_4p": {"league": "Versus_4p_League01", "score": )" + std::string(c.missions ? "400" : "399") +
-                               R"(}}, "data": {"tutorial": ")" + c.data + "\"}}";
+    const std::string answer =
+        R"({"userID": 7, "time": 1800000000, "versus": {"Versus_4p": {"league": "Versus_4p_League01", "score": )" +
+        std::string(c.missions ? "400" : "399") + R"(}}, "data": {"tutorial": ")" + c.data + "\"}}";
     Start(answer.c_str());
     UserTutorialData& tutorials = user().TutorialData();
     EXPECT_EQ(tutorials.TutorialMissionSet()->id, c.set) << c.data;

@@ -26,9 +26,10 @@ using UI::Popups::MessagePopup;
 namespace {
 constexpr int waiting = -1000;
 
-Value Sent(GameServerDouble& server, const std::string& call) {        // the last time
+Value Sent(GameServerDouble& server, const std::string& call) {  // the last time
   Value sent;
-  for (const Asked& asked : server.Log()) if (asked.call == call) sent = asked.parameters;
+  for (const Asked& asked : server.Log())
+    if (asked.call == call) sent = asked.parameters;
   return sent;
 }
 
@@ -45,17 +46,22 @@ struct RaceEnds : testing::Test {
     Storage::ServerSettings().SetServerURL(server.Address());
     engine::Templates::Make("ui/UI", nullptr);
     bench.AddPlayer("civic");
-    for (Tutorial step : {Tutorial::Training, Tutorial::VersusRace1, Tutorial::Upgrade, Tutorial::VersusRace2, Tutorial::EndlessTakedown, Tutorial::DailyDistance})
+    for (Tutorial step : {Tutorial::Training, Tutorial::VersusRace1, Tutorial::Upgrade, Tutorial::VersusRace2,
+             Tutorial::EndlessTakedown, Tutorial::DailyDistance})
       user.TutorialData().SetTutorialComplete(step);
   }
-  bool Heard() { return world::Await([&] { return error != waiting; }); }
+  bool Heard() {
+    return world::Await([&] { return error != waiting; });
+  }
   void Drive(Row<DGameMode> mode, Row<DRace> race) {
     mode->SetAsCurrent(race);
     progress.currentRace = race;
     progress.currentRaceServerID = "r1";
     LevelGoalCheck::SetGoalParams(race);
     LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
-    bench.player->GridPosition = 3, bench.player->FinishPosition = 0, bench.player->CrashCount = 2;
+    bench.player->GridPosition = 3;
+    bench.player->FinishPosition = 0;
+    bench.player->CrashCount = 2;
     GameEngine::lastPlayerPosition = 4321;
   }
   Value Finish(Row<DGameMode> mode) {
@@ -71,24 +77,29 @@ TEST_F(RaceEnds, TheResultTellsWhatTheModeCounts) {
   auto& stats = Data_Gameplay::StatsTracking();
   DGameMode plain;
   DRace race;
-  race.level = "track_LA_RVR_QRY_redRiver", race.requiredTakedowns = 4;
+  race.level = "track_LA_RVR_QRY_redRiver";
+  race.requiredTakedowns = 4;
   Drive(&plain, &race);
   GameEngine::StatsTracking().SetStat(stats.Takedowns(), 4);
   Value sent = Finish(&plain);
-  EXPECT_TRUE(sent["raceID"].AsText() == "r1" && sent["won"].AsInt() == 1 && sent["gridPosn"].AsInt() == 4 && sent["finishPosn"].AsInt() == 1);
+  EXPECT_TRUE(sent["raceID"].AsText() == "r1" && sent["won"].AsInt() == 1 && sent["gridPosn"].AsInt() == 4 &&
+      sent["finishPosn"].AsInt() == 1);
   EXPECT_TRUE(sent["numCrashes"].AsInt() == 2 && sent["takedowns"].AsInt() == 4 && sent["finishTime"].AsInt() == 10000);
   EXPECT_TRUE(progress.previousRaceServerID == "r1" && progress.currentRaceServerID.empty());
 
   const Row<DChallenge> challenge = Data_Gameplay::Challenges().Daily_Distance();
   const auto daily = engine::MakeShared<ChallengeInfo>(challenge);
   daily->ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", 500}, {"earned", 0}}}});
-  daily->RegisterRaceForCashCap(), daily->TryAddToCashCapAwarded(75);
+  daily->RegisterRaceForCashCap();
+  daily->TryAddToCashCapAwarded(75);
   progress.AddEventInfo(daily);
   Drive(challenge, challenge->races[0]);
-  LevelGoalCheck::RegisterCheckpoint(), LevelGoalCheck::RegisterCheckpoint();
+  LevelGoalCheck::RegisterCheckpoint();
+  LevelGoalCheck::RegisterCheckpoint();
   bench.player->DidCrash = true;
   sent = Finish(challenge);
-  EXPECT_TRUE(sent["won"].AsInt() == 1 && sent["finishPosn"].AsInt() == -1 && sent["score"].AsLong() == 4321 && sent["raceCash"].AsInt() == 75);
+  EXPECT_TRUE(sent["won"].AsInt() == 1 && sent["finishPosn"].AsInt() == -1 && sent["score"].AsLong() == 4321 &&
+      sent["raceCash"].AsInt() == 75);
   EXPECT_EQ(sent["raceMeta"]["checkpointCount"].AsInt(), 2);
 
   const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
@@ -97,13 +108,14 @@ TEST_F(RaceEnds, TheResultTellsWhatTheModeCounts) {
   progress.AddEventInfo(links);
   Drive(chain, chain->races[0]);
   sent = Finish(chain);
-  EXPECT_TRUE(sent["raceCash"].AsInt() == 30 && sent.Has("bonusCash") && sent[DChainEvent::GetStatForRace(chain->races[0])].AsLong() == DChainEvent::GetValueForRace(chain->races[0]));
+  EXPECT_TRUE(sent["raceCash"].AsInt() == 30 && sent.Has("bonusCash") &&
+      sent[DChainEvent::GetStatForRace(chain->races[0])].AsLong() == DChainEvent::GetValueForRace(chain->races[0]));
 
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_1v1();
   const auto league = engine::MakeShared<VersusInfo>(versus);
   league->ParseServerData(Value::Map{{"league", "Versus_1v1_League02"}, {"score", 900}, {"rank", 2}});
   progress.AddEventInfo(league);
-  for (auto [place, won] : {std::pair{0, 1}, {1, 0}, {5, 0}}) {        // it pays 100 and -25 points
+  for (auto [place, won] : {std::pair{0, 1}, {1, 0}, {5, 0}}) {  // it pays 100 and -25 points
     Drive(versus, versus->leagues[1]->races[0]);
     bench.player->FinishPosition = place;
     EXPECT_EQ(Finish(versus)["won"].AsInt(), won) << place;
@@ -111,15 +123,21 @@ TEST_F(RaceEnds, TheResultTellsWhatTheModeCounts) {
 }
 
 TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {
-  const struct { Value::Map reply; int error; Reason reason; } cases[] = {
-      {{{"won", 1}, {"status", "ok"}}, -1, Reason::None}, {{{"status", "ok"}}, -1, Reason::None}, {{{"won", 0}, {"status", "ok"}}, -1, Reason::Unknown},
-      {{{"won", 1}, {"error", 3}}, -1, Reason::Takedown}, {{}, 1034, Reason::UnhandledError}, {{}, ErrorCode::RACE_PAST_GRACE_PERIOD, Reason::UnhandledError}};
+  const struct {
+    Value::Map reply;
+    int error;
+    Reason reason;
+  } cases[] = {{{{"won", 1}, {"status", "ok"}}, -1, Reason::None}, {{{"status", "ok"}}, -1, Reason::None},
+      {{{"won", 0}, {"status", "ok"}}, -1, Reason::Unknown}, {{{"won", 1}, {"error", 3}}, -1, Reason::Takedown},
+      {{}, 1034, Reason::UnhandledError}, {{}, ErrorCode::RACE_PAST_GRACE_PERIOD, Reason::UnhandledError}};
   DGameMode mode;
   DRace race;
   for (auto& [reply, code, reason] : cases) {
     SCOPED_TRACE(testing::Message() << engine::WriteJson(reply) << code);
     server.Set([reply = reply, code = code](const Asked& asked) {
-      return asked.call != "raceEnd" ? GameServerDouble::Ok(asked) : code == -1 ? GameServerDouble::Ok(asked, reply) : GameServerDouble::Error(code);
+      return asked.call != "raceEnd" ? GameServerDouble::Ok(asked)
+          : code == -1               ? GameServerDouble::Ok(asked, reply)
+                                     : GameServerDouble::Error(code);
     });
     Drive(&mode, &race);
     LevelGoalCheck::Invalidate(Reason::None);
@@ -142,7 +160,9 @@ TEST_F(Interface, ARaceStartsOrSaysWhyNot) {
   progress.AddEventInfo(daily);
   const auto car = engine::MakeShared<UserCarData>("guid-1", "civic");
   challenge->SelectCar(car);
-  const auto canEarn = [&](bool can) { daily->ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", 500}, {"earned", can ? 0 : 500}}}}); };
+  const auto canEarn = [&](bool can) {
+    daily->ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", 500}, {"earned", can ? 0 : 500}}}});
+  };
 
   int started = waiting;
   auto start = [&] {
@@ -156,7 +176,8 @@ TEST_F(Interface, ARaceStartsOrSaysWhyNot) {
   };
   auto answer = [&](bool yes) {
     auto popup = popups->CurrentPopup().As<MessagePopup>();
-    yes ? popup->OnConfirmPressed() : popup->OnCancelPressed();
+    if (yes) popup->OnConfirmPressed();
+    else popup->OnCancelPressed();
     world::Play(1);
   };
 
@@ -165,7 +186,8 @@ TEST_F(Interface, ARaceStartsOrSaysWhyNot) {
   answer(true);
   EXPECT_TRUE(started == 0 && server.Calls().find("raceStart") == std::string::npos);
 
-  car->ParseCarDamage(0, 0, 0), canEarn(false);
+  car->ParseCarDamage(0, 0, 0);
+  canEarn(false);
   EXPECT_EQ(start(), "Cash Limit Reached");
   answer(false);
   EXPECT_EQ(started, 0);
@@ -178,15 +200,19 @@ TEST_F(Interface, ARaceStartsOrSaysWhyNot) {
   Storage::ServerSettings().TimeMaintenanceStarts = 0;
 
   server.Set([](const Asked& asked) {
-    return GameServerDouble::Ok(asked, asked.call == "raceStart" ? Value::Map{{"raceID", "r77"}, {"seed", 12}, {"raceEnds", 1'700'000'000}} : Value::Map{{"status", "ok"}});
+    return GameServerDouble::Ok(asked,
+        asked.call == "raceStart" ? Value::Map{{"raceID", "r77"}, {"seed", 12}, {"raceEnds", 1'700'000'000}}
+                                  : Value::Map{{"status", "ok"}});
   });
   EXPECT_EQ(start(), "");
   EXPECT_TRUE(world::Await([&] { return started != waiting; }));
   EXPECT_TRUE(started == 1 && progress.currentRaceServerID == "r77" && race->raceSeed == 12 && progress.IsPastRoundGracePeriod());
   const Value sent = Sent(server, "raceStart");
-  EXPECT_TRUE(sent["raceType"].AsText() == race->id && sent["carID"].AsText() == "guid-1" && sent["raceLevel"].AsText() == race->level && sent["gridSize"].AsInt() == 1);
+  EXPECT_TRUE(sent["raceType"].AsText() == race->id && sent["carID"].AsText() == "guid-1" &&
+      sent["raceLevel"].AsText() == race->level && sent["gridSize"].AsInt() == 1);
 
-  server.Set([](const Asked& asked) { return asked.call == "raceStart" ? GameServerDouble::Error(1034) : GameServerDouble::Ok(asked); });
+  server.Set(
+      [](const Asked& asked) { return asked.call == "raceStart" ? GameServerDouble::Error(1034) : GameServerDouble::Ok(asked); });
   start();
   EXPECT_TRUE(world::Await([&] { return started != waiting; }));
   EXPECT_TRUE(started == 0 && logged.Has("1034"));

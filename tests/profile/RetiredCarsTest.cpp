@@ -10,7 +10,8 @@ using namespace engine;
 // Cars that were withdrawn: the player reads which, and can claim his case until he has got it.
 TEST_F(Player, IsPaidForRetiredCars) {
   std::string profile = knownPlayer;
-  profile.replace(profile.rfind('}'), 1, R"(, "deprecatedCars": {"cars": {"gtx": 1, "neverKnown": 1, "escort": 1}, "pendingCaseID": "p9", "refundValue": 12500}})");
+  profile.replace(profile.rfind('}'), 1,
+      R"(, "deprecatedCars": {"cars": {"gtx": 1, "neverKnown": 1, "escort": 1}, "pendingCaseID": "p9", "refundValue": 12500}})");
   Start(profile.c_str());
   Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
   const auto retired = user().GarageData().DeprecatedCarsData();
@@ -25,9 +26,10 @@ TEST_F(Player, IsPaidForRetiredCars) {
   Refuse("caseGetPending", 5);
   popup->Claim();
   EXPECT_TRUE(world::Await([&] { return UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Message); }));
-  EXPECT_TRUE(retired->DataIsValid() && popup);        // he can try again
+  EXPECT_TRUE(retired->DataIsValid() && popup);  // he can try again
   Allow("caseGetPending");
-  Answer("caseGetPending", R"({"pendingCases": {"p9": {"type": "Legendary", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
+  Answer("caseGetPending",
+      R"({"pendingCases": {"p9": {"type": "Legendary", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
   popup->Claim();
   EXPECT_TRUE(world::Await([&] { return !retired->DataIsValid(); }));
   EXPECT_EQ(Sent("caseGetPending")["pendingCaseID"].ToText(), "p9");

@@ -18,7 +18,7 @@ TEST_F(Session, FillsTheProfileAndTheDeviceRemembersIt) {
   EXPECT_EQ(user().Cash() + user().Gold() + user().TotalStars(), 532);
   EXPECT_TRUE(user().GarageData().IsCarInGarage(Data_Cars::car().escort(), false));
 
-  engine::Reset();                                     // the game starts again, and the server says nothing new
+  engine::Reset();  // the game starts again, and the server says nothing new
   Storage::ServerSettings().SetServerURL(server.Address());
   user().LoadLocalCache();
   EXPECT_EQ(user().UserID(), 7);
@@ -30,21 +30,25 @@ TEST_F(Session, FillsTheProfileAndTheDeviceRemembersIt) {
 }
 
 TEST_F(Session, AnotherPlayerBeginsWithoutTheFirstOnesThings) {
-  for (const char* other : {R"({"userID": 8, "time": 1800000000, "displayName": "Bob"})", R"({"newUser": 1, "userID": 7, "time": 1800000000, "displayName": "Bob"})"}) {
+  for (const char* other : {R"({"userID": 8, "time": 1800000000, "displayName": "Bob"})",
+           R"({"newUser": 1, "userID": 7, "time": 1800000000, "displayName": "Bob"})"}) {
     ASSERT_EQ(Start(knownPlayer), -1);
     const Row<DGameMode> series = Data_Series::Series().Item(0);
     user().ProgressData().AddEventInfo(engine::MakeShared<SpecialEventInfo>(Data_Series::Series().Item(0)));
     ASSERT_EQ(Start(other), -1);
     EXPECT_FALSE(user().ProgressData().DoesEventDataExist(series));
     EXPECT_EQ(user().IsNewUser(), std::string(other).find("newUser") != std::string::npos);
-    EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(true) + user().Cash() + user().InventoryData().GetNumberOfCarCards("civic"), 0);
+    EXPECT_EQ(
+        user().GarageData().GetNumberOfCarsInGarage(true) + user().Cash() + user().InventoryData().GetNumberOfCarCards("civic"), 0);
     EXPECT_EQ(user().DisplayName(), "Bob");
     EXPECT_TRUE(user().IsLoggedIn());
   }
 }
 
 TEST_F(Session, WhomTheServerDoesntKnowAnyMoreBeginsAnew) {
-  const auto isForgotten = [] { return !user().IsLoggedIn() && !user().UserID() && !user().GarageData().GetNumberOfCarsInGarage(true); };
+  const auto isForgotten = [] {
+    return !user().IsLoggedIn() && !user().UserID() && !user().GarageData().GetNumberOfCarsInGarage(true);
+  };
   ASSERT_EQ(Start(knownPlayer), -1);
   ASSERT_EQ(Start(R"({"time": 1800000000})"), -1);
   EXPECT_TRUE(isForgotten());
@@ -54,23 +58,32 @@ TEST_F(Session, WhomTheServerDoesntKnowAnyMoreBeginsAnew) {
 }
 
 TEST_F(Session, KeepsTheServersTimeWhereverTheDeviceIsTaken) {
-  const auto live = [](const char* zone) { return setenv("TZ", zone, 1), tzset(), UnbiasedTime::Now(); };
+  const auto live = [](const char* zone) {
+    setenv("TZ", zone, 1);
+    tzset();
+    return UnbiasedTime::Now();
+  };
   ASSERT_EQ(Start(knownPlayer), -1);
   const int64_t here = live("UTC"), there = live("XST-9");
   EXPECT_LT(there - here, 60 * engine::Clock::TicksPerSecond);
-  unsetenv("TZ"), tzset();
+  unsetenv("TZ");
+  tzset();
 }
 
 TEST_F(Session, SectionsOfTheWrongTypeLeaveTheRestAlone) {
   ASSERT_EQ(Start(knownPlayer), -1);
-  for (const char* section : {R"("cars": 5)", R"("cars": {"g1": 3})", R"("cars": {"g1": {"name": 1, "upgrade": "x"}})", R"("cars": {"g1": {"name": "civic", "display": [], "upgrade": {}, "bodykitSlots": 1}})",
-                              R"("items": "all")", R"("items": {"c_Gold": "much"})", R"("carParts": {"civic": 3})", R"("skipDetails": {"next": "soon"})",
-                              R"("versus": [1])", R"("versus": {"Versus_4p": 3})", R"("challenges": 2)", R"("specialEvents": {"1": {"stringID": 4}})", R"("chainEvents": [])",
-                              R"("times": "now")", R"("filtering": [1])", R"("filtering": {"maxCalls": "x"})", R"("prizes": [1, {"id": 3}])", R"("data": {"tutorial": 3})",
-                              R"("data": {"stats": "[]", "playTime": "x", "settings": "{\"steer\": 3}"})", R"("missionsMeta": 1)", R"("deprecatedCars": 1)", R"("economy": 1)",
-                              R"("news": 1, "avatarSource": "x", "age": [], "language": 5, "country": 3, "userSettingsPushNotifications": "x")"}) {
+  for (const char* section : {R"("cars": 5)", R"("cars": {"g1": 3})", R"("cars": {"g1": {"name": 1, "upgrade": "x"}})",
+           R"("cars": {"g1": {"name": "civic", "display": [], "upgrade": {}, "bodykitSlots": 1}})", R"("items": "all")",
+           R"("items": {"c_Gold": "much"})", R"("carParts": {"civic": 3})", R"("skipDetails": {"next": "soon"})",
+           R"("versus": [1])", R"("versus": {"Versus_4p": 3})", R"("challenges": 2)", R"("specialEvents": {"1": {"stringID": 4}})",
+           R"("chainEvents": [])", R"("times": "now")", R"("filtering": [1])", R"("filtering": {"maxCalls": "x"})",
+           R"("prizes": [1, {"id": 3}])", R"("data": {"tutorial": 3})",
+           R"("data": {"stats": "[]", "playTime": "x", "settings": "{\"steer\": 3}"})", R"("missionsMeta": 1)",
+           R"("deprecatedCars": 1)", R"("economy": 1)",
+           R"("news": 1, "avatarSource": "x", "age": [], "language": 5, "country": 3, "userSettingsPushNotifications": "x")"}) {
     static int stars = 100;
-    const std::string answer = R"({"userID": 7, "time": 1800000000, "totalStars": )" + std::to_string(++stars) + ", " + section + "}";
+    const std::string answer =
+        R"({"userID": 7, "time": 1800000000, "totalStars": )" + std::to_string(++stars) + ", " + section + "}";
     EXPECT_EQ(Start(answer.c_str()), -1) << section;
     EXPECT_EQ(user().TotalStars(), stars) << section;
     EXPECT_EQ(user().DisplayName(), "Ann") << section;
@@ -84,14 +97,16 @@ TEST_F(Session, AsksForWhatTheDeviceLacks) {
   const auto hidden = [&] {
     std::string flags;
     const Value sent = Sent("sessionInit");
-    for (auto& [name, value] : sent.AsMap()) if (name.starts_with("hide") && value.AsLong() == 1) flags += name.substr(4) + " ";
+    for (auto& [name, value] : sent.AsMap())
+      if (name.starts_with("hide") && value.AsLong() == 1) flags += name.substr(4) + " ";
     return flags;
   };
   Start(knownPlayer);
   EXPECT_EQ(hidden(), "") << "a new device has nothing yet";
   Start(knownPlayer);
-  EXPECT_EQ(hidden(), "Missions Garage Inventory Cases Skip Gifts UpgradeCards ") << "the miscellaneous data must come until the tutorial is over";
-  Storage::Set("activeCall", "carUpgrade");            // the game ended in mid-call
+  EXPECT_EQ(hidden(), "Missions Garage Inventory Cases Skip Gifts UpgradeCards ")
+      << "the miscellaneous data must come until the tutorial is over";
+  Storage::Set("activeCall", "carUpgrade");  // the game ended in mid-call
   Start(knownPlayer);
   EXPECT_EQ(hidden(), "Missions Inventory Cases Skip Gifts UpgradeCards ");
   Storage::Set("RefreshUserInfo", true);

@@ -9,7 +9,7 @@ using engine::Settings, engine::Value;
 
 namespace {
 ENUM(Mood, Red, Blue = 5)
-struct Crossing {                                         // a record of a caller's own
+struct Crossing {  // a record of a caller's own
   int x = 0;
   std::string ToText() const { return "x" + std::to_string(x); }
   static Crossing FromText(const std::string& text) { return {std::stoi(text.substr(1))}; }
@@ -17,9 +17,15 @@ struct Crossing {                                         // a record of a calle
 }  // namespace
 
 TEST(Storage, ValuesOutlastTheRunAndCannotBeReadInTheFile) {
-  Storage::Set("int", -5), Storage::Set("long", int64_t(1) << 60), Storage::Set("float", .1f), Storage::Set("bool", true);
-  Storage::Set("text", "Zoë | 東京\n"), Storage::Set("enum", Mood::Blue), Storage::Set("record", Crossing{7}), Storage::Set("empty", "");
-  engine::Reset();                                     // the game starts again
+  Storage::Set("int", -5);
+  Storage::Set("long", int64_t(1) << 60);
+  Storage::Set("float", .1f);
+  Storage::Set("bool", true);
+  Storage::Set("text", "Zoë | 東京\n");
+  Storage::Set("enum", Mood::Blue);
+  Storage::Set("record", Crossing{7});
+  Storage::Set("empty", "");
+  engine::Reset();  // the game starts again
   EXPECT_EQ(Storage::Get("int", 0), -5);
   EXPECT_EQ(Storage::Get("long", int64_t(0)), int64_t(1) << 60);
   EXPECT_EQ(Storage::Get("float", 0.f), .1f);
@@ -28,13 +34,14 @@ TEST(Storage, ValuesOutlastTheRunAndCannotBeReadInTheFile) {
   EXPECT_EQ(Storage::Get("enum", Mood::Red), Mood::Blue);
   EXPECT_EQ(Storage::Get("record", Crossing()).x, 7);
   EXPECT_TRUE(Storage::Has("empty") && Storage::Get("empty", "otherwise") == "");
-  EXPECT_EQ(Storage::GetCacheDump(), "int: -5\nlong: 1152921504606846976\nfloat: 0.1\nbool: True\ntext: Zoë | 東京\n\nenum: Blue\nrecord: x7\nempty: \n");
+  EXPECT_EQ(Storage::GetCacheDump(),
+      "int: -5\nlong: 1152921504606846976\nfloat: 0.1\nbool: True\ntext: Zoë | 東京\n\nenum: Blue\nrecord: x7\nempty: \n");
   EXPECT_EQ(engine::Files::ReadAllText(engine::Files::DataFolder() + "/settings.json").find("Blue"), std::string::npos);
 
   Storage::Delete("int");
   EXPECT_FALSE(Storage::Has("int"));
   EXPECT_EQ(Storage::Get("int", 3), 3);
-  EXPECT_EQ(Storage::Get("int", 9), 3);                // the first default holds
+  EXPECT_EQ(Storage::Get("int", 9), 3);  // the first default holds
   EXPECT_THROW(Storage::Get("int", true), std::bad_any_cast);
 }
 
@@ -43,14 +50,15 @@ TEST(Storage, DamagedValuesReadAsNothingAndHarmNoOther) {
   const std::string whole = Encrypter::EncryptToString("12345678901", ""), cut = whole.substr(0, whole.size() - 4);
   for (const std::string& damaged : {std::string("%%%"), std::string("QUJD"), cut, Encrypter::EncryptToString("twelve", "")}) {
     world::Logged logged;
-    Storage::Delete("number"), Storage::Delete("text");
+    Storage::Delete("number");
+    Storage::Delete("text");
     Settings::SetText("number", damaged);
     EXPECT_EQ(Storage::Get("number", 5), 0) << damaged;
     EXPECT_EQ(logged.lines.size(), 1) << damaged;
   }
   Settings::SetText("huge_count", Encrypter::EncryptToString("2000000000", ""));
   EXPECT_LE(Storage::GetArray<int>("huge").size(), 10);
-  Storage::DeleteArray("huge");                        // not in 2000000000 steps
+  Storage::DeleteArray("huge");  // not in 2000000000 steps
   Settings::SetText("enum", Encrypter::EncryptToString("Green", ""));
   EXPECT_EQ(Storage::Get("enum", Mood::Blue), Mood::Red);
   EXPECT_EQ(Storage::Get("good", 0), 1);
@@ -87,7 +95,7 @@ TEST(Encrypter, SpeaksTheFormatThatServersAndStoresRelyOn) {
     for (size_t length : {1, 8, 9, 1000}) {
       const std::string text(length, 'x'), sealed = Encrypter::EncryptToString(text, key);
       EXPECT_EQ(engine::FromBase64(sealed).size(), 8 + (length + 7) / 8 * 8);
-      EXPECT_NE(sealed, Encrypter::EncryptToString(text, key));        // another vector each time
+      EXPECT_NE(sealed, Encrypter::EncryptToString(text, key));  // another vector each time
       EXPECT_EQ(Encrypter::DecryptFromString(sealed, key), text);
     }
 }

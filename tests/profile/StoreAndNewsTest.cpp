@@ -25,7 +25,8 @@ TEST_F(Store, SellsWhatTheServerSays) {
   EXPECT_EQ(store().Cases()[0]->Cost.Type, eCurrencyType::Gold);
   EXPECT_TRUE(store().Gold().empty());
 
-  Answer("profileUpgradeCardsClaim", R"({"items": {"c_Cash": 400, "u_civic": 10}, "store": {"sections": {"purchaseCards": {"items": []}}}})");
+  Answer("profileUpgradeCardsClaim",
+      R"({"items": {"c_Cash": 400, "u_civic": 10}, "store": {"sections": {"purchaseCards": {"items": []}}}})");
   const auto card = store().Cards().at(0);
   EXPECT_EQ(Ask([&](auto callback) { store().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, callback); }), -1);
   EXPECT_EQ(Sent("profileUpgradeCardsClaim")["items"]["c_Cash"], -500);
@@ -46,7 +47,8 @@ TEST_F(Store, SellsWhatTheServerSays) {
 }
 
 TEST_F(Store, NewsIsReadOnceAndCriticalNewsFirst) {
-  Start(R"({"userID": 7, "time": 1800000000, "news": [3, {"id": 1, "title": "One", "category": 20, "dateUTC": 1799981000, "body": "Look:\n<img src=\"http://a/b.png\">\nfine"},
+  Start(
+      R"({"userID": 7, "time": 1800000000, "news": [3, {"id": 1, "title": "One", "category": 20, "dateUTC": 1799981000, "body": "Look:\n<img src=\"http://a/b.png\">\nfine"},
         {"id": 2, "viewed": 1}, {"id": 3, "alert": 1}, {"id": 4, "alert": 1, "viewed": 1}, {"id": 5, "alert": 1}]})");
   UserNewsData& news = user().NewsData();
   EXPECT_EQ(news.News().size(), 2u);

@@ -23,12 +23,16 @@ TEST_F(Player, UpgradesAndRepairsShow) {
   user().TutorialData().ForceSetAllTutorialProgressComplete();
   Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
   const auto civic = user().GarageData().GetCar("g1"), escort = user().GarageData().GetCar("g2");
-  user().InventoryData().ParseItem(civic->DCar(), 50), user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash(), 100000);
+  user().InventoryData().ParseItem(civic->DCar(), 50);
+  user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash(), 100000);
   GarageCarPopupSettings settings;
   settings.GarageViewData.CarList = {civic->DCar(), escort->DCar()};
   settings.GarageViewData.SelectedCar = civic->DCar();
   const Ref<GarageCarPopup> garage = GarageCarPopup::Open(settings);
-  auto press = [](Component& in, const char* name) { in.object->Nearest(name)->Get<KovraButton>()->Press(), world::Play(1); };
+  auto press = [](Component& in, const char* name) {
+    in.object->Nearest(name)->Get<KovraButton>()->Press();
+    world::Play(1);
+  };
   auto index = [&] { return garage->object->Nearest("ValueText")->Get<TextLabel>()->Text(); };
   auto opened = [](UIPopupType type) { return UIPopupManager::Instance()->GetPopupInstance(type); };
   world::Play(2);
@@ -39,7 +43,7 @@ TEST_F(Player, UpgradesAndRepairsShow) {
   ASSERT_TRUE(opened(UIPopupType::Garage_Purchase));
   press(*opened(UIPopupType::Garage_Purchase), "PurchaseButton");
   EXPECT_TRUE(world::Await([&] { return civic->GetUpgradeLevel() > 0; }));
-  world::Play(9);                                      // it is celebrated
+  world::Play(9);  // it is celebrated
   EXPECT_FALSE(opened(UIPopupType::Garage_Purchase));
   EXPECT_NE(index(), before);
   EXPECT_TRUE(index().starts_with(std::to_string(civic->CurrentPerformanceIndex()))) << index();
@@ -66,21 +70,30 @@ struct Workshop : Player {
     Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
     car = user().GarageData().GetCar("g1");
     GarageCarPopupSettings settings;
-    settings.GarageViewData.CarList = {car->DCar()}, settings.GarageViewData.SelectedCar = car->DCar();
+    settings.GarageViewData.CarList = {car->DCar()};
+    settings.GarageViewData.SelectedCar = car->DCar();
     settings.GarageViewData.Mode = GarageCarViewData::ViewMode::Customize;
     garage = GarageCarPopup::Open(settings)->GarageView();
     EXPECT_TRUE(world::Await([&] { return garage->CustomizeView()->CurrentState() == State::Nodes; }));
     view = garage->CustomizeView();
     world::Play(1);
   }
-  void Press(const char* name) { view->object->Nearest(name)->Get<KovraButton>()->Press(), world::Play(.3); }
+  void Press(const char* name) {
+    view->object->Nearest(name)->Get<KovraButton>()->Press();
+    world::Play(.3);
+  }
   void OpenParts(Type type) {
-    view->object->Get<GarageCustomizeNodeSelector>(Reach::Below, true)->TUTORIAL_GetNode(type)->object->Nearest("Content")->Get<KovraButton>()->Press();
+    view->object->Get<GarageCustomizeNodeSelector>(Reach::Below, true)
+        ->TUTORIAL_GetNode(type)
+        ->object->Nearest("Content")
+        ->Get<KovraButton>()
+        ->Press();
     world::Play(.5);
   }
-  void OpenPaints() {                                  // all of them
+  void OpenPaints() {  // all of them
     OpenParts(Type::Paint);
-    Bar().TUTORIAL_GetActiveScrollerItem(0)->Button()->Press(), world::Play(.3);
+    Bar().TUTORIAL_GetActiveScrollerItem(0)->Button()->Press();
+    world::Play(.3);
   }
   PartsBar& Bar() { return *view->object->Get<PartsBar>(Reach::Below, true); }
   Row<DPart> Worn(Type type) { return view->Vehicle()->Visuals()->GetPart(type); }
@@ -88,13 +101,16 @@ struct Workshop : Player {
   int Find(bool owned) {
     const auto& parts = Bar().FilteredParts();
     for (int i = 0; i < int(parts.size()); ++i)
-      if (parts[size_t(i)] != Worn(parts[size_t(i)]->partType) && !PartsBar::StandsForNothing(parts[size_t(i)]) && car->IsPartOwned(parts[size_t(i)]) == owned) return i;
+      if (parts[size_t(i)] != Worn(parts[size_t(i)]->partType) && !PartsBar::StandsForNothing(parts[size_t(i)]) &&
+          car->IsPartOwned(parts[size_t(i)]) == owned)
+        return i;
     return -1;
   }
   Row<DPart> Choose(int index) {
-    Bar().ActiveScroller()->InstantFocusOnItem(index), world::Frames(2);
+    Bar().ActiveScroller()->InstantFocusOnItem(index);
+    world::Frames(2);
     Bar().TUTORIAL_GetActiveScrollerItem(index)->Button()->Press();
-    world::Frames(4, .02);                             // it is on the car at once
+    world::Frames(4, .02);  // it is on the car at once
     return Bar().FilteredParts().at(size_t(index));
   }
 
@@ -109,12 +125,13 @@ TEST_F(Workshop, WhatIsTriedOnIsSavedOnlyWhenItIsOwned) {
   EXPECT_TRUE(Worn(Type::Paint) == own && car->CarCustomiseData().GetPart(Type::Paint) == own);
   const Row<DPart> locked = Choose(Find(false));
   EXPECT_TRUE(Worn(Type::Paint) == locked && car->IsPreviewingPart());
-  Press("ButtonBack");                                 // to the groups of paints
+  Press("ButtonBack");  // to the groups of paints
   EXPECT_TRUE(Worn(Type::Paint) == own && view->CurrentState() == State::Parts);
   Press("ButtonBack");
   EXPECT_EQ(view->CurrentState(), State::Nodes);
 
-  Answer("carCosmetics", ("{\"carDetails\": {\"name\": \"civic\", \"display\": \"" + car->CarCustomiseData().Serialize() + "\"}}").c_str());
+  Answer("carCosmetics",
+      ("{\"carDetails\": {\"name\": \"civic\", \"display\": \"" + car->CarCustomiseData().Serialize() + "\"}}").c_str());
   Press("ButtonBack");
   EXPECT_TRUE(world::Await([&] { return garage->CarInfoView() && !view->object->IsActive(); }));
   EXPECT_EQ(KovraEngine::Vehicles::VehicleDescriptor(Sent("carCosmetics")["carDisplay"].AsText()).GetPart(Type::Paint), own);
@@ -125,9 +142,10 @@ TEST_F(Workshop, ARefusedSaveLeavesTheLookAndSaysSo) {
   const auto before = car->CarCustomiseData();
   OpenPaints();
   Choose(Find(true));
-  Press("ButtonBack"), Press("ButtonBack");
+  Press("ButtonBack");
+  Press("ButtonBack");
   Refuse("carCosmetics", 700);
-  UIPopupManager::HandleBackButton();                  // the device's own does the same
+  UIPopupManager::HandleBackButton();  // the device's own does the same
   EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
   EXPECT_EQ(car->CarCustomiseData(), before);
   EXPECT_TRUE(UIPopupManager::IsAnyPopupOpen() && logged.Has("700"));
@@ -136,9 +154,11 @@ TEST_F(Workshop, ARefusedSaveLeavesTheLookAndSaysSo) {
 TEST_F(Workshop, WholeLooksAreKept) {
   OpenPaints();
   Choose(Find(true));
-  Press("ButtonBack"), Press("ButtonBack");
+  Press("ButtonBack");
+  Press("ButtonBack");
   const std::string look = car->CarCustomiseData().Serialize();
-  Answer("carStoreBodykit", ("{\"carDetails\": {\"name\": \"civic\", \"slots\": 5, \"bodykitSlots\": {\"1\": \"" + look + "\"}}}").c_str());
+  Answer("carStoreBodykit",
+      ("{\"carDetails\": {\"name\": \"civic\", \"slots\": 5, \"bodykitSlots\": {\"1\": \"" + look + "\"}}}").c_str());
   Press("ButtonSavePreset");
   EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Presets; }));
   EXPECT_EQ(car->GetFavouriteCount(), 1);

@@ -18,12 +18,13 @@ TEST_P(DISABLED_EveryPiece, IsDrivenWithoutFallsAndStandstills) {
   whole.rules.level = std::string("track_") + info.region + "_" + info.code + "_Endless";
   for (int i = 0; i < content::variants; ++i) {
     TrackManager::overrideTrackPieces.push_back(content::PieceName(area, shape, i));
-    if (!content::CanFollow(shape, shape)) TrackManager::overrideTrackPieces.push_back(content::PieceName(area, content::Shape::Straight, i));
+    if (!content::CanFollow(shape, shape))
+      TrackManager::overrideTrackPieces.push_back(content::PieceName(area, content::Shape::Straight, i));
   }
   whole.Start();
   std::vector<Watched> watched{{&whole.Player()}};
   for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) watched.push_back({rival});
-  constexpr float step = 1 / 60.f, longest = 60;      // s
+  constexpr float step = 1 / 60.f, longest = 60;  // s
   for (float time = 0; time < longest && whole.race->EngineState() == ENGINESTATE::running; time += step) {
     world::Frames(1, step);
     for (Watched& each : watched) each.Look(step * Clock::scale);
@@ -31,7 +32,8 @@ TEST_P(DISABLED_EveryPiece, IsDrivenWithoutFallsAndStandstills) {
   for (size_t i = 0; i < watched.size(); ++i) watched[i].Judge(i, 2);
 }
 
-INSTANTIATE_TEST_SUITE_P(Of, DISABLED_EveryPiece, testing::Combine(testing::Range(0, int(content::Shape::Count)), testing::Range(0, 12)), [](const auto& info) {
-  const content::AreaInfo& area = content::Areas().at(size_t(std::get<1>(info.param)));
-  return std::string(content::NameOf(content::Shape(std::get<0>(info.param)))) + "_" + area.code;
-});
+INSTANTIATE_TEST_SUITE_P(Of, DISABLED_EveryPiece,
+    testing::Combine(testing::Range(0, int(content::Shape::Count)), testing::Range(0, 12)), [](const auto& info) {
+      const content::AreaInfo& area = content::Areas().at(size_t(std::get<1>(info.param)));
+      return std::string(content::NameOf(content::Shape(std::get<0>(info.param)))) + "_" + area.code;
+    });

@@ -22,21 +22,27 @@ TEST_P(DISABLED_EveryRace, IsDrivenWithoutFallsAndStandstills) {
 
   std::vector<Watched> watched{{&whole.Player()}};
   for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) watched.push_back({rival});
-  constexpr float step = 1 / 60.f, longest = 150;      // s
+  constexpr float step = 1 / 60.f, longest = 150;  // s
   float time = 0;
-  for (ENGINESTATE state; time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel; time += step) {
+  for (ENGINESTATE state;
+       time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel;
+       time += step) {
     if (rules.requiredTakedowns > 0) whole.Hunt();
     world::Frames(1, step);
-    if (state == ENGINESTATE::running) for (Watched& each : watched) each.Look(step * Clock::scale);
+    if (state == ENGINESTATE::running)
+      for (Watched& each : watched) each.Look(step * Clock::scale);
   }
-  std::cout << rules.id << '\t' << rules.level << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << time << " s\t" << whole.Player().TrackProgress() << " m\t"
-            << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()) << std::endl;
+  std::cout << rules.id << '\t' << rules.level << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << time
+            << " s\t" << whole.Player().TrackProgress() << " m\t" << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason())
+            << std::endl;
   for (size_t i = 0; i < watched.size(); ++i) watched[i].Judge(i, 8);
-  const char* const expected[] = {"GA DIMENSION", "Defaulting to unified stats", "No cars are valid for set"};    // the last: all drive cars of one strength
+  // the last: all drive cars of one strength
+  const char* const expected[] = {"GA DIMENSION", "Defaulting to unified stats", "No cars are valid for set"};
   std::set<std::string> told;
   for (const std::string& line : log.lines)
     if ((line.starts_with("warning") || line.starts_with("error")) &&
-        std::ranges::none_of(expected, [&](const char* part) { return line.find(part) != line.npos; })) told.insert(line);
+        std::ranges::none_of(expected, [&](const char* part) { return line.find(part) != line.npos; }))
+      told.insert(line);
   EXPECT_TRUE(told.empty()) << testing::PrintToString(told);
 }
 
@@ -49,27 +55,33 @@ TEST_P(DISABLED_EveryRaceByHand, IsDrivenWithoutBeingHeldUp) {
   if (GetParam() >= int(all.size())) return;
   SheetRace whole(*all[size_t(GetParam())]);
   whole.race->useAIPlayer = false;
-  whole.difficulty = .1f, whole.carLevel = 3;
+  whole.difficulty = .1f;
+  whole.carLevel = 3;
   whole.FitRivalsToCar();
   const int seed = 3 + testing::UnitTest::GetInstance()->random_seed();
   ASSERT_TRUE(whole.StartToRun(seed));
   Random::Seed(uint64_t(seed));
-  constexpr float step = 1 / 60.f, longest = 150, crawl = 6;           // s; m/s
+  constexpr float step = 1 / 60.f, longest = 150, crawl = 6;  // s; m/s
   Person person(Hands::PressKeys, step, clumsy);
   const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { person.Let(); });
-  float held = 0, heldMost = 0;                        // s
+  float held = 0, heldMost = 0;  // s
   std::string where;
   ENGINESTATE state;
-  for (float time = 0; time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel; time += step) {
+  for (float time = 0;
+       time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel;
+       time += step) {
     if (state == ENGINESTATE::playerDied) whole.race->RaceExtenderReject();
     if (state == ENGINESTATE::running) {
       person.Act(whole.Player());
       held = whole.race->TimeElapsed() > 5 && whole.Player().Handling()->VelocityMagnitude() < crawl ? held + step : 0;
-      if (held > heldMost) heldMost = held, where = PieceUnder(whole.Player());
+      if (held > heldMost) {
+        heldMost = held;
+        where = PieceUnder(whole.Player());
+      }
     }
     world::Frames(1, step);
   }
-  EXPECT_LT(heldMost, 4) << whole.row.id << " on " << where;          // stuck cars are put back after 3 s
+  EXPECT_LT(heldMost, 4) << whole.row.id << " on " << where;  // stuck cars are put back after 3 s
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceByHand, testing::Range(0, 460));

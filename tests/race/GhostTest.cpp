@@ -25,13 +25,14 @@ TEST(Ghost, DrivesByItsIndex) {
 
 TEST(GhostsManager, KeepsGhostsFromOneSessionToTheNext) {
   GhostsManager::Load();
-  EXPECT_TRUE(GhostsManager::ghostList.empty());       // no archive yet
+  EXPECT_TRUE(GhostsManager::ghostList.empty());  // no archive yet
   const auto add = [](int64_t id, const char* name) {
     auto ghost = engine::MakeShared<DGhost>(id, name, KovraEngine::Vehicles::VehicleDescriptor("Car=civic"), 600);
     ghost->lapTime = 41.25f;
     GhostsManager::CreateNewGhost(ghost);
   };
-  add(5'000'000'000, "Kim\n\"K\""), add(8, "Lee");
+  add(5'000'000'000, "Kim\n\"K\"");
+  add(8, "Lee");
   const std::string kept = GhostsManager::ghostList[0]->ToString();
   GhostsManager::ghostList.clear();
   GhostsManager::Load();

@@ -17,17 +17,18 @@ enum class Hands { Tap, Drag, PressKeys };
 
 // What somebody has learnt of the game.
 struct Skill {
-  float late = .2f;                                    // s from seeing to acting
-  float slip = .03f;                                   // radians
-  bool looksOut = false;                               // for rings on the road, rocks and traffic
-  bool hunts = false;                                  // steers into targets, and keeps boost for them
+  float late = .2f;       // s from seeing to acting
+  float slip = .03f;      // radians
+  bool looksOut = false;  // for rings on the road, rocks and traffic
+  bool hunts = false;     // steers into targets, and keeps boost for them
 };
 constexpr Skill practised{.looksOut = true, .hunts = true}, clumsy{.late = .35f, .slip = .12f};
 
 // Somebody at the wheel, with fingers or keys: looks where the road goes in a second, and acts a little later.
 class Person {
  public:
-  Person(Hands hands, float frame, Skill skill = {}) : hands(hands), frame(frame), skill(skill), late(size_t(std::lround(skill.late / frame))) {
+  Person(Hands hands, float frame, Skill skill = {})
+      : hands(hands), frame(frame), skill(skill), late(size_t(std::lround(skill.late / frame))) {
     UserSettingsData::SetSteerControls(hands == Hands::Drag ? UserSettingsData::Steering::Drag : UserSettingsData::Steering::Tap);
   }
   ~Person() { engine::Input::ReleaseAll(); }
@@ -39,48 +40,64 @@ class Person {
     seen.pop_front();
     if (hands == Hands::Drag) return Drag(turn);
     if ((left -= frame) <= 0) Hold(turn > .06f ? 1 : turn < -.06f ? -1 : 0);
-    if (hands == Hands::PressKeys && WantsBoost(car)) engine::Input::KeyDown(engine::Key::Up), engine::Input::KeyUp(engine::Key::Up);
+    if (hands == Hands::PressKeys && WantsBoost(car)) {
+      engine::Input::KeyDown(engine::Key::Up);
+      engine::Input::KeyUp(engine::Key::Up);
+    }
   }
   void Let() {
-    side = 0, finger = .5f;
-    if (hands == Hands::PressKeys) engine::Input::KeyUp(engine::Key::Left), engine::Input::KeyUp(engine::Key::Right);
-    else engine::Input::TouchUp(1);
+    side = 0;
+    finger = .5f;
+    if (hands == Hands::PressKeys) {
+      engine::Input::KeyUp(engine::Key::Left);
+      engine::Input::KeyUp(engine::Key::Right);
+    } else engine::Input::TouchUp(1);
   }
 
  private:
   using Vector3 = engine::Vector3;
-  struct Thing { Vector3 place; float reach; };        // to keep away from; m
+  struct Thing {
+    Vector3 place;  // to keep away from; m
+    float reach;
+  };
 
   // ---- eyes
 
-  float Turn(const KovraEngine::DriftCar& car) {       // radians to the right that the car still has to turn
+  float Turn(const KovraEngine::DriftCar& car) {  // radians to the right that the car still has to turn
     KovraEngine::AISteering::AheadPointData ahead;
-    const Vector3 velocity = car.Handling()->velocity(), nose = car.object->Transform()->Forward(), place = car.object->Transform()->Position();
+    const Vector3 velocity = car.Handling()->velocity(), nose = car.object->Transform()->Forward(),
+                  place = car.object->Transform()->Position();
     const float speed = engine::Magnitude(velocity);
     if (!car.Navigator()->TryFindPointAheadOnSteeringPath(12 + speed * .9f, ahead)) return 0;
     target = skill.hunts ? Target(car) : nullptr;
-    float to = 0;                                      // m to the right of the road's middle
-    if (KovraEngine::AISteering::AheadPointData there; target && car.Navigator()->TryFindPointAheadOnSteeringPath(engine::Distance(engine::PlaceOf(*target), place), there))
+    float to = 0;  // m to the right of the road's middle
+    if (KovraEngine::AISteering::AheadPointData there;
+        target && car.Navigator()->TryFindPointAheadOnSteeringPath(engine::Distance(engine::PlaceOf(*target), place), there))
       to = engine::Clamp(Beside(engine::PlaceOf(*target) - there.Position, there.Forward), -8, 8);
     if (skill.looksOut) to = FreeLane(car, speed, to);
     const float own = Beside(place - ahead.NavigatorPositionOnPath, car.GetPlanarTrackForward());
     const float hurry = target ? 1.f : .4f;
-    const Vector3 aim = ahead.Position + engine::Cross(engine::Vector3Up, ahead.Forward) * (to + (to - own) * (to == 0 ? 0 : hurry));
+    const Vector3 aim =
+        ahead.Position + engine::Cross(engine::Vector3Up, ahead.Forward) * (to + (to - own) * (to == 0 ? 0 : hurry));
     const Vector3 way = aim - place, heading = speed > 5 ? engine::Normalized(velocity) + nose : nose;
     const float turn = std::remainder(std::atan2(way.x, way.z) - std::atan2(heading.x, heading.z), 2 * std::numbers::pi_v<float>);
-    return turn - .25f * car.Handling()->carRB->AngularVelocity().y;   // it turns already
+    return turn - .25f * car.Handling()->carRB->AngularVelocity().y;  // it turns already
   }
 
-  static float Beside(Vector3 way, Vector3 forward) { return engine::Dot(way, engine::Cross(engine::Vector3Up, forward)); }           // m to the right
+  // m to the right
+  static float Beside(Vector3 way, Vector3 forward) { return engine::Dot(way, engine::Cross(engine::Vector3Up, forward)); }
 
   // Who is next to be rammed, if anybody is near.
   static engine::Ref<KovraEngine::DriftCar> Target(const KovraEngine::DriftCar& car) {
     engine::Ref<KovraEngine::DriftCar> nearest;
-    float least = 45;                                  // m
+    float least = 45;  // m
     for (const auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
       if (!rival || !rival->isTakedownTarget || rival->IsDead() || !rival->object->IsActive()) continue;
       const Vector3 way = rival->object->Transform()->Position() - car.object->Transform()->Position();
-      if (engine::Magnitude(way) < least && engine::Dot(way, car.object->Transform()->Forward()) > 0) nearest = rival, least = engine::Magnitude(way);
+      if (engine::Magnitude(way) < least && engine::Dot(way, car.object->Transform()->Forward()) > 0) {
+        nearest = rival;
+        least = engine::Magnitude(way);
+      }
     }
     return nearest;
   }
@@ -89,11 +106,14 @@ class Person {
     using namespace KovraEngine;
     std::vector<Thing> all;
     for (const auto& ring : engine::SceneObject::AllInScenes<Gameplay::FormationAttackTargetMarker>())
-      if (ring->object->IsActive() && ring->CurrentState() != Gameplay::FormationAttackTargetMarker::State::Discarded) all.push_back({ring->object->Transform()->Position(), ring->DamageRadius});
-    const auto meet = [&](Vector3 place) { return engine::Clamp(engine::Distance(place, car.object->Transform()->Position()) / std::max(speed, 10.f), 0, 2); };
+      if (ring->object->IsActive() && ring->CurrentState() != Gameplay::FormationAttackTargetMarker::State::Discarded)
+        all.push_back({ring->object->Transform()->Position(), ring->DamageRadius});
+    const auto meet = [&](Vector3 place) {
+      return engine::Clamp(engine::Distance(place, car.object->Transform()->Position()) / std::max(speed, 10.f), 0, 2);
+    };
     for (const auto& rock : engine::SceneObject::AllInScenes<AvalancheRock>()) {
       if (!rock->IsTravelling()) continue;
-      const auto way = rock->m_SolidRock->Get<Norv::Splines::SplineTraveller>();         // anybody sees where it rolls
+      const auto way = rock->m_SolidRock->Get<Norv::Splines::SplineTraveller>();  // anybody sees where it rolls
       const float then = way->Time() + meet(engine::PlaceOf(*way));
       all.push_back({way->Spline()->GetPoint(std::min(then / way->Duration(), 1.f)), 3});
     }
@@ -108,7 +128,7 @@ class Person {
   // To the right of the road's middle, m.
   float FreeLane(const KovraEngine::DriftCar& car, float speed, float wish) {
     constexpr float half = 6, step = 1, carReach = 1.5f;
-    std::vector<Thing> beside;                         // x: to the right of the line
+    std::vector<Thing> beside;  // x: to the right of the line
     for (const Thing& danger : Dangers(car, speed)) {
       const Vector3 way = danger.place - car.object->Transform()->Position();
       const float distance = engine::Dot(way, car.object->Transform()->Forward());
@@ -120,8 +140,12 @@ class Person {
     if (beside.empty()) return lane = wish;
     for (float at = -half; at <= half; at += step) {
       float cost = std::abs(at - wish) * (target ? .4f : .05f) + std::abs(at - lane) * .1f;
-      for (const Thing& danger : beside) cost += engine::Clamp(danger.reach + carReach - std::abs(danger.place.x - at), 0, 3) * (danger.place.z < speed ? 2.f : 1.f);
-      if (cost < least) best = at, least = cost;
+      for (const Thing& danger : beside)
+        cost += engine::Clamp(danger.reach + carReach - std::abs(danger.place.x - at), 0, 3) * (danger.place.z < speed ? 2.f : 1.f);
+      if (cost < least) {
+        best = at;
+        least = cost;
+      }
     }
     return lane = best;
   }
@@ -137,25 +161,30 @@ class Person {
   void Hold(int to) {
     if (to == side) return;
     if (side != 0) Let();
-    side = to, left = .07f;                            // nobody is quicker
+    side = to;  // nobody is quicker
+    left = .07f;
     if (to == 0) return;
     if (hands == Hands::PressKeys) engine::Input::KeyDown(to > 0 ? engine::Key::Right : engine::Key::Left);
     else engine::Input::TouchDown(1, At(to > 0 ? .8f : .2f));
   }
   void Drag(float turn) {
-    if (side == 0) engine::Input::TouchDown(1, At(finger)), side = 1;
-    finger += engine::Clamp(.5f + engine::Clamp(turn * .06f, -.12f, .12f) - finger, -frame, frame);    // at most a screen's width in a second
+    if (side == 0) {
+      engine::Input::TouchDown(1, At(finger));
+      side = 1;
+    }
+    // at most a screen's width in a second
+    finger += engine::Clamp(.5f + engine::Clamp(turn * .06f, -.12f, .12f) - finger, -frame, frame);
     engine::Input::TouchMove(1, At(finger));
   }
 
   Hands hands;
-  float frame;                                         // s
+  float frame;  // s
   Skill skill;
-  size_t late;                                         // frames
+  size_t late;  // frames
   std::deque<float> seen;
   engine::Ref<KovraEngine::DriftCar> target;
-  float lane = 0;                                      // m to the right that it has chosen
-  int side = 0;                                        // that is held: -1 left, 1 right
-  float left = 0;                                      // s, that it stays so at least
-  float finger = .5f;                                  // share of the screen's width
+  float lane = 0;      // m to the right that it has chosen
+  int side = 0;        // that is held: -1 left, 1 right
+  float left = 0;      // s, that it stays so at least
+  float finger = .5f;  // share of the screen's width
 };

@@ -7,25 +7,33 @@ using namespace KovraEngine;
 
 namespace {
 
-struct Drive { int respawns = 0; float standing = 0, time = 0; bool wasWon = false; };     // s
+struct Drive {
+  int respawns = 0;  // s
+  float standing = 0, time = 0;
+  bool wasWon = false;
+};
 
 Drive DriveAlong(const std::string& level, Hands hands, int framesASecond) {
   Reset();
   Random::Seed(3);
   WholeRace whole(0);
   whole.race->useAIPlayer = false;
-  whole.rules.level = level, whole.rules.requiredPlacement = 1;
+  whole.rules.level = level;
+  whole.rules.requiredPlacement = 1;
   whole.Load();
   whole.race->StartRace();
   world::Play(1);
-  Input::TouchDown(1, {300, 100});                     // revs the engine: the countdown begins
+  Input::TouchDown(1, {300, 100});  // revs the engine: the countdown begins
   EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::running, 30));
   Input::TouchUp(1);
 
   Drive drive;
   const float frame = 1 / float(framesASecond);
   Person person(hands, frame);
-  const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { ++drive.respawns, person.Let(); });
+  const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) {
+    ++drive.respawns;
+    person.Let();
+  });
   while (whole.race->EngineState() == ENGINESTATE::running && whole.race->TimeElapsed() < 150) {
     person.Act(whole.Player());
     world::Frames(1, frame);
@@ -39,14 +47,16 @@ Drive DriveAlong(const std::string& level, Hands hands, int framesASecond) {
 }  // namespace
 
 TEST(PersonAtTheWheel, ComesThroughWithoutGettingStuck) {
-  int respawns = 0;                                    // of all nine drives
-  float standing = 0;                                  // s
-  for (Hands hands : {Hands::Tap, Hands::Drag, Hands::PressKeys}) for (int framesASecond : {60, 30, 12}) {
-    SCOPED_TRACE(testing::Message() << "hands " << int(hands) << ", " << framesASecond << " frames a second");
-    const Drive drive = DriveAlong("track_LA_RVR_QRY_redRiver", hands, framesASecond);
-    EXPECT_TRUE(drive.wasWon);
-    respawns += drive.respawns, standing += drive.standing;
-  }
+  int respawns = 0;    // of all nine drives
+  float standing = 0;  // s
+  for (Hands hands : {Hands::Tap, Hands::Drag, Hands::PressKeys})
+    for (int framesASecond : {60, 30, 12}) {
+      SCOPED_TRACE(testing::Message() << "hands " << int(hands) << ", " << framesASecond << " frames a second");
+      const Drive drive = DriveAlong("track_LA_RVR_QRY_redRiver", hands, framesASecond);
+      EXPECT_TRUE(drive.wasWon);
+      respawns += drive.respawns;
+      standing += drive.standing;
+    }
   EXPECT_LE(respawns, 3);
   EXPECT_LT(standing, 14);
 }
@@ -54,13 +64,17 @@ TEST(PersonAtTheWheel, ComesThroughWithoutGettingStuck) {
 // Nearly an hour with each kind of steering, on every road that versus races take. Runs only when asked for.
 TEST(PersonAtTheWheel, DISABLED_KnowsEveryRoad) {
   std::set<std::string> roads;
-  for (Row<DRace> race : Data_Gameplay::VersusRaces().As<DRace>()) if (!race->level.empty()) roads.insert(race->level);
+  for (Row<DRace> race : Data_Gameplay::VersusRaces().As<DRace>())
+    if (!race->level.empty()) roads.insert(race->level);
   for (Hands hands : {Hands::Tap, Hands::Drag, Hands::PressKeys}) {
     Drive all;
     for (const std::string& road : roads) {
       const Drive drive = DriveAlong(road, hands, 30);
-      std::cout << int(hands) << '\t' << road << '\t' << drive.time << " s\trespawns " << drive.respawns << "\tstanding " << drive.standing << (drive.wasWon ? "" : "\tnot won") << std::endl;
-      all.time += drive.time, all.respawns += drive.respawns, all.standing += drive.standing;
+      std::cout << int(hands) << '\t' << road << '\t' << drive.time << " s\trespawns " << drive.respawns << "\tstanding "
+                << drive.standing << (drive.wasWon ? "" : "\tnot won") << std::endl;
+      all.time += drive.time;
+      all.respawns += drive.respawns;
+      all.standing += drive.standing;
     }
     EXPECT_LT(float(all.respawns) / all.time, 1 / 60.f);
     EXPECT_LT(all.standing / all.time, .03f);

@@ -33,7 +33,10 @@ struct Stats {
   float speed, accel, handling, boost, damage = .5f;
   operator engine::Shared<KovraEngine::CarUpgradeData>() const {
     auto data = engine::MakeShared<KovraEngine::CarUpgradeData>();
-    data->TopSpeed = speed, data->Acceleration = accel, data->Handling = data->MaxTurnAngle = handling, data->BoostSpeed = data->BoostDuration = boost;
+    data->TopSpeed = speed;
+    data->Acceleration = accel;
+    data->Handling = data->MaxTurnAngle = handling;
+    data->BoostSpeed = data->BoostDuration = boost;
     data->Damage = damage;
     return data;
   }
@@ -51,7 +54,7 @@ struct RaceBench {
   RaceBench() {
     engine::SceneObject::Create("timers")->Add<Timers>();
     race = engine::Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
-    rules.requiredPlacement = 3;                       // or it would be won at once
+    rules.requiredPlacement = 3;  // or it would be won at once
     GameEngine::currentRace = &rules;
     LevelGoalCheck::SetGoalParams(&rules);
     level = engine::SceneObject::Create("level")->Add<LevelController>();
@@ -60,7 +63,9 @@ struct RaceBench {
   }
 
   void RaceForTakedowns(int required) {
-    rules.requiredTakedowns = required, rules.requiredPlacement = 0, rules.timeLimit = 60;
+    rules.requiredTakedowns = required;
+    rules.requiredPlacement = 0;
+    rules.timeLimit = 60;
     LevelGoalCheck::SetGoalParams(&rules);
     KovraEngine::CarDamageSystem::SetTransformsForRace(&rules);
   }
@@ -72,7 +77,8 @@ struct RaceBench {
     engine::Owned<engine::Mesh>& mesh = meshes.emplace_back(new engine::Mesh);
     const int columns = int(std::ceil(engine::Magnitude(across) / 50)), rows = int(std::ceil(engine::Magnitude(along) / 50));
     for (int r = 0; r <= rows; ++r)
-      for (int c = 0; c <= columns; ++c) mesh->vertices.push_back({.position = corner + across * (float(c) / columns) + along * (float(r) / rows)});
+      for (int c = 0; c <= columns; ++c)
+        mesh->vertices.push_back({.position = corner + across * (float(c) / columns) + along * (float(r) / rows)});
     for (uint32_t r = 0; r < uint32_t(rows); ++r)
       for (uint32_t c = 0; c < uint32_t(columns); ++c) {
         const uint32_t at = r * (columns + 1) + c, above = at + columns + 1;
@@ -83,7 +89,8 @@ struct RaceBench {
     collider->SetMesh(mesh.get());
     return collider;
   }
-  engine::Ref<engine::BoxCollider> AddBox(int layer, engine::Vector3 centre, engine::Vector3 size, engine::Vector3 angles = engine::Vector3Zero) {
+  engine::Ref<engine::BoxCollider> AddBox(
+      int layer, engine::Vector3 centre, engine::Vector3 size, engine::Vector3 angles = engine::Vector3Zero) {
     auto box = engine::SceneObject::Create("box", level->object);
     box->layer = layer;
     box->Transform()->SetPosition(centre);
@@ -93,19 +100,21 @@ struct RaceBench {
     return collider;
   }
 
-  engine::Ref<KovraEngine::DriftCar> AddPlayer(const std::string& id, Stats stats = middling, engine::Vector3 place = engine::Vector3Zero, float yaw = 0) {
+  engine::Ref<KovraEngine::DriftCar> AddPlayer(
+      const std::string& id, Stats stats = middling, engine::Vector3 place = engine::Vector3Zero, float yaw = 0) {
     auto object = content::MakePlayerCarTemplate();
     for (auto& input : object->All<KovraEngine::CarInput>()) input->Destroy();
     object->Add<HandInput>();
     engine::Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>();
     car->IsPlayer = true;
-    if (level->EndNodeDistanceValue() > 1) car->auxInput = object->Add<KovraEngine::AISteering>();   // follows its way along the road
+    // follows its way along the road
+    if (level->EndNodeDistanceValue() > 1) car->auxInput = object->Add<KovraEngine::AISteering>();
     object->Transform()->SetPosition(place);
     object->Transform()->SetEulerAngles({0, yaw, 0});
     engine::SceneObject::Place(std::move(object));
     race->_playerCarStaticRef = car;
     car->Setup(KovraEngine::DriftCar::DRIVERTYPE::Player, 600, "Car=" + id, Record(stats), 1, 0, 0, nullptr);
-    race->_currentCamera = race->gameplaySetupCamera->object->Copy()->Get<CarCamera>();          // the player's steering leans on it
+    race->_currentCamera = race->gameplaySetupCamera->object->Copy()->Get<CarCamera>();  // the player's steering leans on it
     race->_currentCamera->Setup(car);
     if (car->auxInput) car->collectInitialSteeringNodes();
     race->SetEngineState(ENGINESTATE::running);
@@ -116,7 +125,7 @@ struct RaceBench {
     record->SetUpgradeData(stats);
     return record;
   }
-  void AddRoad(float length) {                         // straight on from the start
+  void AddRoad(float length) {  // straight on from the start
     engine::Ref<AISteeringNode> last;
     for (float z = -25; z <= length; z += 25) {
       auto node = engine::SceneObject::Create("node", level->object)->Add<AISteeringNode>();
@@ -131,13 +140,15 @@ struct RaceBench {
     level->CalculateTrackDistanceValues(engine::Vector3Zero);
   }
   // A rival to be taken down, or one that races; without a road it stands still.
-  engine::Ref<KovraEngine::DriftCar> AddRival(const std::string& id, engine::Vector3 place, bool isTarget = true, int takedownHits = 1) {
+  engine::Ref<KovraEngine::DriftCar> AddRival(
+      const std::string& id, engine::Vector3 place, bool isTarget = true, int takedownHits = 1) {
     auto opponent = engine::MakeShared<RaceOpponent>();
     opponent->carVisuals = "Car=" + id;
     opponent->takedownHits = takedownHits;
     auto start = engine::SceneObject::Create("start", level->object)->Add<GenericEventNode>();
     start->object->Transform()->SetPosition(place);
-    engine::Ref<KovraEngine::DriftCar> rival = race->CarManager()->CreateAIRaceRival(race->aiCar, start, 0, opponent, 600, 600, isTarget, 0, 0, 0);
+    engine::Ref<KovraEngine::DriftCar> rival =
+        race->CarManager()->CreateAIRaceRival(race->aiCar, start, 0, opponent, 600, 600, isTarget, 0, 0, 0);
     rival->collectInitialSteeringNodes();
     return rival;
   }
@@ -145,7 +156,7 @@ struct RaceBench {
   KovraEngine::DriftHandling& Handling() { return *player->Handling(); }
 
   engine::Vector3 Place() const { return player->object->Transform()->Position(); }
-  void SetSpeed(float metresASecond) {                 // straight on
+  void SetSpeed(float metresASecond) {  // straight on
     const engine::Vector3 nose = player->object->Transform()->Forward();
     Handling().carRB->SetVelocity(engine::Normalized(engine::Vector3(nose.x, 0, nose.z)) * metresASecond);
     Handling().carRB->SetAngularVelocity(engine::Vector3Zero);
@@ -165,9 +176,12 @@ struct RaceBench {
     for (; time < limit && !holds(); time += 1 / 60.f) Run(1 / 60.f);
     return time;
   }
-  void HoldSteering(float to, float seconds, float frame = 1 / 60.f) { // reached as by a held finger
+  void HoldSteering(float to, float seconds, float frame = 1 / 60.f) {  // reached as by a held finger
     const float from = Hands().CurrentSteer();
-    for (float time = 0; time < seconds; time += frame) Hands().Steer(engine::Lerp(from, to, std::min(time / .3f, 1.f))), Run(frame, frame);
+    for (float time = 0; time < seconds; time += frame) {
+      Hands().Steer(engine::Lerp(from, to, std::min(time / .3f, 1.f)));
+      Run(frame, frame);
+    }
   }
 
  private:

@@ -19,7 +19,8 @@ namespace {
 Replay Drive(int keyframes, float interval = .5f) {
   Replay replay;
   for (int i = 0; i < keyframes; ++i)
-    replay.AddKeyframe({ReplayKeyframe::Full, float(i) * interval, {float(i) * interval * 10, 0, 0}, engine::Euler(0, float(i), 0), uint8_t(i % 2 ? ReplayKeyframe::Boosting : 0)});
+    replay.AddKeyframe({ReplayKeyframe::Full, float(i) * interval, {float(i) * interval * 10, 0, 0}, engine::Euler(0, float(i), 0),
+        uint8_t(i % 2 ? ReplayKeyframe::Boosting : 0)});
   return replay;
 }
 std::vector<float> Times(const Replay& replay) {
@@ -27,7 +28,7 @@ std::vector<float> Times(const Replay& replay) {
   for (const ReplayKeyframe& k : replay.Keyframes) times.push_back(k.Timestamp);
   return times;
 }
-struct Track {                                         // something that is recorded or moved
+struct Track {  // something that is recorded or moved
   engine::Ref<engine::SceneObject> object = engine::SceneObject::Create("car");
   engine::Ref<engine::Transform> place = object->Transform();
 };
@@ -40,15 +41,28 @@ TEST(Replay, IsStoredByteForByte) {
   replay.SetLevelID(7);
   for (float t : {0.f, .5f, 1.f}) replay.AddKeyframe({ReplayKeyframe::Full, t, {t * 2, 0, 0}});
   EXPECT_EQ(engine::ToHex(replay.Serialize()),
-            "020000803f0700000003000000414141" "03000000"
-            "0100" "00000000" "000000000000000000000000" "000000000000000000000000" "00"
-            "0001" "0038" "003c00000000" "000000000000" "00"
-            "0100" "0000803f" "000000400000000000000000" "000000000000000000000000" "00");
+      "020000803f0700000003000000414141"
+      "03000000"
+      "0100"
+      "00000000"
+      "000000000000000000000000"
+      "000000000000000000000000"
+      "00"
+      "0001"
+      "0038"
+      "003c00000000"
+      "000000000000"
+      "00"
+      "0100"
+      "0000803f"
+      "000000400000000000000000"
+      "000000000000000000000000"
+      "00");
 }
 
 TEST(Replay, ComesBackAsItWas) {
   const Replay replay = Drive(45, 1.f / 12);
-  EXPECT_EQ(replay.Serialize().size(), 20u + 2 * 31 + 43 * 17 + 2 * 31);               // two of them corrected on the way
+  EXPECT_EQ(replay.Serialize().size(), 20u + 2 * 31 + 43 * 17 + 2 * 31);  // two of them corrected on the way
   Replay back;
   back.Deserialize(replay.SerializeToBase64());
   ASSERT_EQ(back.Keyframes.size(), 45u);
@@ -73,14 +87,14 @@ TEST(Replay, ReadsOlderVersions) {
   EXPECT_EQ(first.LevelPresetID(), "AAA");
 
   std::vector<uint8_t> oldest(16 + 30);
-  oldest[16 + 15 + 1] = 0x3C;                          // the second one at 1 s
-  oldest[16 + 9] = 0x7E;                               // an angle that is no number
+  oldest[16 + 15 + 1] = 0x3C;  // the second one at 1 s
+  oldest[16 + 9] = 0x7E;       // an angle that is no number
   Replay zero;
   zero.Deserialize(oldest);
   EXPECT_THAT(Times(zero), ElementsAre(0, 1));
   oldest.push_back(0);
   EXPECT_THROW(zero.Deserialize(oldest), std::out_of_range);
-  EXPECT_EQ(zero.Keyframes.size(), 2u);                // what can't be read changes nothing
+  EXPECT_EQ(zero.Keyframes.size(), 2u);  // what can't be read changes nothing
 }
 
 TEST(Replay, RefusesWhatIsDamaged) {
@@ -91,17 +105,20 @@ TEST(Replay, RefusesWhatIsDamaged) {
     Replay replay;
     EXPECT_ANY_THROW(replay.Deserialize(bytes)) << at;
   };
-  refuses(0, {7});                                     // no such version
-  refuses(9, {255, 255, 255, 127});                    // a name of 2 GB
-  refuses(16, {255, 255, 255, 127});                   // as many keyframes
-  refuses(20, {5});                                    // no such form
-  refuses(26, {0, 0, 128, 127});                       // infinitely far away
-  refuses(whole.size() - 29, {0, 36, 116, 75});        // 16 million seconds long
-  refuses(whole.size() - 29, {0, 0, 128, 191});        // over before it began
+  refuses(0, {7});                               // no such version
+  refuses(9, {255, 255, 255, 127});              // a name of 2 GB
+  refuses(16, {255, 255, 255, 127});             // as many keyframes
+  refuses(20, {5});                              // no such form
+  refuses(26, {0, 0, 128, 127});                 // infinitely far away
+  refuses(whole.size() - 29, {0, 36, 116, 75});  // 16 million seconds long
+  refuses(whole.size() - 29, {0, 0, 128, 191});  // over before it began
 }
 
 TEST(Replay, ForgetsTheLastSeconds) {
-  struct { float seconds; int erased; } cases[] = {{.25f, 1}, {.5f, 2}, {1, 3}, {5, 0}};
+  struct {
+    float seconds;
+    int erased;
+  } cases[] = {{.25f, 1}, {.5f, 2}, {1, 3}, {5, 0}};
   for (auto& c : cases) {
     Replay replay = Drive(5);
     EXPECT_EQ(replay.EraseLastSeconds(c.seconds), c.erased) << c.seconds;
@@ -119,9 +136,10 @@ TEST(ReplaySystem, RecordsInEqualSteps) {
   recorder.TryRecordKeyframe(.3f, nullptr, false);
   recorder.TryRecordKeyframe(.31f, nullptr, false);
   using testing::FloatNear;
-  EXPECT_THAT(Times(*recorder.Replay()), ElementsAre(0, FloatNear(1 / 12.f, 1e-5f), FloatNear(2 / 12.f, 1e-5f), FloatNear(3 / 12.f, 1e-5f)));
+  EXPECT_THAT(Times(*recorder.Replay()),
+      ElementsAre(0, FloatNear(1 / 12.f, 1e-5f), FloatNear(2 / 12.f, 1e-5f), FloatNear(3 / 12.f, 1e-5f)));
   EXPECT_NEAR(recorder.Replay()->Keyframes[1].Position.x, 1, 1e-4f);
-  recorder.TryRecordKeyframe(.32f, nullptr, true);     // a landing
+  recorder.TryRecordKeyframe(.32f, nullptr, true);  // a landing
   EXPECT_EQ(recorder.Replay()->Keyframes.size(), 5u);
 
   recorder.EraseLastSeconds(.2f);
@@ -142,7 +160,7 @@ TEST(ReplaySystem, LeadsACarOverToTheRecording) {
   player.Playback(10);
   EXPECT_FLOAT_EQ(track.place->LocalPosition().z, 0);
   EXPECT_NEAR(player.GetPlaybackAverageVelocity().x, 10, 1e-3f);
-  player.Playback(3.25f);                              // back in time
+  player.Playback(3.25f);  // back in time
   EXPECT_NEAR(track.place->LocalPosition().x, 32.5f, 1e-3f);
   EXPECT_TRUE(player.IsPlaybackAlmostComplete(17));
   EXPECT_FALSE(player.IsComplete());
@@ -162,11 +180,13 @@ TEST(GhostDriver, HandsTheCarToTheComputerWhereTheRecordingEnds) {
     auto driver = car->GhostDriver();
     ASSERT_TRUE(car->IsReplayMode());
     EXPECT_TRUE(car->Handling()->carRB->IsKinematic());
-    driver->SetReplayTime(8);                          // 1 s ahead
+    driver->SetReplayTime(8);  // 1 s ahead
     EXPECT_NEAR(car->object->Transform()->Position().x, 90, .1f);
     driver->SetReplayTime(9);
     EXPECT_EQ(car->IsReplayMode(), crashed);
-    if (!crashed) { EXPECT_NEAR(car->Handling()->carRB->Velocity().x, 10, .1f); }
+    if (!crashed) {
+      EXPECT_NEAR(car->Handling()->carRB->Velocity().x, 10, .1f);
+    }
   }
 }
 
@@ -185,7 +205,10 @@ struct GhostsKept : testing::Test {
   }
   Shared<DGhost> ghost;
   bool called = false;
-  GhostLoader::Loaded take{host.Get(), [this](Shared<DGhost> read) { called = true, ghost = read; }};
+  GhostLoader::Loaded take{host.Get(), [this](Shared<DGhost> read) {
+                             called = true;
+                             ghost = read;
+                           }};
   void Load(GhostLoader& loader) {
     auto loading = host->StartRoutine(loader.LoadAsync());
     EXPECT_TRUE(world::Await([&] { return !loading; }));
@@ -194,11 +217,13 @@ struct GhostsKept : testing::Test {
 }  // namespace
 
 TEST_F(GhostsKept, OnTheDevice) {
-  Save("round1", false), Save("chain", true), Save("round2", false);
+  Save("round1", false);
+  Save("chain", true);
+  Save("round2", false);
   EXPECT_TRUE(world::Await([&] { return Names() == std::vector<std::string>{"[PERSIST]_chain", "round2"}; }));
   GhostLoader loader;
   EXPECT_FALSE(loader.AddFromDisk("", false, take));
-  EXPECT_TRUE(loader.AddFromDisk("chain", false, take));               // it was kept as the other kind
+  EXPECT_TRUE(loader.AddFromDisk("chain", false, take));  // it was kept as the other kind
   Load(loader);
   EXPECT_FALSE(called);
   EXPECT_TRUE(loader.AddFromDisk("chain", true, take));
@@ -214,15 +239,22 @@ TEST_F(GhostsKept, OnTheDevice) {
 TEST_F(GhostsKept, OnAServer) {
   const std::string header = R"({"userID": "0", "finishTime": "61500", "gridPosn": 1, "carPI": "600", "carName": "civic")";
   HttpServer server;
-  server.Get("/whole", [&](const httplib::Request&, httplib::Response& answer) { answer.set_content(header + "}\n\n" + Drive(5).SerializeToBase64(), "text/plain"); });
+  server.Get("/whole", [&](const httplib::Request&, httplib::Response& answer) {
+    answer.set_content(header + "}\n\n" + Drive(5).SerializeToBase64(), "text/plain");
+  });
   server.Get("/bare", [&](const httplib::Request&, httplib::Response& answer) { answer.set_content(header + "}", "text/plain"); });
   server.Get("/inside", [&](const httplib::Request&, httplib::Response& answer) {
     answer.set_content(header + R"(, "ghostData": ")" + Drive(5).SerializeToBase64() + "\"}", "text/plain");
   });
-  server.Get("/broken", [&](const httplib::Request&, httplib::Response& answer) { answer.set_content(R"({"userID": "me"})", "text/plain"); });
+  server.Get("/broken",
+      [&](const httplib::Request&, httplib::Response& answer) { answer.set_content(R"({"userID": "me"})", "text/plain"); });
   server.Start();
 
-  struct { const char* path; bool isThere; float lapTime; } cases[] = {{"/whole", true, 2}, {"/inside", true, 2}, {"/bare", true, 61.5f}, {"/broken", false, 0}, {"/none", false, 0}};
+  struct {
+    const char* path;
+    bool isThere;
+    float lapTime;
+  } cases[] = {{"/whole", true, 2}, {"/inside", true, 2}, {"/bare", true, 61.5f}, {"/broken", false, 0}, {"/none", false, 0}};
   for (auto& c : cases) {
     auto player = engine::MakeShared<OpponentLeaderboardData>(7, "Kim", "", "", -1);
     auto known = engine::MakeShared<DGhost>();

@@ -14,38 +14,56 @@
 
 // A race of the sheets, with the computer at the wheel.
 struct SheetRace : WholeRace {
-  DRace& row;                                          // its rules
-  std::string car = "Car=gtx";                         // unless the race lends one
+  DRace& row;                   // its rules
+  std::string car = "Car=gtx";  // unless the race lends one
   int carLevel = 5;
-  float difficulty = .5f;                              // of a mission's race, 0 to 1
+  float difficulty = .5f;  // of a mission's race, 0 to 1
   static std::vector<engine::Row<DRace>> All() {
     std::vector<engine::Row<DRace>> all;
-    const auto add = [&](auto& sheet) { for (engine::Row<DRace> race : sheet.template As<DRace>()) if (!race->level.empty()) all.push_back(race); };
-    add(Data_Gameplay::TrainingRaces()), add(Data_Missions::MissionRaces()), add(Data_Series::SeriesRaces()), add(Data_Gameplay::VersusRaces());
-    add(Data_Gameplay::ChallengeRaces()), add(Data_Events::ChainEventRaces()), add(Data_Events::LadderEventRaces()), add(Data_Events::LeaderboardEventRaces());
+    const auto add = [&](auto& sheet) {
+      for (engine::Row<DRace> race : sheet.template As<DRace>())
+        if (!race->level.empty()) all.push_back(race);
+    };
+    add(Data_Gameplay::TrainingRaces());
+    add(Data_Missions::MissionRaces());
+    add(Data_Series::SeriesRaces());
+    add(Data_Gameplay::VersusRaces());
+    add(Data_Gameplay::ChallengeRaces());
+    add(Data_Events::ChainEventRaces());
+    add(Data_Events::LadderEventRaces());
+    add(Data_Events::LeaderboardEventRaces());
     return all;
   }
   static DRace& Named(const std::string& id) {
-    for (engine::Row<DRace> race : All()) if (race->id == id) return *race;
+    for (engine::Row<DRace> race : All())
+      if (race->id == id) return *race;
     throw std::invalid_argument("no race is called " + id);
   }
 
   explicit SheetRace(DRace& race) : WholeRace(0), row(race) {}
   bool IsCarLent() const { return !row.carOverride.empty(); }
-  void FitRivalsToCar() {                              // as missions do
-    row.IdealPI = DUpgradeData::GetUpgradeData(KovraEngine::Vehicles::VehicleDescriptor(IsCarLent() ? row.carOverride : car).CarData())->CalculatePI(IsCarLent() ? row.carOverrideUpgrade : carLevel);
+  void FitRivalsToCar() {  // as missions do
+    row.IdealPI =
+        DUpgradeData::GetUpgradeData(KovraEngine::Vehicles::VehicleDescriptor(IsCarLent() ? row.carOverride : car).CarData())
+            ->CalculatePI(IsCarLent() ? row.carOverrideUpgrade : carLevel);
   }
   bool StartToRun(int seed = 3) {
-    if (auto* mission = dynamic_cast<DMissionRace*>(&row)) mission->SetMissionParameters(difficulty, seed, std::max(mission->IdealPI, 500));
-    if (!IsCarLent()) row.carOverride = car, row.carOverrideUpgrade = carLevel;             // nobody has chosen one
-    row.SetupOpponents(), row.introType = "none";
-    if (!row.gameMode) row.gameMode = DTraining::Training();       // some rules hold only within a way to play
-    const auto player = engine::MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), std::max(row.IdealPI, 300));
+    if (auto* mission = dynamic_cast<DMissionRace*>(&row))
+      mission->SetMissionParameters(difficulty, seed, std::max(mission->IdealPI, 500));
+    if (!IsCarLent()) {  // nobody has chosen one
+      row.carOverride = car;
+      row.carOverrideUpgrade = carLevel;
+    }
+    row.SetupOpponents();
+    row.introType = "none";
+    if (!row.gameMode) row.gameMode = DTraining::Training();  // some rules hold only within a way to play
+    const auto player =
+        engine::MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), std::max(row.IdealPI, 300));
     if (!world::Finish(race->SetupRaceAsync(&row, player, {}, seed))) return false;
     race->StartRace();
     return Runs();
   }
-  bool Runs() {                                        // it begins, or begins again
+  bool Runs() {  // it begins, or begins again
     if (!PlayUntil(ENGINESTATE::running, 40)) return false;
     if (race->useAIPlayer) Player().SwitchToAiControlled(false);
     return true;

@@ -7,7 +7,8 @@
 
 // The piece of road and the place on it.
 inline std::string PieceUnder(const KovraEngine::DriftCar& car) {
-  const engine::Ref<KovraEngine::TrackPiece> piece = GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car.object);
+  const engine::Ref<KovraEngine::TrackPiece> piece =
+      GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car.object);
   const engine::Vector3 place = engine::PlaceOf(car), at = piece ? piece->object->Transform()->InverseTransformPoint(place) : place;
   return (piece ? piece->object->name : "nowhere") + " " + testing::PrintToString(std::array{at.x, at.y, at.z});
 }
@@ -17,20 +18,26 @@ struct Watched {
   engine::Ref<KovraEngine::DriftCar> car;
   int falls = 0;
   bool wasFalling = false;
-  float still = 0, stillMost = 0;                      // s
+  float still = 0, stillMost = 0;  // s
   engine::Vector3 from{0};
-  std::string stillest;                                // the piece and the place on it where it stood longest
+  std::string stillest;  // the piece and the place on it where it stood longest
 
-  void Look(float step) {                              // s since the last one
-    if (!car || !car->object->IsActive() || car->IsDead()) { still = 0; return; }          // or waits to be sent out
+  void Look(float step) {                                     // s since the last one
+    if (!car || !car->object->IsActive() || car->IsDead()) {  // or waits to be sent out
+      still = 0;
+      return;
+    }
     if (!std::exchange(wasFalling, car->DidFallThroughLevel) && car->DidFallThroughLevel) ++falls;
     const engine::Vector3 place = engine::PlaceOf(*car);
-    if (engine::Distance(place, from) > 5) from = place, still = 0;
+    if (engine::Distance(place, from) > 5) {
+      from = place;
+      still = 0;
+    }
     if ((still += step) <= stillMost) return;
     stillMost = still;
     stillest = PieceUnder(*car);
   }
-  void Judge(size_t number, float longest) const {     // s that it may stand
+  void Judge(size_t number, float longest) const {  // s that it may stand
     EXPECT_LE(falls, 1) << "car " << number;
     EXPECT_LT(stillMost, longest) << "car " << number << " on " << stillest;
   }

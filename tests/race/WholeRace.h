@@ -25,17 +25,23 @@ struct WholeRace {
   });
   engine::Subscription ofMessages = GameEvents::EngineHUDEventTriggered.Add([this](const EngineHUDEvent& event) {
     using enum HUD_EVENT_TYPE;
-    if (event.eventType == HUD_EVENT_TYPE::wonLevel || event.eventType == HUD_EVENT_TYPE::lostLevel || event.eventType == raceExtenderShown) told.push_back(event.eventType);
+    if (event.eventType == HUD_EVENT_TYPE::wonLevel || event.eventType == HUD_EVENT_TYPE::lostLevel ||
+        event.eventType == raceExtenderShown)
+      told.push_back(event.eventType);
   });
 
   explicit WholeRace(int rivals = 3) {
-    Storage::User().TutorialData().SetAllTutorialsAsCompleted();       // nobody loses the first races
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // nobody loses the first races
     engine::SceneObject::Create("timers")->Add<Timers>();
     race = engine::Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
     race->useAIPlayer = true;
-    rules.level = "track_LA_RVR_QRY_redRiver", rules.SpawnID = rules.EndID = "A";
-    rules.opponents = {"Versus_AI"}, rules.IdealPI = 1000, rules.raceSeed = 5;
-    rules.requiredPlacement = 4, rules.numberOfOpponents = rivals;
+    rules.level = "track_LA_RVR_QRY_redRiver";
+    rules.SpawnID = rules.EndID = "A";
+    rules.opponents = {"Versus_AI"};
+    rules.IdealPI = 1000;
+    rules.raceSeed = 5;
+    rules.requiredPlacement = 4;
+    rules.numberOfOpponents = rivals;
     rules.SetupOpponents();
   }
   void Load() {

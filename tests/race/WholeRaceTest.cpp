@@ -19,7 +19,7 @@ TEST(WholeRace, TheComputerKeepsToTheRoad) {
   alone.rules.requiredPlacement = 1;
   alone.Start();
   const DriftHandling& car = *alone.Player().Handling();
-  std::vector<int> touched;                            // walls, at so many metres
+  std::vector<int> touched;  // walls, at so many metres
   for (float grind = 0; alone.race->EngineState() == running && alone.race->TimeElapsed() < 100;) {
     world::Frames(1, 1 / 60.);
     const float before = std::exchange(grind, alone.Player().collisionResolver->GrindTime());
@@ -45,7 +45,7 @@ TEST(WholeRace, IsWonByFinishing) {
   ASSERT_EQ(order.size(), 4u);
   for (size_t i = 1; i < order.size(); ++i) EXPECT_GE(order[i]->Laptime(), order[i - 1]->Laptime());
 
-  world::Frames(16 * 60, 1 / 60.);                     // somebody reads the results
+  world::Frames(16 * 60, 1 / 60.);  // somebody reads the results
   for (const Ref<DriftCar>& car : order) {
     const Vector3 place = PlaceOf(*car);
     EXPECT_LT(Magnitude(car->Handling()->velocity()), 4);
@@ -61,7 +61,7 @@ TEST(WholeRace, WhoComesStraightAtARoadIslandSlidesPast) {
   alone.Start();
   DriftCar& car = alone.Player();
   car.SwitchToPlayerControlled();
-  for (float aside : {0.f, .4f, -.8f}) {               // m from the middle
+  for (float aside : {0.f, .4f, -.8f}) {  // m from the middle
     const Transform& piece = *alone.race->Level()->trackManager->ActiveTrackPieces().at(2)->object->Transform();
     const content::Piece& made = content::ModelOf(fork);
     car.RespawnAt(piece.TransformPoint(made.Place(60, aside, .5f)), Euler(0, made.Yaw(60) * Rad2Deg, 0), false);
@@ -75,10 +75,11 @@ TEST(WholeRace, WhoComesStraightAtARoadIslandSlidesPast) {
 
 TEST(WholeRace, IsLostWhenTheTimeIsUp) {
   WholeRace whole(0);
-  whole.rules.requiredPlacement = 0, whole.rules.timeLimit = 20;
+  whole.rules.requiredPlacement = 0;
+  whole.rules.timeLimit = 20;
   whole.Start();
   ASSERT_TRUE(whole.PlayUntil(lostLevel, 30));
-  EXPECT_NEAR(whole.race->TimeElapsed(), 21, .1f);     // a second's grace
+  EXPECT_NEAR(whole.race->TimeElapsed(), 21, .1f);  // a second's grace
   EXPECT_EQ(LevelGoalCheck::FailReason(), ENUM_FailReason::outOftime);
   ASSERT_TRUE(whole.PlayUntil(suspended, 20));
   EXPECT_THAT(whole.told, ElementsAre(HUD_EVENT_TYPE::lostLevel));
@@ -98,12 +99,12 @@ TEST(WholeRace, IsTheSameFromTheSameSeed) {
 }
 
 TEST(WholeRace, AWreckBelowARoofIsSeenFromBelowIt) {
-  constexpr float roof = 7.4f;                         // m above a bunker's road
+  constexpr float roof = 7.4f;  // m above a bunker's road
   WholeRace whole;
   whole.rules.level = "track_SI_BNK_bunkerTunnelsVersus";
   whole.Start();
   world::Play(8);
-  for (int wreck = 0; wreck < 4; ++wreck) {            // each time from somewhere else
+  for (int wreck = 0; wreck < 4; ++wreck) {  // each time from somewhere else
     whole.Player().Crash();
     const float ground = PlaceOf(whole.Player()).y;
     for (int i = 0; i < 60; ++i) {
@@ -157,18 +158,23 @@ TEST(WholeRace, RivalsKeepThePlayerCompany) {
     whole.Start();
     ASSERT_TRUE(whole.PlayUntil(wonLevel));
     std::vector<float> distances;
-    for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) distances.push_back(std::abs(rival->TrackProgressVal() - whole.Player().TrackProgressVal()));
+    for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
+      distances.push_back(std::abs(rival->TrackProgressVal() - whole.Player().TrackProgressVal()));
     std::ranges::sort(distances);
     EXPECT_LT(distances[0], 300) << relative;
-    EXPECT_LT(distances[1], 500) << relative;          // the others may have been knocked off the road
+    EXPECT_LT(distances[1], 500) << relative;  // the others may have been knocked off the road
   }
 }
 
 // Alone against the clock, but for a scout who knows the way.
 TEST(WholeRace, AScoutLeadsTheWayToTheArmyWhereItEnds) {
   WholeRace whole(0);
-  whole.rules.level = "track_SI_MTN_ridgeClimb", whole.rules.StoryID = "L";
-  whole.rules.raceMode = DRace::eRaceMode::TimeTrial, whole.rules.timeLimit = 90, whole.rules.requiredPlacement = 0, whole.rules.opponents.clear();
+  whole.rules.level = "track_SI_MTN_ridgeClimb";
+  whole.rules.StoryID = "L";
+  whole.rules.raceMode = DRace::eRaceMode::TimeTrial;
+  whole.rules.timeLimit = 90;
+  whole.rules.requiredPlacement = 0;
+  whole.rules.opponents.clear();
   whole.Start();
   const auto rivals = whole.race->CarManager()->GetRivalCarsNonAlloc();
   ASSERT_EQ(rivals.size(), 1u);
@@ -179,14 +185,19 @@ TEST(WholeRace, AScoutLeadsTheWayToTheArmyWhereItEnds) {
     EXPECT_LT(lead, 150);
   }
   ASSERT_TRUE(whole.PlayUntil(wonLevel));
-  EXPECT_LT(whole.Player().TrackProgress(), whole.race->Level()->EndNodeDistanceValue());            // the line itself isn't needed
+  EXPECT_LT(whole.Player().TrackProgress(), whole.race->Level()->EndNodeDistanceValue());  // the line itself isn't needed
 }
 
 TEST(WholeRace, IsLostWhenATargetGetsAway) {
   WholeRace whole(0);
   DRace& rules = whole.rules;
-  rules.raceMode = DRace::eRaceMode::Takedown, rules.requiredTakedowns = 1, rules.requiredPlacement = 0, rules.timeLimit = 300;
-  rules.opponents = {"LA_TDBrakmor_Standard"}, rules.numberOfOpponents = 1, rules.SetupOpponents();
+  rules.raceMode = DRace::eRaceMode::Takedown;
+  rules.requiredTakedowns = 1;
+  rules.requiredPlacement = 0;
+  rules.timeLimit = 300;
+  rules.opponents = {"LA_TDBrakmor_Standard"};
+  rules.numberOfOpponents = 1;
+  rules.SetupOpponents();
   whole.Start();
   const auto rivals = whole.race->CarManager()->GetRivalCarsNonAlloc();
   ASSERT_EQ(rivals.size(), 1u);
@@ -200,14 +211,25 @@ TEST(WholeRace, IsLostWhenATargetGetsAway) {
 TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   WholeRace whole(0);
   DRace& rules = whole.rules;
-  rules.level = "track_LA_DTN_downtownEndless", rules.isEndless = true, rules.raceMode = DRace::eRaceMode::Takedown;
-  rules.requiredPlacement = 0, rules.timeLimit = 25, rules.aiHeadStart = {100, 200, 250};
+  rules.level = "track_LA_DTN_downtownEndless";
+  rules.isEndless = true;
+  rules.raceMode = DRace::eRaceMode::Takedown;
+  rules.requiredPlacement = 0;
+  rules.timeLimit = 25;
+  rules.aiHeadStart = {100, 200, 250};
   DEndlessTakedown tuning;
-  tuning.idealSessionLength = 180, tuning.bonusTimeMin = 2;
-  tuning.standardOpponents = {"LA_TDBrakmor_Standard"}, tuning.maxStandardTargets = 3, tuning.bonusTimeStandardTarget = 10;
-  tuning.specialOpponents = {"LA_TDBrakmor_Armoured"}, tuning.maxSpecialTargets = 1, tuning.specialTargetFrequency = 2, tuning.bonusTimeSpecialTarget = 15;
+  tuning.idealSessionLength = 180;
+  tuning.bonusTimeMin = 2;
+  tuning.standardOpponents = {"LA_TDBrakmor_Standard"};
+  tuning.maxStandardTargets = 3;
+  tuning.bonusTimeStandardTarget = 10;
+  tuning.specialOpponents = {"LA_TDBrakmor_Armoured"};
+  tuning.maxSpecialTargets = 1;
+  tuning.specialTargetFrequency = 2;
+  tuning.bonusTimeSpecialTarget = 15;
   DGameMode mode;
-  rules.endlessTakedownMode = &tuning, rules.gameMode = &mode;
+  rules.endlessTakedownMode = &tuning;
+  rules.gameMode = &mode;
   whole.Start();
   const Ref<CarManager> cars = whole.race->CarManager();
   const auto target = [&](TakedownTargetType type) -> Ref<DriftCar> {
@@ -219,7 +241,9 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
     whole.race->TakedownEventManager()->RegisterDamageInflicted(car->Health(), car);
     car->TakenDown(false);
   };
-  const auto played = [&](float seconds) { for (float time = 0; time < seconds; time += .02f) world::Frames(); };
+  const auto played = [&](float seconds) {
+    for (float time = 0; time < seconds; time += .02f) world::Frames();
+  };
   EXPECT_EQ(cars->HowManyRivalCars(), 3);
   const auto& fury = whole.Player().object->Get<Gameplay::EndlessTakedown::FuryMode>()->State();
 
@@ -229,11 +253,11 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   EXPECT_NEAR(fury.PoolPercentage(), .25f, .01f);
   wreck(target(TakedownTargetType::Standard));
   played(5.5f);
-  EXPECT_TRUE(target(TakedownTargetType::Special));    // the first after two
+  EXPECT_TRUE(target(TakedownTargetType::Special));  // the first after two
   wreck(target(TakedownTargetType::Special));
   wreck(target(TakedownTargetType::Standard));
   for (int i = 0; i < 3 && !target(TakedownTargetType::Standard); ++i) played(5);
-  wreck(target(TakedownTargetType::Standard));         // what ran dry meanwhile
+  wreck(target(TakedownTargetType::Standard));  // what ran dry meanwhile
   played(.5f);
   EXPECT_TRUE(whole.Player().IsInFuryMode());
   for (int i = 0; i < 3 && !target(TakedownTargetType::Standard); ++i) played(5);
@@ -256,34 +280,40 @@ TEST(WholeRace, ARecordedRunDrivesItsRoadToTheFinish) {
     for (bool again : {false, true}) {
       Reset();
       WholeRace whole(0);
-      whole.rules.level = level, whole.rules.requiredPlacement = 4;
+      whole.rules.level = level;
+      whole.rules.requiredPlacement = 4;
       const Shared<DGhost> ghost = MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor("Car=gtx"), 1000);
       if (again) {
         const Shared<Replays::Replay> replay = MakeShared<Replays::Replay>();
         replay->Deserialize(stored);
         ghost->SetReplay(replay);
       }
-      const auto driver = MakeShared<DGhost>(0, "", Vehicles::VehicleDescriptor("Car=gtx"), again ? 300 : 1000);         // or they'd be there first
-      ASSERT_TRUE(world::Finish(whole.race->SetupRaceAsync(&whole.rules, driver, again ? std::vector{ghost} : std::vector<Shared<DGhost>>(), 3)));
+      // or they'd be there first
+      const auto driver = MakeShared<DGhost>(0, "", Vehicles::VehicleDescriptor("Car=gtx"), again ? 300 : 1000);
+      ASSERT_TRUE(world::Finish(
+          whole.race->SetupRaceAsync(&whole.rules, driver, again ? std::vector{ghost} : std::vector<Shared<DGhost>>(), 3)));
       whole.race->StartRace();
       ASSERT_TRUE(whole.PlayUntil(running, 20));
       whole.Player().SwitchToAiControlled(false);
       if (!again) {
         ASSERT_TRUE(whole.PlayUntil(wonLevel));
-        stored = whole.race->CarManager()->PlayerRecorder()->Replay()->SerializeToBase64(), lapTime = whole.Player().Laptime();
+        stored = whole.race->CarManager()->PlayerRecorder()->Replay()->SerializeToBase64();
+        lapTime = whole.Player().Laptime();
         continue;
       }
       const Ref<DriftCar> car = whole.race->CarManager()->GetRivalCarNonAlloc(0);
       ASSERT_TRUE(car && car->IsReplayMode());
-      float highest = 0, deepest = 0;                  // m over the road
+      float highest = 0, deepest = 0;  // m over the road
       while (car->IsReplayMode() && whole.race->TimeElapsed() < lapTime - .5f) {
         world::Frames(1, 1 / 60.);
         // Whose recording was slowed down by a wall could be overtaken; but the race must not end before it.
         if (whole.Player().TrackProgressVal() > car->TrackProgressVal()) whole.Player().Handling()->SetVelocity(Vector3Zero);
         float ground = 0;
         const Vector3 place = PlaceOf(*car);
-        ASSERT_TRUE(whole.race->Level()->TryGetGroundHeightAt(place, ground, 30)) << "beside the road after " << whole.race->TimeElapsed() << " s";
-        highest = std::max(highest, place.y - ground), deepest = std::min(deepest, place.y - ground);
+        ASSERT_TRUE(whole.race->Level()->TryGetGroundHeightAt(place, ground, 30))
+            << "beside the road after " << whole.race->TimeElapsed() << " s";
+        highest = std::max(highest, place.y - ground);
+        deepest = std::min(deepest, place.y - ground);
       }
       EXPECT_NEAR(whole.race->TimeElapsed(), lapTime, 1);
       EXPECT_GT(deepest, -.5f);

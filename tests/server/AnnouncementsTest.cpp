@@ -16,13 +16,15 @@ TEST(Announcements, WithdrawnCarsArePaidForOnce) {
   EXPECT_TRUE(owed().IsNone());
   server::WithdrawCars(call, Value::Map{{"gtx", 5000}});
   const Value prices = Value::Map{{"gtx", 5000}, {"escort", 7000}, {"civic", 1000}};
-  server::WithdrawCars(call, prices), server::WithdrawCars(call, prices);
+  server::WithdrawCars(call, prices);
+  server::WithdrawCars(call, prices);
   EXPECT_EQ(owed()["refundValue"].AsLong(), 12000);
   EXPECT_EQ(call.account["cars"].Count(), 1u);
   EXPECT_TRUE(call.account["cars"].Has("civic"));
   const std::string id = owed()["pendingCaseID"].AsText();
   call.sent.Set("pendingCaseID", id);
-  server::GiveWithdrawalCase(call), server::GiveWithdrawalCase(call);
+  server::GiveWithdrawalCase(call);
+  server::GiveWithdrawalCase(call);
   EXPECT_TRUE(owed().IsNone());
   EXPECT_EQ(call.account["cases"]["pending"].Count(), 1u);
   EXPECT_EQ(call.account["cases"]["pending"][id]["contents"]["items"]["c_Cash"].AsLong(), 12000);

@@ -21,8 +21,12 @@ class Device {
   Value Send(const std::string& name, const std::string& body) {
     httplib::Client client("127.0.0.1", server.Port());
     client.set_tcp_nodelay(true);
-    const auto answer = client.Put("/call/v6/" + name, {{WireFormat::sessionHeader, session.empty() ? "-" : session}}, body, WireFormat::contentType);
-    if (!answer || answer->status != 200) { error = ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE; return nullptr; }
+    const auto answer = client.Put(
+        "/call/v6/" + name, {{WireFormat::sessionHeader, session.empty() ? "-" : session}}, body, WireFormat::contentType);
+    if (!answer || answer->status != 200) {
+      error = ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE;
+      return nullptr;
+    }
     const Value reply = engine::ReadJson(answer->body);
     error = reply.Has("error") ? reply["error"].AsInt() : -1;
     extra = reply["result"]["extra"];
@@ -31,15 +35,19 @@ class Device {
     return reply.Has("p") ? WireFormat::Open(reply["p"].AsText(), session) : Value();
   }
 
-  Value Begin(int age = 30) {                          // of a new player: the whole profile
+  Value Begin(int age = 30) {  // of a new player: the whole profile
     Call("sessionInit", Value::Map{{"l", "en"}});
     return Call("sessionGuest", Value::Map{{"age", age}, {"consentedToTerms", 1}, {"seenUnderageShopMessage", -1}});
   }
   int64_t Has(const std::string& item) { return Call("profileGetInventory")["items"][item].AsLong(); }
-  void Gets(const std::string& item, int64_t amount) { Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{item, amount}}}}); }
-  std::string AddCar(const std::string& name) {        // its id
-    return Call("carAdd", Value::Map{{"carName", name}, {"carDisplay", "Car=" + name}, {"carParts", Value::Map{{name, Value::List{"none"}}}},
-                                     {"pi", 325}, {"preset", 1}})["carID"].AsText();
+  void Gets(const std::string& item, int64_t amount) {
+    Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{item, amount}}}});
+  }
+  std::string AddCar(const std::string& name) {  // its id
+    return Call("carAdd",
+        Value::Map{{"carName", name}, {"carDisplay", "Car=" + name}, {"carParts", Value::Map{{name, Value::List{"none"}}}},
+            {"pi", 325}, {"preset", 1}})["carID"]
+        .AsText();
   }
 
   int error = -1;

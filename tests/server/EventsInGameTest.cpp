@@ -27,7 +27,7 @@ struct EventsInGame : testing::Test {
 
   EventsInGame() {
     server.Start(0, engine::Files::DataFolder());
-    const int64_t now = std::time(nullptr);            // the next day on which a series and the first chain event begin
+    const int64_t now = std::time(nullptr);  // the next day on which a series and the first chain event begin
     server.PassTime((now / (224 * day) + 1) * 224 * day + 3600 - now);
     Storage::ServerSettings().SetServerURL(server.Address());
     Ask([&](auto callback) { user().InitUserAndServer(callback); });
@@ -35,11 +35,13 @@ struct EventsInGame : testing::Test {
     Ask([&](auto callback) { user().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), callback); });
     EXPECT_EQ(Ask([&](auto callback) { user().ProgressData().RefreshLiveEvents(callback); }), -1);
   }
-  ~EventsInGame() override { for (auto& line : logged.lines) EXPECT_FALSE(line.starts_with("error")) << line; }
+  ~EventsInGame() override {
+    for (auto& line : logged.lines) EXPECT_FALSE(line.starts_with("error")) << line;
+  }
 
   static UserData& user() { return Storage::User(); }
   template <class T> static engine::Shared<T> Info(Row<DGameMode> mode) { return user().ProgressData().GetEventInfo<T>(mode); }
-  template <class F> int Ask(F request) {              // the error that its caller hears
+  template <class F> int Ask(F request) {  // the error that its caller hears
     std::optional<int> error;
     request(delegateLoaded(this, [&](Row<DServerCall>, int with) { error = with; }));
     EXPECT_TRUE(world::Await([&] { return bool(error); }));
@@ -92,7 +94,8 @@ TEST_F(EventsInGame, AChainEventIsJoined) {
   ASSERT_TRUE(event && event->IsInProgress() && !event->HasEnteredEvent());
   EXPECT_EQ(Ask([&](auto callback) {
     Data_Common::ServerCalls().raceChainJoin()->Call(engine::Value::List{event->InstanceID(), event->StringID()}, callback);
-  }), -1);
+  }),
+      -1);
   user().ProgressData().ParseServerChainEventData(Data_Common::ServerCalls().raceChainJoin(), -1);
   const auto joined = Info<ChainEventInfo>(vorlan);
   ASSERT_TRUE(joined && joined->HasEnteredEvent() && joined->GetNextRace());

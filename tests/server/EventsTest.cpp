@@ -5,11 +5,20 @@ namespace {
 struct EventsTest : ServerTest {
   static constexpr int64_t day = 86400;
   std::string car;
-  EventsTest() { device.Begin(), car = device.AddCar("civic"); }
+  EventsTest() {
+    device.Begin();
+    car = device.AddCar("civic");
+  }
 
   Value Race(const std::string& type, Value result, const std::string& with = "") {
-    const std::string id = device.Call("raceStart", Value::Map{{"raceType", type}, {"carID", with.empty() ? car : with}, {"raceLevel", "L"}, {"gridSize", 1}})["raceID"].AsText();
-    result.Set("raceID", id), result.Set("won", 1), result.Set("carDamage", 0);
+    const std::string id =
+        device
+            .Call("raceStart",
+                Value::Map{{"raceType", type}, {"carID", with.empty() ? car : with}, {"raceLevel", "L"}, {"gridSize", 1}})["raceID"]
+            .AsText();
+    result.Set("raceID", id);
+    result.Set("won", 1);
+    result.Set("carDamage", 0);
     return device.Call("raceEnd", result);
   }
   int64_t Now() { return device.Call("sessionLatencyTest")["time"].AsLong(); }
@@ -30,7 +39,7 @@ TEST_F(EventsTest, TheBestOfADayWinACase) {
   const Value worse = Race("Daily_Distance_Race01", Value::Map{{"score", 10}, {"raceCash", 4000}})["challenge"];
   EXPECT_EQ(worse["myBest"]["scoreDetails"]["score"].AsLong(), 20000);
   EXPECT_EQ(worse["cashCap"]["earned"], worse["cashCap"]["max"]);
-  Race("Daily_Distance_Race01", run);                  // no more today
+  Race("Daily_Distance_Race01", run);  // no more today
   EXPECT_EQ(device.Has("c_Cash"), cash + 8000);
 
   const int64_t seen = device.Call("sessionUpdateTimes")["prizes"].AsLong();
@@ -40,7 +49,8 @@ TEST_F(EventsTest, TheBestOfADayWinACase) {
   ASSERT_EQ(prizes.Count(), 1u);
   EXPECT_EQ(prizes[0]["details"]["position"].AsLong(), 1);
   EXPECT_EQ(device.Call("challengeGetAllData")["challenges"]["Daily_Distance"]["pastRoundWithPrize"]["prizeID"], prizes[0]["id"]);
-  Value fetch = Value::Map{{"caseID", "Challenge_Prize01"}, {"caseType", "ChallengeReward"}, {"caseCategory", "instant"}, {"prizeID", prizes[0]["id"]}};
+  Value fetch = Value::Map{
+      {"caseID", "Challenge_Prize01"}, {"caseType", "ChallengeReward"}, {"caseCategory", "instant"}, {"prizeID", prizes[0]["id"]}};
   EXPECT_EQ(device.Call("caseSetPending", fetch)["pendingCases"].Count(), 1u);
   device.Call("caseSetPending", fetch);
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
@@ -49,7 +59,8 @@ TEST_F(EventsTest, TheBestOfADayWinACase) {
 TEST_F(EventsTest, ALateResultCountsForAShortWhile) {
   const auto start = [&] {
     PassTo((Now() / day + 1) * day - 60);
-    return device.Call("raceStart", Value::Map{{"raceType", "Daily_Takedown_Race01"}, {"carID", car}, {"raceLevel", "L"}, {"gridSize", 1}})["raceID"];
+    return device.Call("raceStart",
+        Value::Map{{"raceType", "Daily_Takedown_Race01"}, {"carID", car}, {"raceLevel", "L"}, {"gridSize", 1}})["raceID"];
   };
   Value end = Value::Map{{"raceID", start()}, {"won", 1}, {"carDamage", 0}, {"score", 100}};
   server.PassTime(120);
@@ -66,7 +77,7 @@ TEST_F(EventsTest, ASeriesLendsACarThatItsWinnerKeeps) {
   const std::string lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}})["carID"].AsText();
   EXPECT_EQ(series()["carID"].AsText(), lent);
   EXPECT_TRUE(device.Call("carGetAllDetails")["cars"][lent].Has("loanExpires"));
-  Race("HeroEscort_Round_01_Race02", Value::Map{}, lent);      // not the next one
+  Race("HeroEscort_Round_01_Race02", Value::Map{}, lent);  // not the next one
   EXPECT_EQ(series()["progress"]["HeroEscort_Round_01"]["userProgress"].AsLong(), 0);
   const Value acknowledge = Value::Map{{"seriesInstanceID", series()["instanceID"]}};
   device.Call("raceSpecialEventAcknowledge", acknowledge);
@@ -80,7 +91,8 @@ TEST_F(EventsTest, ASeriesLendsACarThatItsWinnerKeeps) {
     }
     if (round != 1) continue;
     EXPECT_EQ(series()["pendingPrize"].AsText(), "SeriesChapterEscort_Round01");
-    const Value prize = Value::Map{{"caseID", "SeriesChapterEscort_Round01"}, {"caseType", "SeriesChapter"}, {"caseCategory", "instant"}};
+    const Value prize =
+        Value::Map{{"caseID", "SeriesChapterEscort_Round01"}, {"caseType", "SeriesChapter"}, {"caseCategory", "instant"}};
     device.Call("caseSetPending", prize);
     EXPECT_EQ(device.error, -1);
     device.Call("caseSetPending", prize);
@@ -118,22 +130,25 @@ TEST_F(EventsTest, WhoBuysTheLentCarOwnsItHoweverTheSeriesEnds) {
   device.AddCar("escort");
   EXPECT_EQ(device.error, ErrorCode::CAR_ALREADY_OWNED);
   server.PassTime(8 * day);
-  EXPECT_EQ(device.Call("raceSpecialEventAcknowledge", Value::Map{{"seriesInstanceID", series()["instanceID"]}})["won"].AsLong(), 0);
+  EXPECT_EQ(
+      device.Call("raceSpecialEventAcknowledge", Value::Map{{"seriesInstanceID", series()["instanceID"]}})["won"].AsLong(), 0);
   const Value cars = device.Call("carGetAllDetails")["cars"];
   EXPECT_TRUE(cars.Has(bought));
   EXPECT_FALSE(cars.Has(lent));
 }
 
 TEST_F(EventsTest, AChainEventFillsACase) {
-  PassTo((Now() / (32 * day) + 1) * 32 * day + 60);    // the first of the four hosts
+  PassTo((Now() / (32 * day) + 1) * 32 * day + 60);  // the first of the four hosts
   const auto chapter = [&](const std::string& id) {
     const Value all = device.Call("eventGetAllData");
-    for (auto& [place, event] : all["chainEvents"].AsMap()) if (event["stringID"].AsText() == id) return event;
+    for (auto& [place, event] : all["chainEvents"].AsMap())
+      if (event["stringID"].AsText() == id) return event;
     return Value();
   };
   const auto event = [&] { return chapter("VorlanEasy"); };
   EXPECT_EQ(chapter("VorlanMedium")["state"].AsText(), "locked");
-  device.Call("raceChainJoin", Value::Map{{"chainEventInstanceID", chapter("VorlanMedium")["instanceID"]}, {"chainEventID", "VorlanMedium"}});
+  device.Call("raceChainJoin",
+      Value::Map{{"chainEventInstanceID", chapter("VorlanMedium")["instanceID"]}, {"chainEventID", "VorlanMedium"}});
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   const Value named = Value::Map{{"chainEventInstanceID", event()["instanceID"]}, {"chainEventID", "VorlanEasy"}};
   device.Call("raceChainAcknowledge", named);
@@ -142,7 +157,8 @@ TEST_F(EventsTest, AChainEventFillsACase) {
   device.Call("raceChainJoin", named);
   EXPECT_EQ(device.error, ErrorCode::CHAIN_EVENT_ALREADY_JOINED);
   for (int race = 1; race <= 5; ++race) {
-    Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 2500}, {"raceCash", 100}, {"bonusCash", 20}}, "OVERRIDE CAR");
+    Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 2500}, {"raceCash", 100}, {"bonusCash", 20}},
+        "OVERRIDE CAR");
   }
   EXPECT_EQ(event()["overallScoreCurrent"].AsLong(), 12500);
   EXPECT_EQ(event()["state"].AsText(), "completed");
@@ -150,13 +166,15 @@ TEST_F(EventsTest, AChainEventFillsACase) {
   const std::string wonCase = claimed["newCase"].AsText();
   EXPECT_EQ(claimed["pendingCases"][wonCase]["contents"]["items"]["c_Cash"].AsLong(), 600);
   EXPECT_EQ(device.Call("caseOpenPending", Value::Map{{"pendingCaseID", wonCase}})["items"]["c_Cash"].AsLong(), 600);
-  EXPECT_EQ(event()["entered"].AsLong(), 0);           // once more, for more
+  EXPECT_EQ(event()["entered"].AsLong(), 0);  // once more, for more
   device.Call("raceChainJoin", named);
-  for (int race = 1; race <= 5; ++race) Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 4400}}, "OVERRIDE CAR");
+  for (int race = 1; race <= 5; ++race)
+    Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 4400}}, "OVERRIDE CAR");
   const Value last = device.Call("raceChainAcknowledge", named);
   int64_t cards = 0;
-  for (auto& [item, amount] : last["pendingCases"][last["newCase"].AsText()]["contents"]["items"].AsMap()) if (item.starts_with("u_")) cards += amount.AsLong();
-  EXPECT_EQ(cards, 40);                                // of the third tier; the first two gave theirs before
+  for (auto& [item, amount] : last["pendingCases"][last["newCase"].AsText()]["contents"]["items"].AsMap())
+    if (item.starts_with("u_")) cards += amount.AsLong();
+  EXPECT_EQ(cards, 40);  // of the third tier; the first two gave theirs before
   EXPECT_EQ(event()["state"].AsText(), "mastered");
   EXPECT_EQ(chapter("VorlanMedium")["state"].AsText(), "open");
 }

@@ -13,7 +13,9 @@ TEST_F(PlayTest, WhatThePlayerCantPayChangesNothing) {
   device.Call("profileUpdateInventory", Items({{"c_Star", 5}, {"c_Cash", -101}}));
   EXPECT_EQ(device.error, ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
   EXPECT_EQ(device.extra.AsText(), "c_Cash");
-  device.Call("caseSetPending", Value::Map{{"caseID", "Store_Epic"}, {"caseType", "StoreCase"}, {"caseCategory", "instant"}, {"items", Value::Map{{"c_Gold", -800}}}});
+  device.Call("caseSetPending",
+      Value::Map{{"caseID", "Store_Epic"}, {"caseType", "StoreCase"}, {"caseCategory", "instant"},
+          {"items", Value::Map{{"c_Gold", -800}}}});
   EXPECT_EQ(device.error, ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
   EXPECT_EQ(device.extra.AsText(), "c_Gold");
   EXPECT_EQ(device.Has("c_Cash"), 100);
@@ -30,10 +32,12 @@ TEST_F(PlayTest, CarsAreBoughtUpgradedAndSold) {
   EXPECT_EQ(device.error, ErrorCode::GARAGE_CAR_INVALID);
 
   const auto upgrade = [&](int level, Value::Map items) {
-    return device.Call("carUpgrade", Value::Map{{"carID", car}, {"carUpgrade", level * 10000 / 19}, {"carUpgradeLevel", level}, {"items", std::move(items)}});
+    return device.Call("carUpgrade",
+        Value::Map{{"carID", car}, {"carUpgrade", level * 10000 / 19}, {"carUpgradeLevel", level}, {"items", std::move(items)}});
   };
-  device.Gets("c_Cash", 1500), device.Gets("u_civic", 5);
-  upgrade(1, {{"c_Cash", -1}, {"u_civic", -5}});       // the first level costs 1500
+  device.Gets("c_Cash", 1500);
+  device.Gets("u_civic", 5);
+  upgrade(1, {{"c_Cash", -1}, {"u_civic", -5}});  // the first level costs 1500
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   EXPECT_EQ(upgrade(1, {{"c_Cash", -1500}, {"u_civic", -5}})["carDetails"]["upgrade"].AsLong(), 526);
   EXPECT_EQ(device.Has("c_Cash"), 0);
@@ -43,7 +47,8 @@ TEST_F(PlayTest, CarsAreBoughtUpgradedAndSold) {
   EXPECT_EQ(device.error, ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE);
 
   // Who lacks cash pays the rest in gold: 17 cash each.
-  device.Gets("c_Cash", 1830), device.Gets("u_civic", 10);
+  device.Gets("c_Cash", 1830);
+  device.Gets("u_civic", 10);
   upgrade(2, {{"c_Cash", -1830}, {"c_Gold", -10}, {"u_civic", -10}});
   EXPECT_EQ(device.error, -1);
 
@@ -53,16 +58,23 @@ TEST_F(PlayTest, CarsAreBoughtUpgradedAndSold) {
 
 TEST_F(PlayTest, OnlyOwnedPartsAreSaved) {
   const std::string car = device.AddCar("civic");
-  const auto save = [&](const std::string& look) { return device.Call("carCosmetics", Value::Map{{"carID", car}, {"carDisplay", look}}), device.error; };
+  const auto save = [&](const std::string& look) {
+    device.Call("carCosmetics", Value::Map{{"carID", car}, {"carDisplay", look}});
+    return device.error;
+  };
   EXPECT_EQ(save("Car=civic;Wing=none;Paint=paint_gloss_redbright"), -1);
-  for (const char* look : {"Car=gtx", "Car=civic;Wing=wing-civicFury", "Car=civic;Hat=red", "Car=civic;Rim=noSuchRim", "Car=civic;=;Wing"})
+  for (const char* look :
+      {"Car=gtx", "Car=civic;Wing=wing-civicFury", "Car=civic;Hat=red", "Car=civic;Rim=noSuchRim", "Car=civic;=;Wing"})
     EXPECT_EQ(save(look), ErrorCode::UNKNOWN_ERROR) << look;
-  EXPECT_EQ(device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["display"].AsText(), "Car=civic;Wing=none;Paint=paint_gloss_redbright");
+  EXPECT_EQ(device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["display"].AsText(),
+      "Car=civic;Wing=none;Paint=paint_gloss_redbright");
 }
 
 TEST_F(PlayTest, ARaceDamagesTheCarAndTimeMendsIt) {
   const std::string car = device.AddCar("civic");
-  const auto start = [&] { return device.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", car}, {"raceLevel", "Level"}, {"gridSize", 4}}); };
+  const auto start = [&] {
+    return device.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", car}, {"raceLevel", "Level"}, {"gridSize", 4}});
+  };
   const auto end = [&](const std::string& race, int damage) {
     return device.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"carDamage", damage}, {"finishPosn", 1}});
   };
@@ -74,14 +86,15 @@ TEST_F(PlayTest, ARaceDamagesTheCarAndTimeMendsIt) {
   start();
   EXPECT_EQ(device.error, ErrorCode::CAR_DAMAGE_TOO_HIGH);
   const int64_t interval = device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["changeInterval"].AsLong();
-  EXPECT_EQ(interval, 36);                             // a wreck of the first tier takes an hour
+  EXPECT_EQ(interval, 36);  // a wreck of the first tier takes an hour
   server.PassTime(10 * interval);
   EXPECT_EQ(start()["carDamage"]["damage"].AsLong(), 70);
-  EXPECT_EQ(device.Call("carSpeedupRepair", Value::Map{{"carID", car}})["carDetails"]["damage"].AsLong(), 20) << "half an hour for an advert";
+  EXPECT_EQ(device.Call("carSpeedupRepair", Value::Map{{"carID", car}})["carDetails"]["damage"].AsLong(), 20)
+      << "half an hour for an advert";
   server.PassTime(interval);
   EXPECT_EQ(start()["carDamage"]["damage"].AsLong(), 19);
 
-  device.Call("carRepairNow", Value::Map{{"carID", car}});     // free for beginners
+  device.Call("carRepairNow", Value::Map{{"carID", car}});  // free for beginners
   EXPECT_EQ(device.error, -1);
   device.Call("carRepairNow", Value::Map{{"carID", car}});
   EXPECT_EQ(device.error, ErrorCode::CAR_NOT_DAMAGED);
@@ -95,13 +108,18 @@ TEST_F(PlayTest, ARepairCostsWhatTheGameShows) {
   const std::string id = device.AddCar("civic");
   device.Call("sessionKeepAlive", Value::Map{{"data", Value::Map{{"tutorial", "{\"EndlessTakedown\":99}"}}}});
   for (const int damage : {1, 20, 30, 60, 79}) {
-    const Value race = device.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", id}, {"raceLevel", "Level"}, {"gridSize", 4}});
-    const Value left = device.Call("raceEnd", Value::Map{{"raceID", race["raceID"]}, {"won", 1}, {"carDamage", damage}, {"finishPosn", 1}})["carDamage"];
+    const Value race =
+        device.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", id}, {"raceLevel", "Level"}, {"gridSize", 4}});
+    const Value left = device.Call(
+        "raceEnd", Value::Map{{"raceID", race["raceID"]}, {"won", 1}, {"carDamage", damage}, {"finishPosn", 1}})["carDamage"];
     UserCarData shown(id, "civic");
-    shown.ParseServerCarData(Value::Map{{"name", "civic"}, {"display", "Car=civic"}, {"upgrade", 0}, {"damage", damage}, {"next", left["next"]}, {"changeInterval", left["changeInterval"]}});
+    shown.ParseServerCarData(Value::Map{{"name", "civic"}, {"display", "Car=civic"}, {"upgrade", 0}, {"damage", damage},
+        {"next", left["next"]}, {"changeInterval", left["changeInterval"]}});
     const int price = shown.RepairCost();
     device.Gets("c_Cash", price);
-    const auto pay = [&](int cash) { device.Call("carRepairNow", Value::Map{{"carID", id}, {"items", Value::Map{{"c_Cash", -cash}}}}); };
+    const auto pay = [&](int cash) {
+      device.Call("carRepairNow", Value::Map{{"carID", id}, {"items", Value::Map{{"c_Cash", -cash}}}});
+    };
     pay(price - 1);
     EXPECT_EQ(device.error, ErrorCode::REPAIRS_NO_LONGER_FREE) << damage;
     pay(price);
@@ -112,14 +130,18 @@ TEST_F(PlayTest, ARepairCostsWhatTheGameShows) {
 TEST_F(PlayTest, APriceBeyondAllNumbersPaysNothing) {
   const std::string car = device.AddCar("civic");
   device.Gets("u_civic", 5);
-  device.Call("carUpgrade", Value::Map{{"carID", car}, {"carUpgrade", 526}, {"carUpgradeLevel", 1}, {"items", Value::Map{{"c_Gold", 600'000'000'000'000'000}, {"u_civic", -5}}}});
+  device.Call("carUpgrade",
+      Value::Map{{"carID", car}, {"carUpgrade", 526}, {"carUpgradeLevel", 1},
+          {"items", Value::Map{{"c_Gold", 600'000'000'000'000'000}, {"u_civic", -5}}}});
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   EXPECT_EQ(device.Has("c_Gold"), 100);
 }
 
 // From a won case to what is in it, as the home screen goes about it.
 TEST_F(PlayTest, CasesWaitInSlotsAndOpenWithTime) {
-  const auto win = [&] { return device.Call("caseSetPending", Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "slot"}}); };
+  const auto win = [&] {
+    return device.Call("caseSetPending", Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "slot"}});
+  };
   const Value won = win();
   EXPECT_EQ(won["slotCaseCount"].AsLong(), 1);
   ASSERT_EQ(won["pendingCases"].Count(), 1u);
@@ -149,16 +171,18 @@ TEST_F(PlayTest, CasesWaitInSlotsAndOpenWithTime) {
 
   // At once, for gold.
   const std::string second = win()["pendingCases"].AsMap().begin()->first;
-  Value rushed = Value::Map{{"pendingCaseID", second}, {"caseID", "Common"}, {"instaClaim", true}, {"cost", Value::Map{{"c_Gold", 101}}}, {"items", Value::Map{{"c_Cash", 1}}}};
+  Value rushed = Value::Map{{"pendingCaseID", second}, {"caseID", "Common"}, {"instaClaim", true},
+      {"cost", Value::Map{{"c_Gold", 101}}}, {"items", Value::Map{{"c_Cash", 1}}}};
   device.Call("caseClaimSlot", rushed);
   EXPECT_EQ(device.error, ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
   rushed.Set("cost", Value::Map{{"c_Gold", 1}});
-  device.Call("caseClaimSlot", rushed);                // three hours cost more
+  device.Call("caseClaimSlot", rushed);  // three hours cost more
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   rushed.Set("cost", Value::Map{{"c_Gold", 30}});
   EXPECT_EQ(device.Call("caseClaimSlot", rushed)["items"]["c_Gold"].AsLong(), 70);
 
-  for (int i = 0; i < 4; ++i) device.Call("caseSetSlot", Value::Map{{"pendingCaseID", win()["pendingCases"].AsMap().begin()->first}});
+  for (int i = 0; i < 4; ++i)
+    device.Call("caseSetSlot", Value::Map{{"pendingCaseID", win()["pendingCases"].AsMap().begin()->first}});
   device.Call("caseSetSlot", Value::Map{{"pendingCaseID", win()["pendingCases"].AsMap().begin()->first}});
   EXPECT_EQ(device.error, ErrorCode::SLOT_CASES_ALL_SLOTS_FULL);
   device.Call("caseSetSlot", Value::Map{{"pendingCaseID", "p99"}});
@@ -166,8 +190,10 @@ TEST_F(PlayTest, CasesWaitInSlotsAndOpenWithTime) {
 }
 
 TEST_F(PlayTest, GiftsComeOneAfterTheOther) {
-  const auto claim = [&](int index, Value::Map items) { return device.Call("giftsClaim", Value::Map{{"giftIndex", index}, {"items", std::move(items)}}); };
-  claim(1, {{"c_Cash", 5000}});                        // there are 50 in it
+  const auto claim = [&](int index, Value::Map items) {
+    return device.Call("giftsClaim", Value::Map{{"giftIndex", index}, {"items", std::move(items)}});
+  };
+  claim(1, {{"c_Cash", 5000}});  // there are 50 in it
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   device.Call("giftsClaim", Value::Map{{"giftIndex", 1}, {"caseID", "Store_Legendary"}, {"caseCategory", "instant"}});
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
@@ -194,15 +220,19 @@ TEST_F(PlayTest, TimersEndInTimeWhenTheClockGoesBack) {
   server.PassTime(year);
   device.Call("sessionInit", Value::Map{{"l", "en"}});
   device.Call("giftsClaim", Value::Map{{"giftIndex", 1}, {"items", Value::Map{{"c_Cash", 50}}}});
-  const Value won = device.Call("caseSetPending", Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "slot"}});
+  const Value won =
+      device.Call("caseSetPending", Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "slot"}});
   device.Call("caseSetSlot", Value::Map{{"pendingCaseID", won["pendingCases"].AsMap().begin()->first}});
   device.Call("caseActivateSlot", Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}});
-  const Value race = device.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", id}, {"raceLevel", "Level"}, {"gridSize", 4}});
+  const Value race =
+      device.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", id}, {"raceLevel", "Level"}, {"gridSize", 4}});
   device.Call("raceEnd", Value::Map{{"raceID", race["raceID"]}, {"won", 1}, {"carDamage", 50}, {"finishPosn", 1}});
-  device.Call("missionsGet"), device.Call("profileUpgradeCardsGet");
+  device.Call("missionsGet");
+  device.Call("profileUpgradeCardsGet");
   server.PassTime(-year);
 
-  const Value profile = device.Call("sessionInit", Value::Map{{"l", "en"}, {"hideCases", 1}, {"hideMissions", 1}, {"hideGarage", 1}});
+  const Value profile =
+      device.Call("sessionInit", Value::Map{{"l", "en"}, {"hideCases", 1}, {"hideMissions", 1}, {"hideGarage", 1}});
   const auto hours = [&](const Value& end) { return double(end.AsLong() - profile["time"].AsLong()) / 3600; };
   EXPECT_DOUBLE_EQ(hours(profile["gifts"]["timers"]["claim"]), 4);
   EXPECT_DOUBLE_EQ(hours(profile["cases"][0]["available"]), 3);
@@ -213,16 +243,21 @@ TEST_F(PlayTest, TimersEndInTimeWhenTheClockGoesBack) {
 }
 
 TEST_F(PlayTest, MissionsAreMadeProgressAndPay) {
-  const auto mission = [](const char* id) { return Value::Map{{"missionID", id}, {"required", 3}, {"difficulty", 500000}, {"carName", nullptr}}; };
-  const Value added = device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"1", mission("Campaign_Chapter01_Mission_01")}, {"2", mission("Random")}}}});
+  const auto mission = [](const char* id) {
+    return Value::Map{{"missionID", id}, {"required", 3}, {"difficulty", 500000}, {"carName", nullptr}};
+  };
+  const Value added = device.Call("missionsAdd",
+      Value::Map{{"missions", Value::Map{{"1", mission("Campaign_Chapter01_Mission_01")}, {"2", mission("Random")}}}});
   EXPECT_EQ(added["missionsMeta"]["missions"].Count(), 2u);
   EXPECT_LT(added["missionsMeta"]["missions"]["1"]["seed"].AsLong(), -1);
   device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"3", mission("Random")}}}});
   EXPECT_EQ(device.error, ErrorCode::MISSION_TIMER_NOT_READY);
 
-  const Value sent = Value::Map{{"missionsPoints", Value::Map{{"2", Value::Map{{"missionID", "Random"}, {"points", 3}, {"attempts", 1}}}}}};
+  const Value sent =
+      Value::Map{{"missionsPoints", Value::Map{{"2", Value::Map{{"missionID", "Random"}, {"points", 3}, {"attempts", 1}}}}}};
   EXPECT_EQ(device.Call("sessionKeepAlive", sent)["missionsPoints"]["updates"]["2"]["points"].AsLong(), 3);
-  const Value claim = Value::Map{{"missionSlot", 2}, {"items", Value::Map{{"c_Gold", 5}, {"c_Star", 30}}}, {"arcProgress", Value::Map{{"Campaign", Value::Map{{"progress", 2}}}}}};
+  const Value claim = Value::Map{{"missionSlot", 2}, {"items", Value::Map{{"c_Gold", 5}, {"c_Star", 30}}},
+      {"arcProgress", Value::Map{{"Campaign", Value::Map{{"progress", 2}}}}}};
   const Value claimed = device.Call("missionsClaim", claim);
   EXPECT_EQ(claimed["items"]["c_Star"].AsLong(), 30);
   EXPECT_EQ(claimed["missionsMeta"]["missions"]["2"]["status"].AsText(), "claimed");
@@ -231,9 +266,11 @@ TEST_F(PlayTest, MissionsAreMadeProgressAndPay) {
   EXPECT_EQ(device.error, ErrorCode::MISSION_ALREADY_CLAIMED);
 
   const auto skip = [&](int gold) {
-    return device.Call("missionsSkip", Value::Map{{"missionSlot", 1}, {"missions", Value::Map{{"1", mission("Campaign_Chapter01_Filler_01")}}}, {"items", Value::Map{{"c_Gold", gold}}}});
+    return device.Call("missionsSkip",
+        Value::Map{{"missionSlot", 1}, {"missions", Value::Map{{"1", mission("Campaign_Chapter01_Filler_01")}}},
+            {"items", Value::Map{{"c_Gold", gold}}}});
   };
-  const Value skipped = skip(0)["missionsMeta"];       // the first one is free, and the story waits for two fillers
+  const Value skipped = skip(0)["missionsMeta"];  // the first one is free, and the story waits for two fillers
   EXPECT_EQ(skipped["missionsArcs"]["Campaign"]["fillers"].AsLong(), 2);
   EXPECT_EQ(skipped["missions"]["1"]["missionID"].AsText(), "Campaign_Chapter01_Filler_01");
   skip(0);
@@ -247,15 +284,19 @@ TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
   const std::string car = device.AddCar("civic");
   Value result, offers;
   const auto win = [&] {
-    const Value found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
+    const Value found =
+        device.Call("raceGetOpponents", Value::Map{{"raceType", "Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
     EXPECT_TRUE(found.Has("airace"));
-    const Value started = device.Call("raceStart", Value::Map{{"raceID", found["raceID"]}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}, {"pointsIndex", 1}});
+    const Value started = device.Call("raceStart",
+        Value::Map{
+            {"raceID", found["raceID"]}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}, {"pointsIndex", 1}});
     EXPECT_EQ(started["raceID"], found["raceID"]);
     const Value end = Value::Map{{"raceID", found["raceID"]}, {"won", 1}, {"carDamage", 0}, {"finishPosn", 1}};
     const Value answer = device.Call("raceEnd", end);
-    result = answer["versus"], offers = answer["offersAvailable"];
+    result = answer["versus"];
+    offers = answer["offersAvailable"];
     EXPECT_EQ(result["change"].AsLong(), 100);
-    EXPECT_FALSE(device.Call("raceEnd", end).Has("versus"));     // it counts once
+    EXPECT_FALSE(device.Call("raceEnd", end).Has("versus"));  // it counts once
   };
   for (int i = 0; i < 8; ++i) win();
   EXPECT_EQ(result["score"].AsLong(), 800);
@@ -264,8 +305,9 @@ TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
   })) << "a new league brings one";
   EXPECT_EQ(result["league"].AsText(), "Versus_4p_League02");
   EXPECT_EQ(result["pendingPrizeLeague"].AsText(), "Versus_4p_League02");
-  const Value prize = Value::Map{{"caseID", "Versus_League02"}, {"caseType", "VersusLeague"}, {"caseCategory", "instant"}, {"caseLeague", "Versus_4p"}};
-  for (int i = 0; i < 8; ++i) win();                   // the next league, before the prize was fetched
+  const Value prize = Value::Map{
+      {"caseID", "Versus_League02"}, {"caseType", "VersusLeague"}, {"caseCategory", "instant"}, {"caseLeague", "Versus_4p"}};
+  for (int i = 0; i < 8; ++i) win();  // the next league, before the prize was fetched
   EXPECT_EQ(result["league"].AsText(), "Versus_4p_League03");
   EXPECT_EQ(result["pendingPrizeLeague"].AsText(), "Versus_4p_League02");
   device.Call("caseSetPending", prize);
@@ -275,7 +317,8 @@ TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
   win();
   EXPECT_EQ(result["pendingPrizeLeague"].AsText(), "Versus_4p_League03");
   const Value found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
-  EXPECT_FALSE(device.Call("raceEnd", Value::Map{{"raceID", found["raceID"]}, {"won", 1}, {"finishPosn", 1}}).Has("versus")) << "it never started";
+  EXPECT_FALSE(device.Call("raceEnd", Value::Map{{"raceID", found["raceID"]}, {"won", 1}, {"finishPosn", 1}}).Has("versus"))
+      << "it never started";
 }
 
 // Who has gained some points races against what was driven there before, on the same road.
@@ -284,8 +327,10 @@ TEST_F(PlayTest, VersusRacesAreRecordedAndDriveAgain) {
   Value found, started;
   const auto race = [&](int finishTime) {
     found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
-    started = device.Call("raceStart", Value::Map{{"raceID", found["raceID"]}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}});
-    return device.Call("raceEnd", Value::Map{{"raceID", found["raceID"]}, {"won", 1}, {"finishPosn", 1}, {"finishTime", finishTime}, {"gridPosn", 4}});
+    started = device.Call(
+        "raceStart", Value::Map{{"raceID", found["raceID"]}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}});
+    return device.Call("raceEnd",
+        Value::Map{{"raceID", found["raceID"]}, {"won", 1}, {"finishPosn", 1}, {"finishTime", finishTime}, {"gridPosn", 4}});
   };
   for (int time : {70'000, 60'000}) {
     EXPECT_EQ(race(time)["keepGhostData"].AsLong(), 1);
@@ -296,10 +341,11 @@ TEST_F(PlayTest, VersusRacesAreRecordedAndDriveAgain) {
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   device.Call("raceSaveGhost", recording);
   EXPECT_EQ(device.error, -1);
-  device.Call("raceSaveGhost", recording);             // nobody asks for it twice
+  device.Call("raceSaveGhost", recording);  // nobody asks for it twice
   EXPECT_EQ(device.error, ErrorCode::RACE_NOT_ACTIVE);
 
-  race(0), race(65'000);                               // 300 points before this one
+  race(0);  // 300 points before this one
+  race(65'000);
   ASSERT_EQ(found["opponentOptions"].Count(), 1u);
   EXPECT_EQ(started["seed"], road);
   const std::string address = found["opponentOptions"][0]["url"].AsText(), server = address.substr(0, address.find("/recordings"));
@@ -320,7 +366,9 @@ TEST_F(PlayTest, TheStoreSellsCardsOfOwnCarsOnce) {
   EXPECT_EQ(item["item"]["type"].AsText(), "u_civic");
   const int64_t price = item["cost"]["qty"].AsLong();
   device.Gets("c_Cash", 2 * price);
-  const auto buy = [&](int64_t cash) { return device.Call("profileUpgradeCardsClaim", Value::Map{{"itemID", 0}, {"items", Value::Map{{"c_Cash", -cash}}}}); };
+  const auto buy = [&](int64_t cash) {
+    return device.Call("profileUpgradeCardsClaim", Value::Map{{"itemID", 0}, {"items", Value::Map{{"c_Cash", -cash}}}});
+  };
   buy(1);
   EXPECT_EQ(device.error, ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN);
   EXPECT_EQ(buy(price)["items"]["u_civic"], item["item"]["qty"]);

@@ -1,5 +1,5 @@
-#include <chrono>
 #include <sys/resource.h>
+#include <chrono>
 #include <csignal>
 #include <thread>
 #include "data/sheets/common/ServerCalls.h"
@@ -10,16 +10,17 @@ namespace {
 TEST_F(ServerTest, ANewDeviceGetsAPlayerAndAKnownOneItsOwn) {
   const Value nothingYet = device.Call("sessionInit");
   EXPECT_EQ(device.error, -1);
-  EXPECT_FALSE(nothingYet.Has("userID"));              // the game asks for the age first
+  EXPECT_FALSE(nothingYet.Has("userID"));  // the game asks for the age first
   EXPECT_TRUE(nothingYet.Has("time"));
   device.Call("carGetAllDetails");
   EXPECT_EQ(device.error, ErrorCode::ACCOUNT_NOT_LOGGEDIN);
 
   const Value profile = device.Begin(17);
-  EXPECT_FALSE(profile["language"].IsText());           // the game goes on in the language it began in
+  EXPECT_FALSE(profile["language"].IsText());  // the game goes on in the language it began in
   EXPECT_EQ(profile["newUser"].AsLong(), 1);
   EXPECT_GT(profile["userID"].AsLong(), 0);
-  for (auto section : {"displayName", "items", "cars", "cases", "gifts", "missionsMeta", "store", "versus", "times", "news", "data", "skipDetails"}) {
+  for (auto section : {"displayName", "items", "cars", "cases", "gifts", "missionsMeta", "store", "versus", "times", "news", "data",
+           "skipDetails"}) {
     EXPECT_TRUE(profile.Has(section)) << section;
   }
   EXPECT_EQ(profile["age"].AsLong(), 17);
@@ -28,7 +29,7 @@ TEST_F(ServerTest, ANewDeviceGetsAPlayerAndAKnownOneItsOwn) {
   const Value again = device.Call("sessionInit", Value::Map{{"hideCases", 1}, {"hideGarage", 1}, {"hideInventory", 1}});
   EXPECT_EQ(again["userID"], profile["userID"]);
   EXPECT_FALSE(again.Has("newUser"));
-  EXPECT_FALSE(again.Has("cases") || again.Has("cars"));         // what the game holds already
+  EXPECT_FALSE(again.Has("cases") || again.Has("cars"));  // what the game holds already
   EXPECT_TRUE(again["items"].Has("c_Gold"));
 }
 
@@ -52,10 +53,10 @@ TEST_F(ServerTest, ARestartLosesNothingAndACallSentAgainIsCarriedOutOnce) {
   device.Begin();
   const std::string body = WireFormat::Seal(Value::Map{{"items", Value::Map{{"c_Cash", 70}}}}, device.session);
   device.Send("profileUpdateInventory", body);
-  Restart();                                           // the answer never came, so the game sends the same once more
+  Restart();  // the answer never came, so the game sends the same once more
   EXPECT_EQ(device.Send("profileUpdateInventory", body)["items"]["c_Cash"].AsLong(), 70);
   EXPECT_EQ(device.Has("c_Cash"), 70);
-  device.Gets("c_Cash", 70);                           // alike, but another call
+  device.Gets("c_Cash", 70);  // alike, but another call
   EXPECT_EQ(device.Has("c_Cash"), 140);
 }
 
@@ -64,7 +65,7 @@ TEST_F(ServerTest, AnUnknownSessionIsTold) {
   device.session = "0123456789abcdef";
   device.Call("profileGetInventory");
   EXPECT_EQ(device.error, ErrorCode::SERVER_REQUIRES_INIT);
-  device.Call("sessionInit");                          // under the lost one, as the game does it
+  device.Call("sessionInit");  // under the lost one, as the game does it
   EXPECT_EQ(device.Has("c_Gold"), 100);
 }
 
@@ -85,7 +86,8 @@ TEST_F(ServerTest, APlayerOfAnEarlierVersionGetsWhatIsNew) {
 
 TEST_F(ServerTest, ADamagedStateCostsNoPlayer) {
   device.Begin();
-  device.Gets("c_Cash", 70), device.Gets("c_Star", 1);
+  device.Gets("c_Cash", 70);
+  device.Gets("c_Star", 1);
   server.Stop();
   const std::string file = engine::Files::DataFolder() + "/server.json";
   const std::string half = engine::Files::ReadAllText(file).substr(0, 500);
@@ -94,7 +96,8 @@ TEST_F(ServerTest, ADamagedStateCostsNoPlayer) {
   EXPECT_TRUE(std::ranges::any_of(log, [](auto& line) { return line.find("is damaged") != line.npos; }));
   EXPECT_EQ(device.Has("c_Cash"), 70);
   server.Stop();
-  engine::Files::WriteAllText(file, half), engine::Files::WriteAllText(file + ".last", half);
+  engine::Files::WriteAllText(file, half);
+  engine::Files::WriteAllText(file + ".last", half);
   Restart();
   EXPECT_EQ(device.Begin()["newUser"].AsLong(), 1);
 }
@@ -117,7 +120,7 @@ struct FullDisk {
 };
 
 TEST_F(ServerTest, WhatCantBeStoredHasntHappened) {
-  Device(server, "tablet").Begin();                    // without any player, the state would find room
+  Device(server, "tablet").Begin();  // without any player, the state would find room
   const Value player = device.Begin()["userID"];
   device.Gets("c_Cash", 70);
   {
@@ -141,7 +144,8 @@ TEST_F(ServerTest, WhoStopsHalfWayKeepsNobodyWaiting) {
   std::vector<int> lazy;
   for (const std::string start : {"PUT /call", "PUT /call/v6/sessionInit HTTP/1.1\r\nContent-Length: 900\r\n\r\nabc"})
     for (int i = 0; i < 4; ++i) {
-      const sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(uint16_t(server.Port())), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+      const sockaddr_in address{
+          .sin_family = AF_INET, .sin_port = htons(uint16_t(server.Port())), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
       lazy.push_back(socket(AF_INET, SOCK_STREAM, 0));
       ASSERT_EQ(connect(lazy.back(), reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
       ASSERT_EQ(write(lazy.back(), start.data(), start.size()), ssize_t(start.size()));
@@ -158,22 +162,27 @@ TEST_F(ServerTest, BrokenRequestsGetErrors) {
   device.Call("carTeleport");
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   EXPECT_EQ(device.message, "there is no call carTeleport");
-  for (const std::string& body : {std::string(), std::string("{}"), std::string("AAAA"), std::string(5000, 'A'), WireFormat::Seal(Value::List{1}, device.session),
-                                  WireFormat::Seal(Value::Map{}, "another key")}) {
+  for (const std::string& body : {std::string(), std::string("{}"), std::string("AAAA"), std::string(5000, 'A'),
+           WireFormat::Seal(Value::List{1}, device.session), WireFormat::Seal(Value::Map{}, "another key")}) {
     device.Send("profileUpdateInventory", body);
     EXPECT_EQ(device.error, ErrorCode::PARSE_SERVER_DATA_FAILURE) << body.substr(0, 20);
   }
-  const struct { const char* call; Value sent; } wrong[] = {
-    {"carCosmetics", Value::Map{}}, {"carCosmetics", Value::Map{{"carID", 7}}}, {"caseClaimSlot", Value::Map{{"caseSlotID", 99}}},
-    {"caseClaimSlot", Value::Map{{"caseSlotID", -1}}}, {"missionsAdd", Value::Map{{"missions", Value::Map{{"9", Value::Map{}}}}}},
-    {"profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Cash", "many"}}}}}, {"profileUpgradeCardsClaim", Value::Map{{"itemID", -5}}},
-    {"profileUpdateInventory", Value::Map{{"items", Value::Map{{"admin", 1}}}}}, {"raceEnd", Value::Map{{"raceID", "?"}}}, {"profileSetName", Value::Map{{"firstID", 1 << 30}, {"lastID", -1}}},
-    {"missionsClaim", Value::Map{{"missionSlot", 3}}}, {"raceGetOpponents", Value::Map{{"versusID", "x"}}}, {"carRemoveBodykit", Value::Map{{"carID", "x"}, {"bodyKitSlot", 0}}}};
+  const struct {
+    const char* call;
+    Value sent;
+  } wrong[] = {{"carCosmetics", Value::Map{}}, {"carCosmetics", Value::Map{{"carID", 7}}},
+      {"caseClaimSlot", Value::Map{{"caseSlotID", 99}}}, {"caseClaimSlot", Value::Map{{"caseSlotID", -1}}},
+      {"missionsAdd", Value::Map{{"missions", Value::Map{{"9", Value::Map{}}}}}},
+      {"profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Cash", "many"}}}}},
+      {"profileUpgradeCardsClaim", Value::Map{{"itemID", -5}}},
+      {"profileUpdateInventory", Value::Map{{"items", Value::Map{{"admin", 1}}}}}, {"raceEnd", Value::Map{{"raceID", "?"}}},
+      {"profileSetName", Value::Map{{"firstID", 1 << 30}, {"lastID", -1}}}, {"missionsClaim", Value::Map{{"missionSlot", 3}}},
+      {"raceGetOpponents", Value::Map{{"versusID", "x"}}}, {"carRemoveBodykit", Value::Map{{"carID", "x"}, {"bodyKitSlot", 0}}}};
   for (auto& [call, sent] : wrong) {
     device.Call(call, sent);
     EXPECT_NE(device.error, -1) << call << engine::WriteJson(sent);
   }
-  EXPECT_EQ(device.Has("c_Gold"), 100);                // and it still answers
+  EXPECT_EQ(device.Has("c_Gold"), 100);  // and it still answers
 }
 
 // Whatever any call of the game brings, the server refuses or understands it, and the player stays whole.
@@ -181,14 +190,17 @@ TEST_F(ServerTest, ParametersOfEveryKindAreTakenOrRefused) {
   device.Begin();
   device.AddCar("civic");
   const int64_t huge = std::numeric_limits<int64_t>::max();
-  const Value kinds[] = {nullptr, true, 0, 1, -1, 7, huge, -huge, 1e300, "", "1", "civic", "Versus_4p", std::string(3000, 'x'), Value::List{}, Value::List{nullptr, 3, "a"}, Value::Map{},
-                         Value::Map{{"c_Cash", huge}, {"c_Gold", -huge}, {"1", Value::Map{{"missionID", "a"}}}, {"civic", Value::List{3}}, {"", nullptr}},
-                         Value::Map{{"1", 5}, {"settings", Value::Map{}}, {"Campaign", Value::List{}}}};
+  const Value kinds[] = {nullptr, true, 0, 1, -1, 7, huge, -huge, 1e300, "", "1", "civic", "Versus_4p", std::string(3000, 'x'),
+      Value::List{}, Value::List{nullptr, 3, "a"}, Value::Map{},
+      Value::Map{
+          {"c_Cash", huge}, {"c_Gold", -huge}, {"1", Value::Map{{"missionID", "a"}}}, {"civic", Value::List{3}}, {"", nullptr}},
+      Value::Map{{"1", 5}, {"settings", Value::Map{}}, {"Campaign", Value::List{}}}};
   for (Row<DServerCall> row : Data_Common::ServerCalls()) {
     if (row->id == "sessionLogout" || row->id == "profileDelete") continue;
     for (auto& kind : kinds) {
       Value sent = Value::Map{{"data", kind}, {"missionsPoints", kind}};
-      for (auto* names : {&row->paramters, &row->optionalParamters}) for (auto& name : *names) sent.Set(name, kind);
+      for (auto* names : {&row->paramters, &row->optionalParamters})
+        for (auto& name : *names) sent.Set(name, kind);
       device.Call(row->altCallID.empty() ? row->id : row->altCallID, sent);
     }
   }
@@ -199,10 +211,11 @@ TEST_F(ServerTest, ParametersOfEveryKindAreTakenOrRefused) {
 TEST_F(ServerTest, AnswersSeveralConnectionsAtOnce) {
   device.Begin();
   std::vector<std::thread> games;
-  for (int i = 0; i < 8; ++i) games.emplace_back([&] {
-    Device same = device;
-    for (int j = 0; j < 5; ++j) same.Gets("c_Star", 1);
-  });
+  for (int i = 0; i < 8; ++i)
+    games.emplace_back([&] {
+      Device same = device;
+      for (int j = 0; j < 5; ++j) same.Gets("c_Star", 1);
+    });
   for (auto& game : games) game.join();
   EXPECT_EQ(device.Has("c_Star"), 40);
 }

@@ -6,20 +6,25 @@ namespace {
 struct StoreServerTest : ServerTest {
   StoreServerTest() { device.Begin(); }
   Value Buys(const std::string& sku, const std::string& transaction) {
-    return device.Call("storePurchase", Value::Map{{"sku", sku}, {"transactionId", transaction}, {"receipt", "practice " + sku + " " + transaction}});
+    return device.Call("storePurchase",
+        Value::Map{{"sku", sku}, {"transactionId", transaction}, {"receipt", "practice " + sku + " " + transaction}});
   }
   void BuysCase(int gold) {
-    device.Call("caseSetPending", Value::Map{{"caseID", "Store_Rare"}, {"caseType", "StoreCase"}, {"caseCategory", "instant"}, {"items", Value::Map{{"c_Gold", -gold}}}});
+    device.Call("caseSetPending",
+        Value::Map{{"caseID", "Store_Rare"}, {"caseType", "StoreCase"}, {"caseCategory", "instant"},
+            {"items", Value::Map{{"c_Gold", -gold}}}});
   }
-  static const Value* Offer(const Value& answer, std::string_view name) {              // none: it isn't offered
-    for (auto& offer : answer["offersAvailable"].AsList()) if (offer["offerName"].AsText() == name) return &offer;
+  static const Value* Offer(const Value& answer, std::string_view name) {  // none: it isn't offered
+    for (auto& offer : answer["offersAvailable"].AsList())
+      if (offer["offerName"].AsText() == name) return &offer;
     return nullptr;
   }
   // What the store says of an item once something of that section is on sale.
   Value FirstSale(const char* section) {
     for (int day = 0; day < 60; ++day, server.PassTime(24 * 3600)) {
       const Value profile = device.Call("sessionWhoAmI", Value::Map{{"full", 1}});
-      for (auto& item : profile["store"]["sections"][section]["items"].AsList()) if (item.Has("sale")) return item;
+      for (auto& item : profile["store"]["sections"][section]["items"].AsList())
+        if (item.Has("sale")) return item;
     }
     return nullptr;
   }
@@ -44,9 +49,12 @@ TEST_F(StoreServerTest, SellsNoCardsForACarThatHasAllUpgrades) {
   const std::string car = device.AddCar("civic");
   const auto offered = [&] { return device.Call("profileUpgradeCardsGet")["store"]["sections"]["purchaseCards"]["items"].Count(); };
   EXPECT_EQ(offered(), 1u);
-  device.Gets("c_Cash", 19'000'000), device.Gets("u_civic", 19'000);
+  device.Gets("c_Cash", 19'000'000);
+  device.Gets("u_civic", 19'000);
   for (int level = 1; level <= 19; ++level)
-    device.Call("carUpgrade", Value::Map{{"carID", car}, {"carUpgrade", level * 10000 / 19}, {"carUpgradeLevel", level}, {"items", Value::Map{{"c_Cash", -1'000'000}, {"u_civic", -1000}}}});
+    device.Call("carUpgrade",
+        Value::Map{{"carID", car}, {"carUpgrade", level * 10000 / 19}, {"carUpgradeLevel", level},
+            {"items", Value::Map{{"c_Cash", -1'000'000}, {"u_civic", -1000}}}});
   EXPECT_EQ(device.error, -1);
   server.PassTime(24 * 3600);
   EXPECT_EQ(offered(), 0u);
@@ -55,9 +63,12 @@ TEST_F(StoreServerTest, SellsNoCardsForACarThatHasAllUpgrades) {
 TEST_F(StoreServerTest, ASaleLowersThePriceForItsDays) {
   const Value item = FirstSale("cashPack");
   ASSERT_TRUE(item.IsMap());
-  const int64_t before = item["sale"]["originalCost"]["qty"].AsLong(), price = item["cost"]["qty"].AsLong(), cash = item["item"]["qty"].AsLong();
+  const int64_t before = item["sale"]["originalCost"]["qty"].AsLong(), price = item["cost"]["qty"].AsLong(),
+                cash = item["item"]["qty"].AsLong();
   EXPECT_LT(price, before);
-  const auto buy = [&] { device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -price}, {"c_Cash", cash}}}}); };
+  const auto buy = [&] {
+    device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -price}, {"c_Cash", cash}}}});
+  };
   device.Gets("c_Gold", 20000);
   buy();
   EXPECT_EQ(device.error, -1);

@@ -1,7 +1,7 @@
 #include "boot/RemoteImages.h"
+#include "engine/storage/Settings.h"
 #include "profile/UserInventoryData.h"
 #include "profile/server/ErrorCode.h"
-#include "engine/storage/Settings.h"
 #include "services/DAchievements.h"
 #include "services/RateApp.h"
 #include "services/SocialLogin.h"
@@ -15,10 +15,15 @@ using namespace engine;
 using Network = SocialNetworkID;
 
 struct Accounts : Interface {
-  int Login(Network network, bool takesOver) { return Ask([&](auto done) { SocialLogin::LoginSocial(network, takesOver, done); }); }
+  int Login(Network network, bool takesOver) {
+    return Ask([&](auto done) { SocialLogin::LoginSocial(network, takesOver, done); });
+  }
   template <class F> int Ask(F request) {
     int error = -1000;
-    request(delegateLoaded(this, [&](Row<DServerCall> item, int with) { error = with, answer = item ? item->GetData() : Value(); }));
+    request(delegateLoaded(this, [&](Row<DServerCall> item, int with) {
+      error = with;
+      answer = item ? item->GetData() : Value();
+    }));
     EXPECT_TRUE(world::Await([&] { return error != -1000; }));
     return error;
   }
@@ -34,13 +39,13 @@ TEST_F(Accounts, APlayerIsFoundAgainByTheirAccountAtANetwork) {
   EXPECT_EQ(Ask([](auto done) { SocialLogin::DisconnectSocial(Network::GooglePlay, done); }), ErrorCode::SUCCESS);
   EXPECT_FALSE(user().HasGooglePlay());
 
-  Ask([&](auto done) { user().Logout(done); });        // somebody else plays here
+  Ask([&](auto done) { user().Logout(done); });  // somebody else plays here
   SignIn();
   const int64_t second = user().UserID();
   EXPECT_NE(second, first);
-  EXPECT_EQ(Login(Network::GooglePlay, false), ErrorCode::SUCCESS);                    // free again
+  EXPECT_EQ(Login(Network::GooglePlay, false), ErrorCode::SUCCESS);  // free again
   EXPECT_EQ(Login(Network::Facebook, false), ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR);
-  EXPECT_EQ(answer["c_Gold"].AsInt(), 100);            // whose it is
+  EXPECT_EQ(answer["c_Gold"].AsInt(), 100);  // whose it is
   EXPECT_EQ(user().UserID(), second);
   EXPECT_EQ(Login(Network::Facebook, true), ErrorCode::SUCCESS);
   EXPECT_EQ(user().UserID(), first);
@@ -68,10 +73,14 @@ TEST_F(Accounts, WhoCannotProveItStaysWhoTheyAre) {
 }
 
 TEST_F(Interface, WhoAnswersIsNotAskedForARatingAgain) {
-  const auto ask = [&] { return RateApp::ShowRateUsPopup(), world::Play(1), popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message); };
-  ask()->OnCancelPressed();                            // later
+  const auto ask = [&] {
+    RateApp::ShowRateUsPopup();
+    world::Play(1);
+    return popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message);
+  };
+  ask()->OnCancelPressed();  // later
   world::Play(1);
-  ask()->OnOtherPressed();                             // no
+  ask()->OnOtherPressed();  // no
   world::Play(1);
   EXPECT_EQ(Settings::GetInt("hasRatedApp"), 2);
   EXPECT_FALSE(ask());
@@ -93,13 +102,16 @@ TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
   EXPECT_EQ(choice()->object->Nearest("OtherInfo")->Nearest("Gold")->Get<TextLabel>()->Text(), "100");
   EXPECT_TRUE(choice()->object->Nearest("OtherInfo")->Nearest("LastPlayed")->IsActive());
   choice()->OnConfirmPressed();
-  EXPECT_TRUE(world::Await([&] { return user().UserID() == first && UIScreenManager::CurrentScreen() == UIScreenType::UpdatingContent; }));
+  EXPECT_TRUE(
+      world::Await([&] { return user().UserID() == first && UIScreenManager::CurrentScreen() == UIScreenType::UpdatingContent; }));
 }
 
 TEST(RemoteImages, AreNamedByTheEndOfTheirAddressIfThatIsAFile) {
   const auto name = &RemoteImageItem::GetFileNameFromUrl;
   EXPECT_EQ(name("https://there/pictures/race_01.jpg?size=2"), "race_01.jpg");
-  for (const char* bad : {"", "https://there/", "https://there/..", "https://there/.hidden", "https://there/a%2Fb", "https://there/..\\x"}) EXPECT_EQ(name(bad), "") << bad;
+  for (const char* bad :
+      {"", "https://there/", "https://there/..", "https://there/.hidden", "https://there/a%2Fb", "https://there/..\\x"})
+    EXPECT_EQ(name(bad), "") << bad;
 }
 
 TEST(Achievements, CountUpToTheirGoal) {
@@ -107,6 +119,7 @@ TEST(Achievements, CountUpToTheirGoal) {
   EXPECT_TRUE(DAchievements::IsUnlocked("crash10"));
   EXPECT_EQ(Storage::Get("ach_crash10", 0), 10);
   EXPECT_FALSE(DAchievements::IsUnlocked("takedown10"));
-  DAchievements::Unlock("crash1"), DAchievements::Unlock("nothing");
+  DAchievements::Unlock("crash1");
+  DAchievements::Unlock("nothing");
   EXPECT_TRUE(DAchievements::IsUnlocked("crash1"));
 }

@@ -20,13 +20,21 @@ struct AdvertNetwork : AdNetwork {
   void SetConsent(bool) override {}
   void LoadInterstitial() override {}
   bool IsReady(Kind) const override { return hasAds; }
-  void Show(Kind kind, const std::string&) override { listener->AtAdOpened(kind), listener->AtAdStarted(); }
+  void Show(Kind kind, const std::string&) override {
+    listener->AtAdOpened(kind);
+    listener->AtAdStarted();
+  }
   void Pause(bool) override {}
 };
 
 struct Adverts : Interface {
-  Adverts() { AdNetwork::Use(network), AdsManager::Init(); }
-  void Watch() { AdvertisingHelpers::WatchAd({this, [this] { told += "reward "; }}, "Case_Extra_Card", {this, [this] { told += "nothing "; }}); }
+  Adverts() {
+    AdNetwork::Use(network);
+    AdsManager::Init();
+  }
+  void Watch() {
+    AdvertisingHelpers::WatchAd({this, [this] { told += "reward "; }}, "Case_Extra_Card", {this, [this] { told += "nothing "; }});
+  }
   std::shared_ptr<AdvertNetwork> network = std::make_shared<AdvertNetwork>();
   std::string told;
 };
@@ -34,18 +42,19 @@ struct Adverts : Interface {
 TEST_F(Adverts, EveryWatcherHearsHowItEnded) {
   Watch();
   EXPECT_EQ(told, "");
-  network->listener->AtAdRewarded(0), network->listener->AtAdClosed(Kind::RewardedVideo);
+  network->listener->AtAdRewarded(0);
+  network->listener->AtAdClosed(Kind::RewardedVideo);
   EXPECT_EQ(told, "reward ");
   EXPECT_EQ(Analytics::Utilities::ADS.Get(), 1);
 
-  Watch();                                             // and leaves it early
+  Watch();  // and leaves it early
   network->listener->AtAdClosed(Kind::RewardedVideo);
   EXPECT_EQ(told, "reward nothing ");
 
   Watch();
   network->listener->AtAdFailed(Kind::RewardedVideo, AdNetwork::NoConnection);
   EXPECT_EQ(told, "reward nothing nothing ");
-  EXPECT_FALSE(UIPopupManager::Instance()->ActivePopups().empty());    // says why
+  EXPECT_FALSE(UIPopupManager::Instance()->ActivePopups().empty());  // says why
 
   network->hasAds = false;
   Watch();
@@ -55,7 +64,7 @@ TEST_F(Adverts, EveryWatcherHearsHowItEnded) {
 TEST_F(Adverts, BetweenRacesComeAsTheServerWants) {
   const auto may = [](eGameMode mode, float elapsed) { return ServerAds::CanShowAd(mode, elapsed); };
   ServerAds::Initialize(ReadJson(R"({"id": 1, "enabled": 1, "set": {"minSecondsBetweenAds": 90, "showAdsSeriesEvents": 1}})"));
-  EXPECT_FALSE(may(eGameMode::LadderEvent, 0));        // not before the tutorial is over
+  EXPECT_FALSE(may(eGameMode::LadderEvent, 0));  // not before the tutorial is over
   Storage::User().TutorialData().SetTutorialComplete(Tutorial::EndlessTakedown);
   EXPECT_TRUE(may(eGameMode::LadderEvent, 0));
   EXPECT_FALSE(may(eGameMode::LadderEvent, 60));
@@ -63,22 +72,25 @@ TEST_F(Adverts, BetweenRacesComeAsTheServerWants) {
   EXPECT_FALSE(may(eGameMode::Versus, 0));
   EXPECT_FALSE(may(eGameMode::HighStakes, 0));
   ServerAds::Initialize("damaged");
-  EXPECT_TRUE(may(eGameMode::LadderEvent, 0));         // the old rules stay
+  EXPECT_TRUE(may(eGameMode::LadderEvent, 0));  // the old rules stay
 }
 
 // What stands in for a network on this platform
 TEST_F(Interface, TheCardRewardsWhoWaitsAndLetsOthersGo) {
   AdsManager::Init();
   std::string told;
-  const auto watch = [&] { AdvertisingHelpers::WatchAd({this, [&] { told += "reward "; }}, "", {this, [&] { told += "nothing "; }}), world::Play(.1); };
+  const auto watch = [&] {
+    AdvertisingHelpers::WatchAd({this, [&] { told += "reward "; }}, "", {this, [&] { told += "nothing "; }});
+    world::Play(.1);
+  };
   watch();
-  EXPECT_FALSE(AdsManager::IsSupersonicRewardReady());                 // one at a time
+  EXPECT_FALSE(AdsManager::IsSupersonicRewardReady());  // one at a time
   world::Play(6);
   EXPECT_EQ(told, "reward ");
 
   watch();
   const Ref<SceneObject> close = screens->Canvas()->object->Nearest("AdCard")->Nearest("CloseButton");
-  Tap(Vector2(close->Transform()->Position()) - Vector2(40));          // that is its corner
+  Tap(Vector2(close->Transform()->Position()) - Vector2(40));  // that is its corner
   EXPECT_EQ(told, "reward nothing ");
   EXPECT_TRUE(AdsManager::IsSupersonicRewardReady());
 }

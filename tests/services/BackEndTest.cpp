@@ -13,10 +13,15 @@ struct Notes : BackEnd {
   std::string player, told;
   Value adjust;
   bool IsSignedIn() const override { return !player.empty(); }
-  void SignInWithID(const std::string& id, SignedIn answer) override { const SignIn result{player = id}; answer(&result, nullptr); }
+  void SignInWithID(const std::string& id, SignedIn answer) override {
+    const SignIn result{player = id};
+    answer(&result, nullptr);
+  }
   void SignInWithFacebook(const std::string& proof, SignedIn answer) override { SignInWithID(proof, answer); }
   void SetDisplayName(const std::string& name) override { told += name + " "; }
-  void Link(Account account, const std::string&, bool, Done) override { told += std::string(engine::EnumNames<Account>::Of(account)) + " "; }
+  void Link(Account account, const std::string&, bool, Done) override {
+    told += std::string(engine::EnumNames<Account>::Of(account)) + " ";
+  }
   void AddServiceID(const std::string& service, const std::string& user) override { told += service + user + " "; }
   void RegisterPush(const std::string&, Done) override {}
   void WriteEvent(const std::string&, const Value& body, Done) override { adjust = body; }
@@ -32,14 +37,17 @@ struct Source : Attribution {
 
 TEST(BackEnd, KnowsOnlyPlayersWhoAgreed) {
   const auto notes = std::make_shared<Notes>();
-  BackEnd::Use(notes), Attribution::Use(std::make_shared<Source>());
-  Storage::Set("account_userID", int64_t(7)), Storage::Set("account_name", "Ann");
+  BackEnd::Use(notes);
+  Attribution::Use(std::make_shared<Source>());
+  Storage::Set("account_userID", int64_t(7));
+  Storage::Set("account_name", "Ann");
   PlayFabAuthService::SilentlyAuthenticate();
   EXPECT_FALSE(notes->IsSignedIn());
   Storage::Set("consentedToTerms", true);
-  PlayFabAuthService::SilentlyAuthenticate(), PlayFabAuthService::SilentlyAuthenticate();
+  PlayFabAuthService::SilentlyAuthenticate();
+  PlayFabAuthService::SilentlyAuthenticate();
   EXPECT_EQ(notes->player, "7");
-  EXPECT_EQ(notes->told, "Ann Norv7 Device ");         // once
+  EXPECT_EQ(notes->told, "Ann Norv7 Device ");  // once
   EXPECT_EQ(notes->adjust["CampaignName"].AsText(), "Summer");
   EXPECT_EQ(notes->adjust["CampaignID"].AsText(), "4711");
   EXPECT_EQ(notes->adjust["Network"].AsText(), "null");
@@ -48,9 +56,11 @@ TEST(BackEnd, KnowsOnlyPlayersWhoAgreed) {
 TEST(BackEnd, IsToldOfTheAccountAtANetwork) {
   const auto notes = std::make_shared<Notes>();
   BackEnd::Use(notes);
-  Storage::Set("account_userID", int64_t(7)), Storage::Set("account_name", "Ann"), Storage::Set("consentedToTerms", true);
+  Storage::Set("account_userID", int64_t(7));
+  Storage::Set("account_name", "Ann");
+  Storage::Set("consentedToTerms", true);
   PlayFabAuthService::AuthenticateFacebook();
-  EXPECT_FALSE(notes->IsSignedIn());                   // nobody is signed in there
+  EXPECT_FALSE(notes->IsSignedIn());  // nobody is signed in there
   SocialNetwork::Instance().SignIn(SocialNetworkID::Facebook, false, {});
   world::Await([] { return SocialNetwork::Instance().IsSignedIn(SocialNetworkID::Facebook); });
   Storage::Set("account_facebook", "x");

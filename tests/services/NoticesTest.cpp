@@ -15,10 +15,13 @@ struct Kept : NoticeCentre {
   bool isAllowed = true;
   int last = 0;
   bool IsAllowed() const override { return isAllowed; }
-  int Schedule(const Notice& notice, double delay) override { return waiting[++last] = {notice, delay}, last; }
+  int Schedule(const Notice& notice, double delay) override {
+    waiting[++last] = {notice, delay};
+    return last;
+  }
   void Cancel(int number) override { waiting.erase(number); }
   void CancelAll() override { waiting.clear(); }
-  std::string Told() const {                           // title and hours
+  std::string Told() const {  // title and hours
     std::string told;
     for (auto& [number, one] : waiting) told += one.first.title + " " + std::to_string(std::lround(one.second / 3600)) + "; ";
     return told;
@@ -33,7 +36,8 @@ struct Notices : Interface {
 TEST_F(Notices, AreThereWhileThePlayerIsAway) {
   SignIn();
   DNotifications::OnApplicationFocus(false);
-  EXPECT_THAT(kept->Told(), testing::HasSubstr("Free case available! 72; Where did you go? 168; Free case available! 336; Free case available! 720;"));
+  EXPECT_THAT(kept->Told(),
+      testing::HasSubstr("Free case available! 72; Where did you go? 168; Free case available! 336; Free case available! 720;"));
   DNotifications::OnApplicationFocus(true);
   EXPECT_EQ(kept->Told(), "");
   UserSettingsData::SetNotifications(false);
@@ -44,12 +48,14 @@ TEST_F(Notices, AreThereWhileThePlayerIsAway) {
 TEST_F(Notices, ComeOnceForEachKindOrEachKey) {
   auto& kinds = Data_Common::Notifications();
   constexpr int64_t hour = 3600 * Clock::TicksPerSecond;
-  kinds.carRepairs()->Schedule("one", hour), kinds.carRepairs()->Schedule("other", 2 * hour);
-  kinds.heroEventChapterUnlocked()->Schedule("a", 3 * hour), kinds.heroEventChapterUnlocked()->Schedule("b", 4 * hour);
+  kinds.carRepairs()->Schedule("one", hour);
+  kinds.carRepairs()->Schedule("other", 2 * hour);
+  kinds.heroEventChapterUnlocked()->Schedule("a", 3 * hour);
+  kinds.heroEventChapterUnlocked()->Schedule("b", 4 * hour);
   kinds.heroEventChapterUnlocked()->Schedule("a", 5 * hour);
   EXPECT_EQ(kept->Told(), "All cars repaired 2; Hero Chapter unlocked! 4; Hero Chapter unlocked! 5; ");
   kinds.carRepairs()->Schedule("late", -hour);
-  EXPECT_GT(kept->waiting[kept->last].second, 1);      // s: at once, but not this moment
+  EXPECT_GT(kept->waiting[kept->last].second, 1);  // s: at once, but not this moment
 }
 
 // What stands in for the device
@@ -79,7 +85,7 @@ TEST_F(Notices, TheFirstYesIsPaidInGold) {
     world::Await([&] { return !popup || !isAllowed; });
     return !popup;
   };
-  EXPECT_FALSE(answer(false));                         // the device doesn't let it: the player may try again
+  EXPECT_FALSE(answer(false));  // the device doesn't let it: the player may try again
   UIPopupManager::CloseAllActivePopups();
   EXPECT_FALSE(UserSettingsData::PushNotifications());
   Storage::Delete("notifMessage");

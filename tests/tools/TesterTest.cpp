@@ -16,10 +16,10 @@
 #include "race/track/LevelController.h"
 #include "race/track/TrackManager.h"
 #include "tests/World.h"
+#include "tools/replays/ReplayCsvExport.h"
 #include "tools/tester/DRaceUtil.h"
 #include "tools/tester/EngineTestController.h"
 #include "tools/tester/EngineTestSetupPanel.h"
-#include "tools/replays/ReplayCsvExport.h"
 #include "tools/tester/SearchUtil.h"
 #include "tools/tester/TachoOverride.h"
 #include "vehicle/physics/DriftCar.h"
@@ -57,13 +57,17 @@ TEST(Tester, ShippedProfilesCanBeRun) {
 
 TEST(Tester, AStoredProfileIsReadBackAndKeepsWhatTheTextLeavesOut) {
   EngineTestProfile one, other;
-  one.level.raceMode = eRaceMode::Airtime, one.level.endIds = {NODE_ID::B, NODE_ID::D};
-  one.rivals.customTypes = {"LA_Varsk"}, one.gameplay.timeLimit = 12.5f, one.cars.enabled = false;
+  one.level.raceMode = eRaceMode::Airtime;
+  one.level.endIds = {NODE_ID::B, NODE_ID::D};
+  one.rivals.customTypes = {"LA_Varsk"};
+  one.gameplay.timeLimit = 12.5f;
+  one.cars.enabled = false;
   EXPECT_TRUE(other.Read(ReadJson(WriteJson(one.ToValue()))).empty());
   EXPECT_EQ(other.ToValue(), one.ToValue());
   EXPECT_EQ(one.ToValue()["level"]["raceMode"], Value(9));
 
-  const auto unknown = other.Read(ReadJson(R"({"level": {"raceMode": "Takedown", "mode": 7, "trackPieceCuont": 3}, "gameplay": {"timeLimit": "long"}, "rival": {}})"));
+  const auto unknown = other.Read(ReadJson(
+      R"({"level": {"raceMode": "Takedown", "mode": 7, "trackPieceCuont": 3}, "gameplay": {"timeLimit": "long"}, "rival": {}})"));
   EXPECT_EQ(unknown, (std::vector<std::string>{"level.mode", "level.trackPieceCuont", "gameplay.timeLimit", "rival"}));
   EXPECT_EQ(other.level.raceMode, eRaceMode::Takedown);
   EXPECT_EQ(other.gameplay.timeLimit, 12.5f);
@@ -78,16 +82,20 @@ TEST(Tester, ARaceHasTheGoalsOfItsMode) {
     int placement, takedowns;
     float survival, limit;
   };
-  for (const Case& c : {Case{eRaceMode::NULL_, 0, {}, eRaceMode::RaceWildcard, 1, 0, 0, 0}, Case{eRaceMode::RaceAI, 40, {}, eRaceMode::RaceAI, 1, 0, 0, 40},
-                        Case{eRaceMode::TimeTrial, 0, {}, eRaceMode::TimeTrial, 0, 0, unlimited, unlimited},
-                        Case{eRaceMode::Survival, 0, {}, eRaceMode::Survival, 1, 0, 0, 0}, Case{eRaceMode::Survival, 30, {}, eRaceMode::Survival, 0, 0, 30, 30},
-                        Case{eRaceMode::Takedown, 30, {}, eRaceMode::Takedown, 0, 1, 0, 30},
-                        Case{eRaceMode::Endless, 0, Endless::Takedown, eRaceMode::Takedown, 0, 0, 0, unlimited},
-                        Case{eRaceMode::Endless, 20, Endless::Race, eRaceMode::RaceAI, 1, 0, 0, 20}}) {
+  for (const Case& c : {Case{eRaceMode::NULL_, 0, {}, eRaceMode::RaceWildcard, 1, 0, 0, 0},
+           Case{eRaceMode::RaceAI, 40, {}, eRaceMode::RaceAI, 1, 0, 0, 40},
+           Case{eRaceMode::TimeTrial, 0, {}, eRaceMode::TimeTrial, 0, 0, unlimited, unlimited},
+           Case{eRaceMode::Survival, 0, {}, eRaceMode::Survival, 1, 0, 0, 0},
+           Case{eRaceMode::Survival, 30, {}, eRaceMode::Survival, 0, 0, 30, 30},
+           Case{eRaceMode::Takedown, 30, {}, eRaceMode::Takedown, 0, 1, 0, 30},
+           Case{eRaceMode::Endless, 0, Endless::Takedown, eRaceMode::Takedown, 0, 0, 0, unlimited},
+           Case{eRaceMode::Endless, 20, Endless::Race, eRaceMode::RaceAI, 1, 0, 0, 20}}) {
     SCOPED_TRACE(std::string(EnumNames<eRaceMode>::Of(c.mode)) + " " + std::to_string(c.timeLimit));
     EngineTestProfile profile;
     profile.level.levelTemplate = "track_LA_RVR_QRY_redRiver";
-    profile.level.raceMode = c.mode, profile.level.endlessMode = c.endless, profile.gameplay.timeLimit = c.timeLimit;
+    profile.level.raceMode = c.mode;
+    profile.level.endlessMode = c.endless;
+    profile.gameplay.timeLimit = c.timeLimit;
     const Row<DRace> race = EngineTestController::GenerateRace(profile);
     EXPECT_EQ(race->raceMode, c.becomes);
     EXPECT_EQ(race->requiredPlacement, c.placement);
@@ -101,8 +109,10 @@ TEST(Tester, ARaceHasTheGoalsOfItsMode) {
 
 TEST(Tester, ModulesThatAreOffCountAsAbsent) {
   EngineTestProfile profile;
-  profile.rivals.count = 2, profile.rivals.type = EngineTestProfile::RivalType::CustomRandom;
-  EXPECT_EQ(EngineTestController::GenerateRace(profile)->opponents, (std::vector<std::string>{"LA_TDBrakmor_Standard", "LA_TDBrakmor_Standard"}));
+  profile.rivals.count = 2;
+  profile.rivals.type = EngineTestProfile::RivalType::CustomRandom;
+  EXPECT_EQ(EngineTestController::GenerateRace(profile)->opponents,
+      (std::vector<std::string>{"LA_TDBrakmor_Standard", "LA_TDBrakmor_Standard"}));
   profile.rivals.enabled = profile.level.enabled = profile.player.enabled = false;
   profile.player.vehicle = "gtx";
   const Row<DRace> race = EngineTestController::GetRace(profile, -1);
@@ -147,19 +157,19 @@ TEST(Tester, ARaceRunsStartsAgainAndStops) {
   EXPECT_EQ(race->Level()->trackManager->ActiveTrackPieces()[1]->object->name, EngineTestProfile::DEFAULT_TRACK_PIECE);
   EXPECT_TRUE(race->Level()->OverrideCarSpeed);
   EXPECT_FALSE(race->Level()->OverrideCarAccel);
-  for (int i = 0; i < 500 && race->EngineState() != ENGINESTATE::running; ++i) world::Frames();       // it comes rolling
+  for (int i = 0; i < 500 && race->EngineState() != ENGINESTATE::running; ++i) world::Frames();  // it comes rolling
   world::Play(3);
   const float driven = GameEngine::PlayerCar()->TrackProgress();
   EXPECT_GT(driven, 50);
 
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
-  GameEngine::PlayerCar()->Crash();                    // nobody is there to be asked whether to drive on
+  GameEngine::PlayerCar()->Crash();  // nobody is there to be asked whether to drive on
   world::Play(1);
   EXPECT_EQ(race->EngineState(), ENGINESTATE::playerDied);
   world::Play(2);
   EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
 
-  LevelGoalCheck::DebugLose();                         // over: it begins again by itself
+  LevelGoalCheck::DebugLose();  // over: it begins again by itself
   world::Play(25);
   EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
   EXPECT_LT(race->TimeElapsed(), 25);
@@ -179,7 +189,8 @@ TEST(Tester, TellsWhyARaceDidNotStart) {
   ASSERT_TRUE(world::Finish(tester->StartRaceAsync(nullptr)));
   EXPECT_TRUE(log.Has("No Test Profile found!"));
   auto profile = ShortRace();
-  profile->level.mode = EngineTestProfile::LevelMode::Level, profile->level.levelTemplate = "nowhere";
+  profile->level.mode = EngineTestProfile::LevelMode::Level;
+  profile->level.levelTemplate = "nowhere";
   ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
   EXPECT_FALSE(tester->RaceLoaded());
   EXPECT_TRUE(log.Has("Was not able to start GameEngine!"));
@@ -204,9 +215,10 @@ TEST(Tester, GivesThePlayersSteeringBack) {
 TEST(Tester, KeepsOneProfileInTheSettings) {
   world::Logged log;
   EngineTestProfile one, other;
-  EngineTestSetupPanel::Load(other);                   // there is none
+  EngineTestSetupPanel::Load(other);  // there is none
   EXPECT_EQ(other.ToValue(), one.ToValue());
-  one.player.vehicle = "Muscle/gtx", one.rivals.count = 3;
+  one.player.vehicle = "Muscle/gtx";
+  one.rivals.count = 3;
   EngineTestSetupPanel::Save(one);
   EngineTestSetupPanel::Load(other);
   EXPECT_EQ(other.ToValue(), one.ToValue());
@@ -218,7 +230,9 @@ TEST(Tester, KeepsOneProfileInTheSettings) {
 
 TEST(Search, LooksInTheChosenTabOrWithAStarInAll) {
   const std::vector<std::vector<std::string>> tabs{{"xaby", "other"}, {"ab*", "Cab"}};
-  auto search = [&](const std::string& text, size_t tab) { return SearchUtil::SearchInArrays(tabs, text, tab, &SearchUtil::StringContains); };
+  auto search = [&](const std::string& text, size_t tab) {
+    return SearchUtil::SearchInArrays(tabs, text, tab, &SearchUtil::StringContains);
+  };
   using Words = std::vector<std::string>;
   EXPECT_EQ(search("AB", 0), (Words{"xaby"}));
   EXPECT_EQ(search("*ab", 0), (Words{"xaby", "ab*", "Cab"}));
@@ -231,13 +245,21 @@ TEST(Search, LooksInTheChosenTabOrWithAStarInAll) {
 TEST(ReplayCsv, HasARowForEachKeyframe) {
   using namespace Replays;
   Replay replay;
-  EXPECT_EQ(ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::Headers | ReplayCsvExport::Flags, ";"), "Crashed;Boosting;Grounded\n");
-  ReplayKeyframe frame{.Timestamp = .5f, .Position = {1, 2, 3}, .Rotation = Euler(0, 90, 0), .Flags = ReplayKeyframe::Crashed | ReplayKeyframe::Grounded};
+  EXPECT_EQ(ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::Headers | ReplayCsvExport::Flags, ";"),
+      "Crashed;Boosting;Grounded\n");
+  ReplayKeyframe frame{.Timestamp = .5f,
+      .Position = {1, 2, 3},
+      .Rotation = Euler(0, 90, 0),
+      .Flags = ReplayKeyframe::Crashed | ReplayKeyframe::Grounded};
   replay.AddKeyframe(frame);
-  frame.Timestamp = .75f, frame.Position.z = 3.5f, frame.Flags = 0;
+  frame.Timestamp = .75f;
+  frame.Position.z = 3.5f;
+  frame.Flags = 0;
   replay.AddKeyframe(frame);
-  EXPECT_EQ(ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::Timestamp | ReplayCsvExport::DeltaTime | ReplayCsvExport::DeltaPosition | ReplayCsvExport::Flags, ","),
-            "0.5,0,0,0,0,TRUE,FALSE,TRUE\n0.75,0.25,0,0,0.5,FALSE,FALSE,FALSE\n");
+  EXPECT_EQ(
+      ReplayCsvExport::KeyframesToCsv(replay,
+          ReplayCsvExport::Timestamp | ReplayCsvExport::DeltaTime | ReplayCsvExport::DeltaPosition | ReplayCsvExport::Flags, ","),
+      "0.5,0,0,0,0,TRUE,FALSE,TRUE\n0.75,0.25,0,0,0.5,FALSE,FALSE,FALSE\n");
   const std::string all = ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::All, ",");
   EXPECT_EQ(std::ranges::count(all.substr(0, all.find('\n')), ','), 16);
 
@@ -250,11 +272,12 @@ TEST(ReplayCsv, HasARowForEachKeyframe) {
 
 TEST(Tester, ADialSetByHandRunsBetweenItsValues) {
   TachoOverride dial;
-  EXPECT_EQ((std::array{dial.TachoGreenStart(), dial.TachoGreenSize(), dial.TachoRedLeftSize(), dial.TachoRedRightSize()}), (std::array{.5f, .25f, .1875f, .0625f}));
+  EXPECT_EQ((std::array{dial.TachoGreenStart(), dial.TachoGreenSize(), dial.TachoRedLeftSize(), dial.TachoRedRightSize()}),
+      (std::array{.5f, .25f, .1875f, .0625f}));
   const Row<DUpgradeData> car = DUpgradeData::GetUpgradeData(Data_Cars::car().Item("gtx"));
   dial.SetValuesToCar(*car);
   EXPECT_NEAR(dial.TachoGreenStart(), car->tachoGreenStartMin, 1e-5f);
-  dial.level = 12;                                     // as 10
+  dial.level = 12;  // as 10
   EXPECT_NEAR(dial.TachoGreenStart(), car->tachoGreenStartMax, 1e-5f);
   EXPECT_NEAR(dial.TachoGreenSize(), car->tachoGreenSizeMax, 1e-5f);
 }

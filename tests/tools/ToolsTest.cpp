@@ -23,13 +23,14 @@ std::string Drive() {
 }  // namespace
 
 TEST(Automation, ReadsTheWordBehindAName) {
-  const char* words[] = {"play", "--speed", "1.5", "--speed", "2", "--fast", " TRUE ", "--name", "Ann", "--count", "three", "--last"};
+  const char* words[] = {
+      "play", "--speed", "1.5", "--speed", "2", "--fast", " TRUE ", "--name", "Ann", "--count", "three", "--last"};
   Program::words.assign(std::begin(words), std::end(words));
   EXPECT_EQ(Automation::GetArgument<float>("--speed"), 1.5f);
   EXPECT_TRUE(Automation::GetArgument<bool>("--fast"));
   EXPECT_EQ(Automation::GetArgument<std::string>("--name"), "Ann");
   EXPECT_EQ(Automation::GetArgument<std::string>("--last"), "");
-  EXPECT_EQ(Automation::GetArgument<double>("--speed"), 0);            // no type that it knows
+  EXPECT_EQ(Automation::GetArgument<double>("--speed"), 0);  // no type that it knows
   EXPECT_THROW(Automation::GetArgument<int>("--count"), std::invalid_argument);
   Program::words.clear();
 }
@@ -38,15 +39,17 @@ TEST(ReplayPlayback, TakesWhatWasPastedAndLeadsTheCarAlongIt) {
   world::Logged log;
   Ref<ReplayPlayback> playback = world::Make<ReplayPlayback>("car");
   playback->m_VehicleTransform = playback->object->Transform();
-  playback->m_GhostJson = "{broken", playback->m_ReplayBase64 = Drive();
-  playback->AutoPlay = false, playback->m_HeadStart = 2;
+  playback->m_GhostJson = "{broken";
+  playback->m_ReplayBase64 = Drive();
+  playback->AutoPlay = false;
+  playback->m_HeadStart = 2;
   world::Frames();
   EXPECT_TRUE(log.Has("Failed to deserialize JSON replay data."));
   ASSERT_EQ(playback->ReplayData()->Keyframes.size(), 11u);
   playback->SetPlaybackTime(5);
   EXPECT_NEAR(playback->object->Transform()->Position().z, 7, .05f);
 
-  playback->m_GhostJson = R"({"ghostData": ""})";      // was read, and holds nothing
+  playback->m_GhostJson = R"({"ghostData": ""})";  // was read, and holds nothing
   EXPECT_TRUE(playback->ParseReplay()->Keyframes.empty());
 }
 
@@ -54,17 +57,26 @@ TEST(GhostReplayTesting, RecordsPlaysAndScrubs) {
   world::Logged log;
   Timers::Instance();
   Ref<GhostReplayTesting> tester = world::Make<GhostReplayTesting>();
-  tester->targetTransform = SceneObject::Create("steered")->Transform(), tester->playbackTransform = SceneObject::Create("played")->Transform();
-  auto press = [](Key key) { Input::KeyDown(key), world::Frames(), Input::KeyUp(key), world::Frames(); };
+  tester->targetTransform = SceneObject::Create("steered")->Transform();
+  tester->playbackTransform = SceneObject::Create("played")->Transform();
+  auto press = [](Key key) {
+    Input::KeyDown(key);
+    world::Frames();
+    Input::KeyUp(key);
+    world::Frames();
+  };
   press(Key::Space);
   EXPECT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Recording);
-  Input::KeyDown(Key::Up), world::Play(2), Input::KeyUp(Key::Up);
+  Input::KeyDown(Key::Up);
+  world::Play(2);
+  Input::KeyUp(Key::Up);
   const float way = tester->targetTransform->Position().z;
   EXPECT_GT(way, 10);
   press(Key::Space);
   ASSERT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Playback);
-  EXPECT_EQ(tester->TrackingPoints().size(), 5u);      // every fifth of some 24 keyframes
-  tester->ScrubTo(.5f), world::Frames();
+  EXPECT_EQ(tester->TrackingPoints().size(), 5u);  // every fifth of some 24 keyframes
+  tester->ScrubTo(.5f);
+  world::Frames();
   EXPECT_NEAR(tester->playbackTransform->Position().z, way / 2, way / 8);
   press(Key::Space);
   EXPECT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Idle);
@@ -79,13 +91,14 @@ TEST(MeshPaint, PaintsMoreTowardsTheEdgeOfItsBrush) {
   ground->Add<BoxCollider>()->SetCenter({0, -.5f, 0});
   Ref<MeshPaint> paint = ground->Add<MeshPaint>();
   const Camera::Ray down{{0, 5, 0}, {0, -1, 0}};
-  paint->Paint(down);                                  // without colours nothing happens
+  paint->Paint(down);  // without colours nothing happens
   EXPECT_TRUE(paint->Colours().empty());
   paint->FloodBlack();
   EXPECT_TRUE(log.Has("colorArray.Length: 3"));
-  paint->value = 2, paint->Paint(down);
+  paint->value = 2;
+  paint->Paint(down);
   EXPECT_EQ(paint->Colours()[0], (Colour{0, 0, 0, 1}));
-  EXPECT_EQ(paint->Colours()[1], (Colour{0, 0, 1, 1.5f}));             // half the way, blue up to its end
+  EXPECT_EQ(paint->Colours()[1], (Colour{0, 0, 1, 1.5f}));  // half the way, blue up to its end
   EXPECT_EQ(paint->Colours()[2], (Colour{0, 0, 0, 1}));
   ground->Destroy();
 }

@@ -1,9 +1,9 @@
 #include "data/sheets/cars/car.h"
-#include "tests/World.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Projector.h"
 #include "race/effects/CarEffects.h"
+#include "tests/World.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/assembly/VehicleMaterials.h"
 #include "vehicle/assembly/VehicleProxy.h"
@@ -35,27 +35,31 @@ TEST(VehicleBuilder, BuildsEveryCarOfTheSheetOnItsWheels) {
     EXPECT_GT(body.Min().y, .05f);
     for (Ref<Transform> wheel : vehicle->WheelTransforms) {
       float low = Infinity;
-      for (Ref<MeshRenderer> piece : wheel->object->All<MeshRenderer>(Reach::Below)) low = std::min(low, piece->WorldBounds().Min().y);
+      for (Ref<MeshRenderer> piece : wheel->object->All<MeshRenderer>(Reach::Below))
+        low = std::min(low, piece->WorldBounds().Min().y);
       EXPECT_NEAR(low, 0, .03f);
     }
     EXPECT_TRUE(vehicle->SparkPoint && vehicle->SparkFront && vehicle->SparkRear && vehicle->DamageSmoke);
     EXPECT_GE(vehicle->BrakeLightPositions.size(), 2u);
-    for (size_t i = 0; i < 4; ++i) EXPECT_EQ(std::ranges::count_if(vehicle->TyreFx, [&](Ref<FxSmokeTyre> smoke) { return smoke->WheelIndex == int(i); }), 1);
-    EXPECT_LT(Pieces(vehicle).size(), 30 + 4 * vehicle->CosmeticWheels.size());        // each costs time in every picture
+    for (size_t i = 0; i < 4; ++i)
+      EXPECT_EQ(std::ranges::count_if(vehicle->TyreFx, [&](Ref<FxSmokeTyre> smoke) { return smoke->WheelIndex == int(i); }), 1);
+    EXPECT_LT(Pieces(vehicle).size(), 30 + 4 * vehicle->CosmeticWheels.size());  // each costs time in every picture
     vehicle->object->Destroy();
     world::Frames();
   }
 }
 
 TEST(VehicleBuilder, BuildsTwoAtATimeInTheBackground) {
-  VehicleBuilder::Task tasks[] = {VehicleBuilder::BuildAsync("Car=gtx"), VehicleBuilder::BuildAsync("Car=civic"), VehicleBuilder::BuildAsync("Car=agera"),
-                                  VehicleBuilder::BuildAsync("Car=m4"), VehicleBuilder::BuildAsync(VehicleDescriptor())};
+  VehicleBuilder::Task tasks[] = {VehicleBuilder::BuildAsync("Car=gtx"), VehicleBuilder::BuildAsync("Car=civic"),
+      VehicleBuilder::BuildAsync("Car=agera"), VehicleBuilder::BuildAsync("Car=m4"),
+      VehicleBuilder::BuildAsync(VehicleDescriptor())};
   int done = 0;
   Subscription ended = tasks[3]->Completed.Add([&](VehicleBuildTask&) { ++done; });
   tasks[3]->Cancel();
   EXPECT_TRUE(tasks[3]->IsCancelled() && done == 1);
   world::Frames(2);
-  EXPECT_TRUE(tasks[1]->State() != VehicleBuildTask::TaskState::Pending && tasks[2]->State() == VehicleBuildTask::TaskState::Pending);
+  EXPECT_TRUE(
+      tasks[1]->State() != VehicleBuildTask::TaskState::Pending && tasks[2]->State() == VehicleBuildTask::TaskState::Pending);
   ASSERT_TRUE(world::Await([&] { return tasks[2]->IsCompleted() && tasks[4]->IsCompleted(); }));
   for (int i : {0, 1, 2}) {
     ASSERT_TRUE(tasks[i]->IsSuccess());
@@ -67,7 +71,7 @@ TEST(VehicleBuilder, BuildsTwoAtATimeInTheBackground) {
 
   VehicleBuilder::Task lost = VehicleBuilder::BuildAsync("Car=gtx");
   world::Frames(2);
-  if (lost->Vehicle()) lost->Vehicle()->object->Destroy();             // by someone else
+  if (lost->Vehicle()) lost->Vehicle()->object->Destroy();  // by someone else
   ASSERT_TRUE(world::Await([&] { return lost->IsCompleted(); }));
   EXPECT_FALSE(lost->Vehicle());
 }
@@ -78,19 +82,29 @@ TEST(VehicleVisuals, RebuildsOnlyWhatHasChanged) {
   EXPECT_EQ(Pieces(vehicle, "[paintHood]").size(), 1u);
   PartTypeMask updated = 0;
   int applied = 0;
-  struct Heard : Object { PartTypeMask* updated; int* applied; void On(VehicleVisuals&, PartTypeMask mask) { *updated = mask, ++*applied; } } heard;
-  heard.updated = &updated, heard.applied = &applied;
+  struct Heard : Object {
+    PartTypeMask* updated;
+    int* applied;
+    void On(VehicleVisuals&, PartTypeMask mask) {
+      *updated = mask;
+      ++*applied;
+    }
+  } heard;
+  heard.updated = &updated;
+  heard.applied = &applied;
   visuals.VisualChangesApplied.Add<&Heard::On>(&heard);
 
-  const Ref<Transform> body = visuals.BodyTransform(), front = visuals.GetPartTransform(Type::Front), wheel = vehicle->WheelTransforms[0];
+  const Ref<Transform> body = visuals.BodyTransform(), front = visuals.GetPartTransform(Type::Front),
+                       wheel = vehicle->WheelTransforms[0];
   const Ref<Material> paint = vehicle->PaintMaterial;
   visuals.ApplyVisuals();
-  EXPECT_EQ(applied, 0);                               // nothing has changed
+  EXPECT_EQ(applied, 0);  // nothing has changed
   visuals.SetPart(DPart::GetPart(Type::Paint, "paint_matte_red"));
   visuals.ApplyVisuals();
   EXPECT_EQ(applied, 1);
   EXPECT_FALSE(updated.IsSet(Type::Car));
-  EXPECT_TRUE(visuals.BodyTransform() == body && visuals.GetPartTransform(Type::Front) == front && vehicle->WheelTransforms[0] == wheel);
+  EXPECT_TRUE(
+      visuals.BodyTransform() == body && visuals.GetPartTransform(Type::Front) == front && vehicle->WheelTransforms[0] == wheel);
   EXPECT_FALSE(vehicle->PaintMaterial == paint);
 
   visuals.SetPart(DPart::GetPart(Type::Front, "civic_front_slim"));
@@ -107,7 +121,7 @@ TEST(VehicleVisuals, RebuildsOnlyWhatHasChanged) {
 
   visuals.Optimize();
   EXPECT_EQ(Pieces(vehicle, "[body]").size(), 1u);
-  visuals.ApplyVisuals();                              // from the models again
+  visuals.ApplyVisuals();  // from the models again
   EXPECT_GT(Pieces(vehicle, "[body]").size(), 1u);
   EXPECT_TRUE(updated.IsSet(Type::Car));
 }
@@ -130,9 +144,13 @@ TEST(CosmeticWheel, AxlesStandEvenlyUnlessTheyHaveAPlace) {
   Ref<Vehicle> vehicle = world::Make<Vehicle>();
   Owned<CosmeticWheel> free(new CosmeticWheel), fixed(new CosmeticWheel);
   fixed->fixedPosition = fixed->grounded = fixed->fixedRadius = true;
-  fixed->normalizedPosition = .25f, fixed->radius = .4f, fixed->offset = {.1f, 0, 0};
+  fixed->normalizedPosition = .25f;
+  fixed->radius = .4f;
+  fixed->offset = {.1f, 0, 0};
   vehicle->m_CosmeticWheels = {free.get(), fixed.get()};
-  vehicle->Data.wheelDistanceZ = 4, vehicle->Data.turnCenterZ = .5f, vehicle->Data.wheelRadius = .5f;
+  vehicle->Data.wheelDistanceZ = 4;
+  vehicle->Data.turnCenterZ = .5f;
+  vehicle->Data.wheelRadius = .5f;
   vehicle->UpdateColliderPosition();
   const auto& places = vehicle->CosmeticWheelPositions();
   ASSERT_EQ(places.size(), 4u);
@@ -142,9 +160,10 @@ TEST(CosmeticWheel, AxlesStandEvenlyUnlessTheyHaveAPlace) {
 }
 
 TEST(VehicleProxy, KeepsItsPiecesWhenItsCarChanges) {
-  Ref<VehicleProxy> proxy = VehicleProxy::Create("parked", Data_Cars::car().civic(), DPurpose::ePurpose::player, DLevel::eEnvironment::LosAngeles);
+  Ref<VehicleProxy> proxy =
+      VehicleProxy::Create("parked", Data_Cars::car().civic(), DPurpose::ePurpose::player, DLevel::eEnvironment::LosAngeles);
   world::Frames();
-  EXPECT_TRUE(SceneObject::AllInScenes<Vehicle>(true).empty());        // the car itself is gone
+  EXPECT_TRUE(SceneObject::AllInScenes<Vehicle>(true).empty());  // the car itself is gone
   ASSERT_EQ(proxy->wheels.size(), 4u);
   auto pieces = [&] { return proxy->object->All<MeshRenderer>(Reach::Below); };
   const size_t count = pieces().size();
@@ -164,15 +183,17 @@ TEST(VehicleProxy, KeepsItsPiecesWhenItsCarChanges) {
 TEST(VehicleVisuals, DoorsHangOnTheirHingesInRacesOnly) {
   for (const char* id : {"civic", "gtx", "agera"}) {
     SCOPED_TRACE(id);
-    const Ref<Vehicle> racing = VehicleBuilder::Build(std::string("Car=") + id, forRaces), shown = VehicleBuilder::Build(std::string("Car=") + id);
+    const Ref<Vehicle> racing = VehicleBuilder::Build(std::string("Car=") + id, forRaces),
+                       shown = VehicleBuilder::Build(std::string("Car=") + id);
     EXPECT_FALSE(shown->object->Get<FxDoor>(Reach::Below, true));
     for (const char* name : {"doorL", "doorR"}) {
       const Ref<SceneObject> door = racing->object->Nearest(name);
-      ASSERT_TRUE(door && door->Get<FxDoor>() && door->Get<FxDoor>()->IsEnabled());    // it has found its hinge
+      ASSERT_TRUE(door && door->Get<FxDoor>() && door->Get<FxDoor>()->IsEnabled());  // it has found its hinge
       EXPECT_EQ(door->Transform()->Position().x < 0, std::string(name) == "doorL");
-      EXPECT_LE(door->Children().size(), 2u);          // each costs time in every picture
+      EXPECT_LE(door->Children().size(), 2u);  // each costs time in every picture
     }
-    racing->object->Destroy(), shown->object->Destroy();
+    racing->object->Destroy();
+    shown->object->Destroy();
   }
 }
 
@@ -182,15 +203,18 @@ TEST(Vehicle, LampsShineOnWhenAPartChanges) {
   camera->SetEnabled(false);
   camera->object->Transform()->SetPosition({-2, 1.2f, 8});
   camera->object->Transform()->LookAt({0, .5f, 0});
-  vehicle->SetLightsCamera(camera), vehicle->SetLightsEnabled(true);
+  vehicle->SetLightsCamera(camera);
+  vehicle->SetLightsEnabled(true);
   auto shining = [&] {
     world::Frames(2);
-    return std::ranges::count_if(vehicle->object->All<FXLightFlareLight>(Reach::Below), [](auto lamp) { return lamp->meshRenderer->IsEnabled(); });
+    return std::ranges::count_if(
+        vehicle->object->All<FXLightFlareLight>(Reach::Below), [](auto lamp) { return lamp->meshRenderer->IsEnabled(); });
   };
   EXPECT_EQ(shining(), 2);
   vehicle->Visuals()->SetPart(DPart::GetPart(Type::Paint, "paint_matte_red")).ApplyVisuals();
   EXPECT_EQ(shining(), 2);
-  vehicle->object->Destroy(), camera->object->Destroy();
+  vehicle->object->Destroy();
+  camera->object->Destroy();
 }
 
 TEST(VehicleShadow, LooksAtTheGround) {
@@ -200,7 +224,9 @@ TEST(VehicleShadow, LooksAtTheGround) {
     vehicle->object->Transform()->SetLocalEulerAngles({0, 0, roll});
     world::Frames();
     EXPECT_NEAR(shadow->farClipPlane, reach, .01f) << roll;
-    if (roll != 90) { EXPECT_LT(shadow->object->Transform()->Forward().y, -.99f) << roll; }
+    if (roll != 90) {
+      EXPECT_LT(shadow->object->Transform()->Forward().y, -.99f) << roll;
+    }
   }
   vehicle->object->Destroy();
 }
@@ -209,16 +235,20 @@ TEST(VehicleReflection, ShowsWhatTheCarWears) {
   const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
   vehicle->object->Transform()->SetLocalEulerAngles({0, 40, 0});
   ASSERT_TRUE(vehicle->CreateReflection() && vehicle->CreateReflection() == vehicle->Reflection);
-  auto images = [&](const char* marker) {              // of the car's pieces that are seen
+  auto images = [&](const char* marker) {  // of the car's pieces that are seen
     std::vector<std::pair<Ref<MeshRenderer>, Ref<MeshRenderer>>> found;
     for (Ref<MeshRenderer> image : vehicle->Reflection->object->All<MeshRenderer>(Reach::Below))
       for (Ref<MeshRenderer> piece : vehicle->TransformCollider->object->All<MeshRenderer>(Reach::Below))
         if (image->IsEnabled() && piece->object->name.find(marker) != std::string::npos && piece->mesh == image->mesh &&
-            Distance(piece->WorldBounds().center * Vector3(1, -1, 1), image->WorldBounds().center) < .05f) found.emplace_back(piece, image);
+            Distance(piece->WorldBounds().center * Vector3(1, -1, 1), image->WorldBounds().center) < .05f)
+          found.emplace_back(piece, image);
     return found;
   };
   EXPECT_EQ(images("[tyre]").size(), 4u);
-  vehicle->Visuals()->SetPart(DPart::GetPart(Type::Front, "civic_front_slim")).SetPart(DPart::GetPart(Type::Paint, "paint_matte_red")).ApplyVisuals();
+  vehicle->Visuals()
+      ->SetPart(DPart::GetPart(Type::Front, "civic_front_slim"))
+      .SetPart(DPart::GetPart(Type::Paint, "paint_matte_red"))
+      .ApplyVisuals();
   vehicle->Visuals()->SetStyledFrontWheelsAngle(true);
   world::Frames();
   EXPECT_EQ(images("[tyre]").size(), 4u);

@@ -1,10 +1,11 @@
-#include "vehicle/physics/BoostMeter.h"
 #include <gtest/gtest.h>
+#include "vehicle/physics/BoostMeter.h"
 using KovraEngine::BoostMeter;
 
 static BoostMeter Holding(float level) {
   BoostMeter meter;
-  meter.fullDuration = 4, meter.refillRate = BoostMeter::lowestRefillRate;
+  meter.fullDuration = 4;
+  meter.refillRate = BoostMeter::lowestRefillRate;
   meter.SetLevel(level);
   return meter;
 }
@@ -22,8 +23,13 @@ TEST(BoostMeter, ABoostLastsAsLongAsTheMeterWasFull) {
 
 TEST(BoostMeter, WhatWasNotBurntComesBack) {
   BoostMeter broken = Holding(.8f), paused = Holding(.8f), spent = Holding(.8f);
-  for (BoostMeter* meter : {&broken, &paused, &spent}) meter->Start(10), meter->Burn(.8f);
-  broken.End(10.8f, false), paused.Pause(), spent.End(10.8f, true);
+  for (BoostMeter* meter : {&broken, &paused, &spent}) {
+    meter->Start(10);
+    meter->Burn(.8f);
+  }
+  broken.End(10.8f, false);
+  paused.Pause();
+  spent.End(10.8f, true);
   EXPECT_NEAR(broken.Level(), .6f, 1e-5f);
   EXPECT_NEAR(paused.Level(), .6f, 1e-5f);
   EXPECT_EQ(spent.Level(), 0);
@@ -32,7 +38,8 @@ TEST(BoostMeter, WhatWasNotBurntComesBack) {
 
 TEST(BoostMeter, GreaterFeatsFillItFaster) {
   BoostMeter small = Holding(0), great = Holding(0);
-  small.FillForFeat(300, 0, 10), great.FillForFeat(300, 1, 10);
+  small.FillForFeat(300, 0, 10);
+  great.FillForFeat(300, 1, 10);
   EXPECT_GT(small.Level(), 0);
   EXPECT_NEAR(great.Level() / small.Level(), BoostMeter::highestRefillRate / BoostMeter::lowestRefillRate, 1e-4f);
   great.FillForFeat(1e9f, 1, 10);

@@ -1,18 +1,22 @@
 // How the cars feel: each figure is what players were found to like, with room for tuning.
 #include <gtest/gtest.h>
-#include "tests/race/RaceBench.h"
 #include "core/DzMath.h"
+#include "tests/race/RaceBench.h"
 using namespace engine;
 using namespace KovraEngine;
 
 namespace {
 
-struct Driven { const char* car; Stats stats; };
+struct Driven {
+  const char* car;
+  Stats stats;
+};
 std::ostream& operator<<(std::ostream& out, const Driven& driven) { return out << driven.car; }
 
 struct EachKind : testing::TestWithParam<Driven> {};
-INSTANTIATE_TEST_SUITE_P(Cars, EachKind, testing::Values(Driven{"civic", weak}, Driven{"skylineR34", middling}, Driven{"exige", middling},
-                                                         Driven{"gtx", middling}, Driven{"agera", strong}));
+INSTANTIATE_TEST_SUITE_P(Cars, EachKind,
+    testing::Values(Driven{"civic", weak}, Driven{"skylineR34", middling}, Driven{"exige", middling}, Driven{"gtx", middling},
+        Driven{"agera", strong}));
 
 // Degrees between where the car points and where it goes.
 float Slip(RaceBench& bench) {
@@ -85,7 +89,7 @@ TEST(Driving, ScrapesAlongAWall) {
     const Vector3 way = bench.Handling().carRB->Velocity();
     EXPECT_GT(Magnitude(way), leastKept * before) << degrees;
     EXPECT_NEAR(way.x / way.z, 0, .12f) << degrees;
-    bench.HoldSteering(1, 1);                          // into it
+    bench.HoldSteering(1, 1);  // into it
     EXPECT_GT(bench.Handling().VelocityMagnitude(), leastKept * before) << "stuck to the wall at " << degrees;
     EXPECT_LT(bench.Place().x, 0);
   }

@@ -8,24 +8,25 @@ using namespace KovraEngine;
 
 TEST(RaceCar, ComesBackFromACrashAsItWas) {
   RaceBench bench;
-  Storage::User().TutorialData().SetAllTutorialsAsCompleted();         // the tutorial spares its players the wreck
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // the tutorial spares its players the wreck
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");
   DriftHandling& handling = bench.Handling();
   Owned<PhysicMaterial> rough(new PhysicMaterial);
   handling.crashedPhysicsMaterial = rough.get();
   auto wears = [&](Ref<PhysicMaterial> material) {
-    return std::ranges::all_of(car->vehicle->object->All<Collider>(Reach::Below), [&](auto& collider) { return collider->Material() == material; });
+    return std::ranges::all_of(
+        car->vehicle->object->All<Collider>(Reach::Below), [&](auto& collider) { return collider->Material() == material; });
   };
   bench.SetSpeed(40);
 
   int crashes = 0;
-  for (int round = 0; round < 2; ++round) {            // the second crash must be felt as the first
+  for (int round = 0; round < 2; ++round) {  // the second crash must be felt as the first
     const auto counts = car->Crashed.Add([&](Ref<DriftCar>) { ++crashes; });
     car->Crash();
     bench.Run(.2f);
     EXPECT_TRUE(car->DidCrash && car->IsDead());
     EXPECT_TRUE(wears(rough.get()));
-    car->Crash();                                      // nothing more happens to a wreck
+    car->Crash();  // nothing more happens to a wreck
 
     if (round == 0) car->Respawn(true);
     else car->Rewind(1);
@@ -49,7 +50,7 @@ TEST(RaceCar, GoesBackInTime) {
   car->Rewind(2);
   EXPECT_LT(Distance(bench.Place(), place), .35f * speed);
   EXPECT_NEAR(bench.Handling().VelocityMagnitude(), speed, 5);
-  car->Rewind(100);                                    // further than it remembers: to the first
+  car->Rewind(100);  // further than it remembers: to the first
   EXPECT_LT(bench.Place().z, 20);
 }
 
@@ -114,7 +115,7 @@ TEST(RaceCar, HealthHasItsLimits) {
 
   car->SetInvincible(.5f);
   bench.Run(.2f);
-  car->SetInvincible(true);                            // for good, whatever time was left
+  car->SetInvincible(true);  // for good, whatever time was left
   bench.Run(1);
   car->ApplyDamage({30, CarDamageFlags::IgnoreCooldown});
   EXPECT_EQ(car->Health(), 100);
@@ -137,7 +138,7 @@ TEST(RaceCar, IsToldOfTheWrongWayAndThenTurned) {
   tester->StartRoutine(tester->StartRaceAsync(MakeShared<EngineTestProfile>(EngineTestProfile::Load("trial"))));
   for (int i = 0; i < 600; ++i) RunFrame(1 / 60.f);
   ASSERT_TRUE(tester->RaceLoaded());
-  Storage::User().TutorialData().SetTutorialComplete(Tutorial::Hint_BadDriver);         // it would halt the race until it is read
+  Storage::User().TutorialData().SetTutorialComplete(Tutorial::Hint_BadDriver);  // it would halt the race until it is read
   Ref<DriftCar> car = GameEngine::PlayerCar();
   std::vector<HUD_EVENT_TYPE> told;
   const auto hears = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {

@@ -15,18 +15,25 @@ constexpr float frame = 1 / 60.f;
 template <class Driver> struct Wheel {
   Ref<Driver> driver = SceneObject::Create("player")->Add<Driver>();
   bool boosted = false, braked = false;
-  Wheel() { SceneObject::Create("timers")->Add<Timers>(), driver->Initialize(); }
+  Wheel() {
+    SceneObject::Create("timers")->Add<Timers>();
+    driver->Initialize();
+  }
   void Run(int frames = 1) {
     while (frames-- > 0) {
       RunFrame(frame);
       driver->Input()->Process();
       driver->UpdateSteering();
-      boosted |= driver->Input()->IsBoosting(), braked |= driver->Input()->IsBraking();
+      boosted |= driver->Input()->IsBoosting();
+      braked |= driver->Input()->IsBraking();
     }
   }
   void Swipe(Vector2 from, Vector2 way) {
     Input::TouchDown(1, from);
-    for (int i = 1; i <= 6; ++i) Run(), Input::TouchMove(1, from + way * (float(i) / 6));
+    for (int i = 1; i <= 6; ++i) {
+      Run();
+      Input::TouchMove(1, from + way * (float(i) / 6));
+    }
     Run();
     Input::TouchUp(1);
     Run(2);
@@ -44,7 +51,7 @@ TEST(Steering, ATapSteersToItsSide) {
   EXPECT_GT(early, 0);
   EXPECT_GT(wheel.driver->Steering(), .95f);
   EXPECT_GT(wheel.driver->Steering(), early + .3f) << "the longer it is held, the more";
-  Input::TouchDown(2, At(.2f, .3f));                   // the last finger counts
+  Input::TouchDown(2, At(.2f, .3f));  // the last finger counts
   wheel.Run(40);
   EXPECT_LT(wheel.driver->Steering(), -.95f);
   Input::TouchUp(2);
@@ -53,7 +60,7 @@ TEST(Steering, ATapSteersToItsSide) {
   Input::TouchUp(1);
   wheel.Run(2);
   EXPECT_EQ(wheel.driver->Steering(), 0);
-  Input::TouchDown(1, At(.8f, .9f));                   // where the HUD is
+  Input::TouchDown(1, At(.8f, .9f));  // where the HUD is
   wheel.Run(10);
   EXPECT_EQ(wheel.driver->Steering(), 0);
 }
@@ -63,9 +70,15 @@ TEST(Steering, ADragSteersByItsLength) {
   Input::TouchDown(1, At(.5f, .3f));
   wheel.Run();
   float x = .5f, last = 0;
-  for (int i = 0; i < 30; ++i) Input::TouchMove(1, At(x += .01f, .3f)), wheel.Run();
+  for (int i = 0; i < 30; ++i) {
+    Input::TouchMove(1, At(x += .01f, .3f));
+    wheel.Run();
+  }
   EXPECT_GT(last = wheel.driver->Steering(), .5f);
-  for (int i = 0; i < 30; ++i) Input::TouchMove(1, At(x -= .01f, .3f)), wheel.Run();
+  for (int i = 0; i < 30; ++i) {
+    Input::TouchMove(1, At(x -= .01f, .3f));
+    wheel.Run();
+  }
   EXPECT_LT(wheel.driver->Steering(), last - .5f);
   Input::TouchUp(1);
   wheel.Run(2);
@@ -79,17 +92,20 @@ TEST(Steering, WhoDragsMayUseKeysToo) {
   const float early = wheel.driver->Steering();
   wheel.Run(30);
   EXPECT_TRUE(early > 0 && wheel.driver->Steering() > early + .3f) << early;
-  Input::KeyUp(Key::Right), Input::KeyDown(Key::Left);
+  Input::KeyUp(Key::Right);
+  Input::KeyDown(Key::Left);
   wheel.Run(30);
   EXPECT_LT(wheel.driver->Steering(), -.95f);
-  Input::KeyUp(Key::Left), Input::KeyDown(Key::Up);
+  Input::KeyUp(Key::Left);
+  Input::KeyDown(Key::Up);
   wheel.Run(2);
   EXPECT_EQ(wheel.driver->Steering(), 0);
   EXPECT_TRUE(wheel.boosted && !wheel.braked);
 }
 
 TEST(Steering, SwipesBoostAndBrake) {
-  for (auto [way, boosts, brakes] : {std::tuple{At(0, .25f), true, false}, {At(0, -.25f), false, true}, {At(.3f, 0), false, false}}) {
+  for (auto [way, boosts, brakes] :
+      {std::tuple{At(0, .25f), true, false}, {At(0, -.25f), false, true}, {At(.3f, 0), false, false}}) {
     Reset();
     Wheel<TapSteeringDriver> wheel;
     wheel.Swipe(At(.6f, .4f), way);
@@ -103,7 +119,7 @@ TEST(Steering, ArrowKeysSteerBoostAndBrake) {
   Input::KeyDown(Key::Left);
   wheel.Run(40);
   EXPECT_LT(wheel.driver->Steering(), -.95f);
-  Input::KeyDown(Key::Right);                          // the last one counts
+  Input::KeyDown(Key::Right);  // the last one counts
   wheel.Run(40);
   EXPECT_GT(wheel.driver->Steering(), .95f);
   Input::KeyUp(Key::Right);
@@ -124,9 +140,13 @@ TEST(Steering, WithoutADriverAFingerTurnsTheRoad) {
   Ref<MouseSteering> wheel = SceneObject::Create("player")->Add<MouseSteering>();
   Input::TouchDown(1, At(.5f, .3f));
   RunFrame(frame);
-  for (int i = 1; i <= 30; ++i) Input::TouchMove(1, At(.5f + .01f * float(i), .3f)), RunFrame(frame);
+  for (int i = 1; i <= 30; ++i) {
+    Input::TouchMove(1, At(.5f + .01f * float(i), .3f));
+    RunFrame(frame);
+  }
   EXPECT_LT(wheel->CurrentSteer(), -.5f);
   Input::TouchUp(1);
-  RunFrame(frame), RunFrame(frame);
+  RunFrame(frame);
+  RunFrame(frame);
   EXPECT_EQ(wheel->CurrentSteer(), 0);
 }

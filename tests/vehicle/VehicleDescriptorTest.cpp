@@ -1,4 +1,3 @@
-#include "vehicle/assembly/VehicleDescriptor.h"
 #include <gtest/gtest.h>
 #include "data/sheets/cars/car.h"
 #include "data/sheets/cars/front.h"
@@ -6,6 +5,7 @@
 #include "data/sheets/cars/rim.h"
 #include "data/sheets/cars/wing.h"
 #include "engine/core/Log.h"
+#include "vehicle/assembly/VehicleDescriptor.h"
 
 using namespace KovraEngine::Vehicles;
 using Type = DPart::ePartType;
@@ -25,7 +25,9 @@ TEST(VehicleDescriptor, IsWrittenInOneOrder) {
 }
 
 TEST(VehicleDescriptor, IsReadForgivingly) {
-  const struct { const char *text, *read; } cases[] = {
+  const struct {
+    const char *text, *read;
+  } cases[] = {
       {" Rim = rimCustomCIVILIANtraffic ;;\n ; CAR==suv;\tpaint=paint_gloss_blackdeep;", suv.c_str()},
       {"Car=suv;Tyre=tyre02;Misc=suv;MAX=suv;12=suv;Wheel=suv;=suv;Paint=;Paint", "Car=suv"},
       {"Car=suv;Car=civic;Car=SUV;2=civic_front_slim", "Car=civic;Front=civic_front_slim"},
@@ -72,7 +74,11 @@ TEST(VehicleDescriptor, Slots) {
 }
 
 TEST(VehicleDescriptor, TextsAreValidatedWithReasons) {
-  const struct { std::string text; Flags flags; const char* error; } cases[] = {
+  const struct {
+    std::string text;
+    Flags flags;
+    const char* error;
+  } cases[] = {
       {"", Flags::None, "Descriptor is null or an empty string;"},
       {"Paint=paint_gloss_blackdeep", Flags::Full, "Missing: Car;"},
       {"Car=civic", Flags::None, ""},

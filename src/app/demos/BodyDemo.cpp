@@ -24,13 +24,14 @@ class PrototypeCarSettings {
  public:
   PrototypeCarSettings() = default;
   explicit PrototypeCarSettings(const std::vector<float>& values) { SaveData(values); }
-  explicit PrototypeCarSettings(const std::string& text) : data(text) {                // a piece that is no number: std::invalid_argument
+  explicit PrototypeCarSettings(const std::string& text) : data(text) {  // a piece that is no number: std::invalid_argument
     for (const std::string& piece : Norv::Extensions::Split(text, ':')) dataFloats.push_back(piece.empty() ? 0 : ToNumber(piece));
   }
   void SaveData(const std::vector<float>& values) {
     data.clear();
     char number[32];
-    for (const float value : values) data.append(number, std::to_chars(number, std::end(number), value, std::chars_format::general, 7).ptr) += ':';
+    for (const float value : values)
+      data.append(number, std::to_chars(number, std::end(number), value, std::chars_format::general, 7).ptr) += ':';
   }
   const std::vector<float>& Values() const { return dataFloats; }
   const std::string& ToString() const { return data; }
@@ -48,8 +49,11 @@ class PrototypeCarSettings {
 // Up pushes it on, left and right turn it.
 class SpringCar : public DeveloperPanel {
  public:
-  Ref<Transform> corner;                               // of the squares on the ground
-  void AtCreation() override { rb = object->Get<RigidBody>(), rb->SetCenterOfMass({0, -.5f, 0}); }
+  Ref<Transform> corner;  // of the squares on the ground
+  void AtCreation() override {
+    rb = object->Get<RigidBody>();
+    rb->SetCenterOfMass({0, -.5f, 0});
+  }
   void EachFrame() override {
     if (Input::IsHeld(Key::Up)) velocity += object->Transform()->Forward() * Vector3(push, 0, push);
     const float side = float(Input::IsHeld(Key::Right)) - float(Input::IsHeld(Key::Left));
@@ -63,7 +67,8 @@ class SpringCar : public DeveloperPanel {
     ImGui::TextUnformatted("Up: push    Left, right: turn");
     ImGui::Text("%.1f m/s", Magnitude(rb->Velocity()));
     bool changed = ImGui::SliderFloat("Push", &push, 0, 5);
-    changed |= ImGui::SliderFloat("Turn", &turn, 0, 10), changed |= ImGui::SliderFloat("Keep", &keep, 0, 1);
+    changed |= ImGui::SliderFloat("Turn", &turn, 0, 10);
+    changed |= ImGui::SliderFloat("Keep", &keep, 0, 1);
     if (changed) settings.SaveData({push, turn, keep});
     std::string text = settings.ToString();
     if (TextField("Settings", text)) Take(text);
@@ -75,19 +80,26 @@ class SpringCar : public DeveloperPanel {
     try {
       settings = PrototypeCarSettings(text);
       const std::vector<float>& values = settings.Values();
-      if (values.size() >= 3) push = values[0], turn = values[1], keep = values[2];
-    } catch (const std::invalid_argument& fault) { LogWarning(fault.what()); }
+      if (values.size() >= 3) {
+        push = values[0];
+        turn = values[1];
+        keep = values[2];
+      }
+    } catch (const std::invalid_argument& fault) {
+      LogWarning(fault.what());
+    }
   }
   Ref<RigidBody> rb;
-  Vector3 velocity{0};                                 // that it is to have, m/s
-  float push = .5f, turn = 2, keep = .9f;              // m/s, degrees, share of the speed: each frame
+  Vector3 velocity{0};                     // that it is to have, m/s
+  float push = .5f, turn = 2, keep = .9f;  // m/s, degrees, share of the speed: each frame
   PrototypeCarSettings settings{std::vector<float>{push, turn, keep}};
 };
 
 class DebugResetEngineTrigger : public Component {
  public:
   void AtContactBegin(const Contact& contact) override {
-    if (contact.object && contact.object->layer == Layers::EnginePlayer) LogWarning("### resetting the engine no longer works. why did this get triggered?");
+    if (contact.object && contact.object->layer == Layers::EnginePlayer)
+      LogWarning("### resetting the engine no longer works. why did this get triggered?");
   }
 };
 
@@ -100,10 +112,12 @@ static const Demo body("body", "a bare body to push around, and boxes to push ov
   stage.camera->object->Transform()->LookAt({0, 0, 2});
   Ref<BoxCollider> ground = SceneObject::Create("ground")->Add<BoxCollider>();
   ground->object->layer = Layers::EngineGround;
-  ground->SetSize({200, 1, 200}), ground->SetCenter({0, -.5f, 0});
+  ground->SetSize({200, 1, 200});
+  ground->SetCenter({0, -.5f, 0});
   auto solid = [](const std::string& name, Vector3 place, Vector3 size, Colour colour) {
     Ref<SceneObject> box = DemoStage::Box(name, place, size, colour);
-    box->Add<BoxCollider>(), box->Add<RigidBody>();
+    box->Add<BoxCollider>();
+    box->Add<RigidBody>();
     return box;
   };
   Ref<SceneObject> car = solid("car", {0, .6f, -6}, {1.8f, 1.1f, 4}, Colour::Hex(0xF2A900));
@@ -112,7 +126,8 @@ static const Demo body("body", "a bare body to push around, and boxes to push ov
   corner->SetPosition({-20, .01f, -12});
   car->Add<SpringCar>()->corner = corner;
   for (int i = 0; i < 6; ++i) {
-    Ref<SceneObject> box = solid("box", {float(i % 3) * 2.1f - 2.1f, .6f + float(i / 3) * 1.1f, 5}, Vector3(1), Colour::Hex(0x2F7BE6));
+    Ref<SceneObject> box =
+        solid("box", {float(i % 3) * 2.1f - 2.1f, .6f + float(i / 3) * 1.1f, 5}, Vector3(1), Colour::Hex(0x2F7BE6));
     box->layer = Layers::EngineSmashable;
     box->Add<DebugResetEngineTrigger>();
   }

@@ -36,7 +36,8 @@ class FxTestVehicle : public Component {
   }
   void Clear() {
     if (!vehicle) return;
-    vehicle->TransformBody->SetLocalPosition(Vector3(0)), vehicle->TransformBody->SetLocalEulerAngles(Vector3(0));
+    vehicle->TransformBody->SetLocalPosition(Vector3(0));
+    vehicle->TransformBody->SetLocalEulerAngles(Vector3(0));
     vehicle->ResetCrash();
   }
   void EachFrame() override {
@@ -52,7 +53,8 @@ class FxTestVehicle : public Component {
       char label[16];
       std::snprintf(label, sizeof label, "E %.2f", float(k) * .25f);
       if (k) ImGui::SameLine();
-      if (ImGui::Button(label)) for (auto& exhaust : Parts<FxExhaust>()) exhaust->PlayNitro(FxNitroStrength::Mid);
+      if (ImGui::Button(label))
+        for (auto& exhaust : Parts<FxExhaust>()) exhaust->PlayNitro(FxNitroStrength::Mid);
     }
     ImGui::TextUnformatted("Sparks Directions");
     for (const EnumName& corner : EnumNames<FxSpark::eDirection>::All()) {
@@ -66,7 +68,9 @@ class FxTestVehicle : public Component {
 
  private:
   template <class T> std::vector<Ref<T>> Parts() { return vehicle ? vehicle->object->All<T>(Reach::Below) : std::vector<Ref<T>>(); }
-  template <class Where> void Spark(Where from) { for (auto& spark : Parts<FxSpark>()) spark->SetAmount(from, 1, float(Clock::time)); }
+  template <class Where> void Spark(Where from) {
+    for (auto& spark : Parts<FxSpark>()) spark->SetAmount(from, 1, float(Clock::time));
+  }
   Routine IReset() {
     co_await Seconds(3);
     Clear();
@@ -80,17 +84,24 @@ class FxTestVehicle : public Component {
 // Cars from texts, or at random, beside each other.
 class VehicleBuilderTester : public DeveloperPanel {
  public:
-  std::string descriptor = "Car=civic;Paint=paint_gloss_yellowbright;Front=civic_front_express;Hood=civic_hood_stock;Side=civic_side_intake;"
-                           "Rear=civic_rear_boxer;Wing=wing-civicVanilla;Rim=rimSolidMatteBlack";
+  std::string descriptor =
+      "Car=civic;Paint=paint_gloss_yellowbright;Front=civic_front_express;Hood=civic_hood_stock;Side=civic_side_intake;"
+      "Rear=civic_rear_boxer;Wing=wing-civicVanilla;Rim=rimSolidMatteBlack";
   Ref<Camera> camera;
   Ref<FxTestVehicle> effects;
   OrbitView view;
 
-  void AtFirstFrame() override { if (!descriptor.empty()) BuildVehicle(VehicleDescriptor(descriptor)); }
+  void AtFirstFrame() override {
+    if (!descriptor.empty()) BuildVehicle(VehicleDescriptor(descriptor));
+  }
   void BuildVehicle(const VehicleDescriptor& of) { StartRoutine(RunBuild(of)); }
-  void BuildVehicleDropDown(VehicleDescriptor of) { descriptor = of.FixInvalidParts().Serialize(), BuildVehicle(of); }
+  void BuildVehicleDropDown(VehicleDescriptor of) {
+    descriptor = of.FixInvalidParts().Serialize();
+    BuildVehicle(of);
+  }
   void DestroyVehicles() {
-    for (auto& car : activeVehicles) if (car) car->object->Destroy();
+    for (auto& car : activeVehicles)
+      if (car) car->object->Destroy();
     for (auto& task : buildTasks) task->Cancel();
     activeVehicles.clear();
   }
@@ -104,23 +115,26 @@ class VehicleBuilderTester : public DeveloperPanel {
     BeginTool("Cars");
     ImGui::SetNextItemWidth(ImGui::GetFontSize() * 24);
     TextField("##look", descriptor, "Car=gtx;Paint=…");
-    if (NameField("Car", picked, IdsOf(Data_Cars::car()))) BuildVehicleDropDown(*Data_Cars::car().Item(picked)->GetDefaultDescriptor());
+    if (NameField("Car", picked, IdsOf(Data_Cars::car())))
+      BuildVehicleDropDown(*Data_Cars::car().Item(picked)->GetDefaultDescriptor());
     if (ImGui::Button("Build")) BuildVehicle(VehicleDescriptor(descriptor));
     ImGui::SameLine();
     if (ImGui::Button("Random")) {
       const VehicleDescriptor look = VehicleDescriptor::Random();
-      descriptor = look.Serialize(), BuildVehicle(look);
+      descriptor = look.Serialize();
+      BuildVehicle(look);
     }
     ImGui::SameLine();
     if (ImGui::Button("Destroy all")) DestroyVehicles();
     ImGui::SameLine();
-    ImGui::Checkbox("As in a race", &asInRace);        // else without flames, sparks and flying glass
+    ImGui::Checkbox("As in a race", &asInRace);  // else without flames, sparks and flying glass
     ImGui::Text("%zu cars, %zu being built", activeVehicles.size(), buildTasks.size());
     effects->Draw();
     if (ImGui::CollapsingHeader("Fronts")) {
       ImGui::Text("A: %d", int(Data_Cars::front().Length()));
       ImGui::BeginChild("fronts", ImVec2(0, ImGui::GetFontSize() * 15));
-      for (const Row<Data_CarsTypes::Front> front : Data_Cars::front()) ImGui::Text("F: %s, c: %s", front->id.c_str(), front->car ? front->car->id.c_str() : "");
+      for (const Row<Data_CarsTypes::Front> front : Data_Cars::front())
+        ImGui::Text("F: %s, c: %s", front->id.c_str(), front->car ? front->car->id.c_str() : "");
       ImGui::EndChild();
     }
     ImGui::End();
@@ -129,7 +143,8 @@ class VehicleBuilderTester : public DeveloperPanel {
  private:
   Routine RunBuild(VehicleDescriptor of) {
     LogInfo("[VehicleBuildTester] Building: " + of.Serialize());
-    const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(of, {.Purpose = asInRace ? DPurpose::ePurpose::player : DPurpose::ePurpose::ui});
+    const VehicleBuilder::Task task =
+        VehicleBuilder::BuildAsync(of, {.Purpose = asInRace ? DPurpose::ePurpose::player : DPurpose::ePurpose::ui});
     buildTasks.push_back(task);
     while (!task->IsCompleted()) co_await NextFrame();
     std::erase(buildTasks, task);
@@ -140,9 +155,10 @@ class VehicleBuilderTester : public DeveloperPanel {
   void Park(Ref<Vehicle> car) {
     LogInfo("[VehicleBuildTester] Build successful");
     car->object->Transform()->SetPosition({float(activeVehicles.size()) * 3, 0, 0});
-    activeVehicles.push_back(car), effects->vehicle = car;
+    activeVehicles.push_back(car);
+    effects->vehicle = car;
   }
-  std::string picked;                                  // id of a car
+  std::string picked;  // id of a car
   bool asInRace = true;
   std::vector<Ref<Vehicle>> activeVehicles;
   std::vector<VehicleBuilder::Task> buildTasks;
@@ -150,16 +166,22 @@ class VehicleBuilderTester : public DeveloperPanel {
 
 }  // namespace
 
-static const Demo build("build", "cars put together from a text or at random, to crash and to set on fire; build:Car=gtx begins with that", [](const std::string& choice) {
-  const DemoStage stage;
-  Ref<SceneObject> pivot = SceneObject::Create("pivot");
-  pivot->Transform()->SetPosition({0, .6f, 0});
-  stage.camera->object->SetParent(pivot, false), stage.camera->fieldOfView = 40;
-  Ref<SceneObject> tester = SceneObject::Create("tester");
-  Ref<FxTestVehicle> effects = tester->Add<FxTestVehicle>();
-  Ref<VehicleBuilderTester> cars = tester->Add<VehicleBuilderTester>();
-  cars->camera = stage.camera, cars->effects = effects, cars->view.dragSpeed = .5f, cars->view.angles = {8, 150, 0};
-  if (!choice.empty()) cars->descriptor = choice;
-  cars->Look();
-  return 1.f;
-});
+static const Demo build("build",
+    "cars put together from a text or at random, to crash and to set on fire; build:Car=gtx begins with that",
+    [](const std::string& choice) {
+      const DemoStage stage;
+      Ref<SceneObject> pivot = SceneObject::Create("pivot");
+      pivot->Transform()->SetPosition({0, .6f, 0});
+      stage.camera->object->SetParent(pivot, false);
+      stage.camera->fieldOfView = 40;
+      Ref<SceneObject> tester = SceneObject::Create("tester");
+      Ref<FxTestVehicle> effects = tester->Add<FxTestVehicle>();
+      Ref<VehicleBuilderTester> cars = tester->Add<VehicleBuilderTester>();
+      cars->camera = stage.camera;
+      cars->effects = effects;
+      cars->view.dragSpeed = .5f;
+      cars->view.angles = {8, 150, 0};
+      if (!choice.empty()) cars->descriptor = choice;
+      cars->Look();
+      return 1.f;
+    });

@@ -21,9 +21,9 @@ class AssetBundlesTest : public DeveloperPanel {
  public:
   struct Bundle {
     std::string name, url, hash;
-    bool isPreCached = false;                          // it needn't be fetched
+    bool isPreCached = false;  // it needn't be fetched
     std::string error;
-    Ref<SceneObject> container;                        // of its pictures and templates
+    Ref<SceneObject> container;  // of its pictures and templates
   };
   std::vector<Bundle> bundles;
   Ref<SceneObject> page;
@@ -37,13 +37,18 @@ class AssetBundlesTest : public DeveloperPanel {
     if (ImGui::Button("Unload cache")) UnloadCache();
     ImGui::SameLine();
     if (ImGui::Button("Clear all and unload cache")) {
-      for (Bundle& bundle : bundles) Unload(bundle, true), CleanUp(bundle), bundle.isPreCached = false;
+      for (Bundle& bundle : bundles) {
+        Unload(bundle, true);
+        CleanUp(bundle);
+        bundle.isPreCached = false;
+      }
       UnloadCache();
     }
     for (Bundle& bundle : bundles) {
       ImGui::PushID(&bundle);
       ImGui::Separator();
-      AssetBundleManager::IsBundleCurrentlyLoading(bundle.name) ? ImGui::Text("loading bundle: %s", bundle.name.c_str()) : DrawBundle(bundle);
+      if (AssetBundleManager::IsBundleCurrentlyLoading(bundle.name)) ImGui::Text("loading bundle: %s", bundle.name.c_str());
+      else DrawBundle(bundle);
       ImGui::PopID();
     }
     ImGui::Separator();
@@ -54,7 +59,9 @@ class AssetBundlesTest : public DeveloperPanel {
 
  private:
   static const char* Flag(bool is) { return is ? "True" : "False"; }
-  static void DrawSize(const char* what, int64_t bytes) { ImGui::Text("%s: %lld (%.2fMB)", what, static_cast<long long>(bytes), double(bytes) / (1 << 20)); }
+  static void DrawSize(const char* what, int64_t bytes) {
+    ImGui::Text("%s: %lld (%.2fMB)", what, static_cast<long long>(bytes), double(bytes) / (1 << 20));
+  }
 
   void DrawBundle(Bundle& bundle) {
     const bool isLoaded = AssetBundleManager::IsBundleLoaded(bundle.name);
@@ -73,17 +80,23 @@ class AssetBundlesTest : public DeveloperPanel {
     if (ImGui::Button("Cleanup")) CleanUp(bundle);
   }
 
-  void UnloadCache() { AssetBundleManager::ClearCache(), oldCacheSize = AssetBundleManager::GetCacheSize(); }
+  void UnloadCache() {
+    AssetBundleManager::ClearCache();
+    oldCacheSize = AssetBundleManager::GetCacheSize();
+  }
   void Unload(Bundle& bundle, bool destroyInstances) {
     oldCacheSize = AssetBundleManager::GetCacheSize();
     AssetBundleManager::UnloadBundle(bundle.name, destroyInstances);
     bundle.error.clear();
   }
-  static void CleanUp(Bundle& bundle) { if (bundle.container) bundle.container->Destroy(); }
+  static void CleanUp(Bundle& bundle) {
+    if (bundle.container) bundle.container->Destroy();
+  }
 
   void OnBundleLoaded(const std::string& name, bool isLoaded, const std::string& error) {
     Bundle& bundle = *std::ranges::find(bundles, name, &Bundle::name);
-    bundle.error = error, bundle.isPreCached |= isLoaded;
+    bundle.error = error;
+    bundle.isPreCached |= isLoaded;
     LogInfo("Bundle: " + name + ". Loaded?: " + Flag(isLoaded) + ". Error: " + error);
     if (isLoaded) StartRoutine(LoadBundleContent(bundle));
   }
@@ -98,15 +111,17 @@ class AssetBundlesTest : public DeveloperPanel {
       if (const Ref<Texture> picture = AssetBundleManager::LoadAsset<Texture>(asset, bundle.name)) {
         shown = SceneObject::Create(asset, bundle.container);
         shown->Add<RawImage>()->SetTexture(picture);
-        constexpr float height = 420;                  // units
-        RectOf(*shown).SetPlace({{0, 0}, {0, 0}, {0, 0}, {x, 0}, {height * float(picture->Width()) / float(picture->Height()), height}});
+        constexpr float height = 420;  // units
+        RectOf(*shown).SetPlace(
+            {{0, 0}, {0, 0}, {0, 0}, {x, 0}, {height * float(picture->Width()) / float(picture->Height()), height}});
         x += RectOf(*shown).Size().x + 20;
-      } else if (const Ref<SceneObject> part = AssetBundleManager::LoadAsset<SceneObject>(asset, bundle.name)) shown = part->Copy(bundle.container);
+      } else if (const Ref<SceneObject> part = AssetBundleManager::LoadAsset<SceneObject>(asset, bundle.name))
+        shown = part->Copy(bundle.container);
       LogInfo("Asset " + asset + " loaded?: " + Flag(bool(shown)));
       co_await NextFrame();
     }
   }
-  int64_t oldCacheSize = 0;                            // bytes, before the last step
+  int64_t oldCacheSize = 0;  // bytes, before the last step
 };
 
 }  // namespace

@@ -34,22 +34,29 @@ static float Begin(const std::string& choice) {
 }
 
 // Through the cameras of one rig.
-static const Demo places("car", "one car from a place of its camera rig: car:gtx@front, side, rear or wheel", [](const std::string& choice) {
-  const size_t mark = choice.find('@');
-  const std::string id = mark == 0 || choice.empty() ? "gtx" : choice.substr(0, mark), place = mark == choice.npos ? "front" : choice.substr(mark + 1);
-  const Ref<Vehicle> car = VehicleBuilder::Build("Car=" + id);
-  if (!car) throw std::invalid_argument("there is no car " + id);
-  DemoStage(content::Hour::Showroom, DemoStage::Floor::Solid).camera->SetEnabled(false);
-  const Ref<VehicleCameras> rig = SceneObject::Create("Cameras")->Add<VehicleCameras>();
-  const auto add = [&](const char* name, Vector3 from, Vector3 turn) { rig->m_CameraSetups.push_back({.Name = name, .Position = from, .Rotation = turn}); };
-  add("front", {2.6f, 1.3f, 5}, {8, 207, 0}), add("side", {6, 1.1f, 0}, {5, 270, 0}), add("rear", {-2.6f, 1.5f, -5}, {10, 27, 0}), add("wheel", {2.2f, .5f, 2.4f}, {3, 235, 0});
-  const auto found = std::ranges::find(rig->m_CameraSetups, place, &VehicleCameras::CameraSetup::Name);
-  if (found == rig->m_CameraSetups.end()) throw std::invalid_argument("the rig has no place " + place);
-  rig->SetTargetVehicle(car);
-  rig->SetActiveCameraSetup(int(found - rig->m_CameraSetups.begin()));
-  rig->Camera()->fieldOfView = 38;
-  rig->Camera()->SetEnabled(true);
-  return .1f;
-});
+static const Demo places(
+    "car", "one car from a place of its camera rig: car:gtx@front, side, rear or wheel", [](const std::string& choice) {
+      const size_t mark = choice.find('@');
+      const std::string id = mark == 0 || choice.empty() ? "gtx" : choice.substr(0, mark),
+                        place = mark == choice.npos ? "front" : choice.substr(mark + 1);
+      const Ref<Vehicle> car = VehicleBuilder::Build("Car=" + id);
+      if (!car) throw std::invalid_argument("there is no car " + id);
+      DemoStage(content::Hour::Showroom, DemoStage::Floor::Solid).camera->SetEnabled(false);
+      const Ref<VehicleCameras> rig = SceneObject::Create("Cameras")->Add<VehicleCameras>();
+      const auto add = [&](const char* name, Vector3 from, Vector3 turn) {
+        rig->m_CameraSetups.push_back({.Name = name, .Position = from, .Rotation = turn});
+      };
+      add("front", {2.6f, 1.3f, 5}, {8, 207, 0});
+      add("side", {6, 1.1f, 0}, {5, 270, 0});
+      add("rear", {-2.6f, 1.5f, -5}, {10, 27, 0});
+      add("wheel", {2.2f, .5f, 2.4f}, {3, 235, 0});
+      const auto found = std::ranges::find(rig->m_CameraSetups, place, &VehicleCameras::CameraSetup::Name);
+      if (found == rig->m_CameraSetups.end()) throw std::invalid_argument("the rig has no place " + place);
+      rig->SetTargetVehicle(car);
+      rig->SetActiveCameraSetup(int(found - rig->m_CameraSetups.begin()));
+      rig->Camera()->fieldOfView = 38;
+      rig->Camera()->SetEnabled(true);
+      return .1f;
+    });
 
 static const Demo cars("cars", "cars with their parts; cars:gtx,civic takes others", &Begin);

@@ -22,7 +22,8 @@ namespace {
 
 size_t Triangles(SceneObject& of) {
   size_t count = 0;
-  for (auto& renderer : of.All<MeshRenderer>(Reach::Below)) if (renderer->mesh) count += CountTriangles(*renderer->mesh);
+  for (auto& renderer : of.All<MeshRenderer>(Reach::Below))
+    if (renderer->mesh) count += CountTriangles(*renderer->mesh);
   return count;
 }
 
@@ -43,10 +44,16 @@ class Costs {
       for (size_t i = 0; i < std::min<size_t>(rows.size(), 5); ++i) text += "  " + rows[i].name + " " + std::to_string(rows[i].*by);
       LogInfo(text);
     };
-    log("Longest to make, ms:", &Row::milliseconds), log("Most triangles:", &Row::triangles);
+    log("Longest to make, ms:", &Row::milliseconds);
+    log("Most triangles:", &Row::triangles);
   }
+
  private:
-  struct Row { int milliseconds; size_t triangles; std::string name; };
+  struct Row {
+    int milliseconds;
+    size_t triangles;
+    std::string name;
+  };
   std::vector<Row> rows;
 };
 
@@ -57,10 +64,18 @@ class Checks : public Component {
     int count = 0, errors = 0;
     Costs costs;
     for (const Row<DCar> car : DCar::AllCars()) {
-      const Ref<Vehicle> vehicle = costs.Measure(car->id, [&] { return VehicleBuilder::Build(*car->GetDefaultDescriptor(), {.Purpose = DPurpose::ePurpose::player}); });
-      if (!vehicle) { LogError("Vehicle is null: " + car->id), ++errors; continue; }
+      const Ref<Vehicle> vehicle = costs.Measure(
+          car->id, [&] { return VehicleBuilder::Build(*car->GetDefaultDescriptor(), {.Purpose = DPurpose::ePurpose::player}); });
+      if (!vehicle) {
+        LogError("Vehicle is null: " + car->id);
+        ++errors;
+        continue;
+      }
       ++count;
-      if (!vehicle->object->Child("Shadow")) LogError("Error: Missing Shadow for Car:" + car->id), ++errors;
+      if (!vehicle->object->Child("Shadow")) {
+        LogError("Error: Missing Shadow for Car:" + car->id);
+        ++errors;
+      }
       vehicle->object->Destroy();
       co_await NextFrame();
     }
@@ -76,7 +91,10 @@ class Checks : public Component {
         const Ref<SceneObject> made = Resources::Load<SceneObject>("Development/Trackpieces/" + name);
         return made ? made->Copy()->Get<TrackPiece>() : nullptr;
       });
-      if (!piece) { LogError("track is null: " + name); continue; }
+      if (!piece) {
+        LogError("track is null: " + name);
+        continue;
+      }
       co_await NextFrame();
       const std::string fault = FaultOf(*piece);
       if (fault.empty()) ++count;
@@ -101,7 +119,8 @@ class Checks : public Component {
     for (const content::AreaInfo& area : content::Areas()) {
       names.push_back(content::StartPieceOf(area.area));
       for (int shape = 0; shape < int(content::Shape::Count); ++shape)
-        for (int variant = 0; variant < content::variants; ++variant) names.push_back(content::PieceName(area.area, content::Shape(shape), variant));
+        for (int variant = 0; variant < content::variants; ++variant)
+          names.push_back(content::PieceName(area.area, content::Shape(shape), variant));
     }
     return names;
   }
@@ -115,7 +134,9 @@ class Checks : public Component {
       const std::string where = " at " + std::to_string(int(node->Place().x)) + ", " + std::to_string(int(node->Place().z));
       const RaycastHit ground = Physics::Raycast(node->Place() + up, -Vector3Up, 10, LayerMasks::EngineGround);
       if (!ground || std::abs(ground.point.y - node->Place().y) > .3f) return "no ground below the driving line" + where;
-      if (before && before->isAltPath == node->isAltPath && Physics::Linecast(before->Place() + up, node->Place() + up, LayerMasks::EngineWall)) return "a wall across the driving line" + where;
+      if (before && before->isAltPath == node->isAltPath &&
+          Physics::Linecast(before->Place() + up, node->Place() + up, LayerMasks::EngineWall))
+        return "a wall across the driving line" + where;
       before = node.Get();
     }
     return "";
@@ -124,9 +145,11 @@ class Checks : public Component {
 
 }  // namespace
 
-static const Demo check("check", "goes through all cars and pieces of road, and says what is wrong with them and which are dear; check:cars, check:roads", [](const std::string& choice) {
-  Timers::Instance();
-  Ref<Checks> checks = SceneObject::Create("checks")->Add<Checks>();
-  checks->StartRoutine(checks->Run(choice != "roads", choice != "cars"));
-  return 1.f;
-});
+static const Demo check("check",
+    "goes through all cars and pieces of road, and says what is wrong with them and which are dear; check:cars, check:roads",
+    [](const std::string& choice) {
+      Timers::Instance();
+      Ref<Checks> checks = SceneObject::Create("checks")->Add<Checks>();
+      checks->StartRoutine(checks->Run(choice != "roads", choice != "cars"));
+      return 1.f;
+    });

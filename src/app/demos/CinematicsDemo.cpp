@@ -1,6 +1,6 @@
 // How a race begins, with somebody at the wheel, and how it ends.
-#include "app/demos/Demo.h"
 #include "app/Race.h"
+#include "app/demos/Demo.h"
 #include "data/cars/CarUpgradeData.h"
 #include "engine/input/Input.h"
 #include "engine/storage/Resources.h"
@@ -34,13 +34,14 @@ struct Thumb : Component {
 };
 }  // namespace
 
-static const Demo start("start", "how a race begins; start:rolling_aerialSlowMo begins in another way", [](const std::string& intro) {
-  auto profile = MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals"));
-  profile->gameplay.introOverride = intro.empty() ? "tacho" : intro;
-  BeginRaceByHand(profile);
-  SceneObject::Create("Thumb")->Add<Thumb>();
-  return 8.f;
-});
+static const Demo start(
+    "start", "how a race begins; start:rolling_aerialSlowMo begins in another way", [](const std::string& intro) {
+      auto profile = MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals"));
+      profile->gameplay.introOverride = intro.empty() ? "tacho" : intro;
+      BeginRaceByHand(profile);
+      SceneObject::Create("Thumb")->Add<Thumb>();
+      return 8.f;
+    });
 
 namespace {
 // Space or a click shows it again.
@@ -53,19 +54,26 @@ struct TestRaceFinish : Component {
   }
   void AtFirstFrame() override { StartRoutine(StartCarDriveInAnimation()); }
   void EachFrame() override {
-    if (Input::IsPressed(Key::Space) || Input::IsMousePressed()) StopRoutines(), StartRoutine(StartCarDriveInAnimation());
+    if (Input::IsPressed(Key::Space) || Input::IsMousePressed()) {
+      StopRoutines();
+      StartRoutine(StartCarDriveInAnimation());
+    }
   }
 };
 }  // namespace
 
-static const Demo finish("finish", "how a race has ended, again with Space; finish:Lost@Siberia_Snow for a loser elsewhere", [](const std::string& choice) {
-  const size_t mark = choice.find('@');
-  const std::string how = choice.empty() || mark == 0 ? "Win" : choice.substr(0, mark), where = mark == choice.npos ? "LA_River" : choice.substr(mark + 1);
-  Ref<SceneObject> backdrop = Resources::Load<SceneObject>("RaceFinish/RaceFinishBackdrop_" + where);
-  (backdrop ? backdrop : Resources::Load<SceneObject>("RaceFinish/RaceFinishBackdrop_LA_River"))->Copy();
-  ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, true);               // the backdrop knows its own
-  Ref<TestRaceFinish> tester = SceneObject::Create("tester")->Add<TestRaceFinish>();
-  tester->finish = Resources::Load<SceneObject>("RaceFinish/RaceFinishAnimation_Race" + how)->Copy()->Get<KovraEngine::RaceFinishAnimation>();
-  tester->vehicle = KovraEngine::Vehicles::VehicleBuilder::Build("Car=skylineR34", {.Purpose = DPurpose::ePurpose::opponent});
-  return 3.f;
-});
+static const Demo finish("finish", "how a race has ended, again with Space; finish:Lost@Siberia_Snow for a loser elsewhere",
+    [](const std::string& choice) {
+      const size_t mark = choice.find('@');
+      const std::string how = choice.empty() || mark == 0 ? "Win" : choice.substr(0, mark),
+                        where = mark == choice.npos ? "LA_River" : choice.substr(mark + 1);
+      Ref<SceneObject> backdrop = Resources::Load<SceneObject>("RaceFinish/RaceFinishBackdrop_" + where);
+      (backdrop ? backdrop : Resources::Load<SceneObject>("RaceFinish/RaceFinishBackdrop_LA_River"))->Copy();
+      ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, true);  // the backdrop knows its own
+      Ref<TestRaceFinish> tester = SceneObject::Create("tester")->Add<TestRaceFinish>();
+      tester->finish = Resources::Load<SceneObject>("RaceFinish/RaceFinishAnimation_Race" + how)
+                           ->Copy()
+                           ->Get<KovraEngine::RaceFinishAnimation>();
+      tester->vehicle = KovraEngine::Vehicles::VehicleBuilder::Build("Car=skylineR34", {.Purpose = DPurpose::ePurpose::opponent});
+      return 3.f;
+    });

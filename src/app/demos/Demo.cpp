@@ -6,7 +6,8 @@ Demo::Demo(const char* name, const char* about, Begin begin)
     : name(name), about(about), begin(begin), next(std::exchange(first, this)) {}
 
 const Demo* Demo::Find(std::string_view name) {
-  for (const Demo* demo = first; demo; demo = demo->next) if (demo->name == name) return demo;
+  for (const Demo* demo = first; demo; demo = demo->next)
+    if (demo->name == name) return demo;
   return nullptr;
 }
 

@@ -11,16 +11,22 @@
 using namespace engine;
 
 static Static<std::vector<Owned<Material>>> materials;
-static Material* Make(std::string_view shader) { return materials.push_back(Material::Create(shader)), materials.back().get(); }
+static Material* Make(std::string_view shader) {
+  materials.push_back(Material::Create(shader));
+  return materials.back().get();
+}
 
 DemoStage::DemoStage(content::Hour hour, Floor kind) {
-  Quality().level = 5, Quality().samples = 4;
+  Quality().level = 5;
+  Quality().samples = 4;
   Material* sky = Make("Sky");
   floor = SceneObject::Create("floor");
   Ref<MeshRenderer> ground = floor->Add<MeshRenderer>();
   Material* material = Make(kind == Floor::Polished ? "Polished Floor" : "Surface");
   if (kind == Floor::Solid) material->SetColour("_Color", Colour::Hex(0x5A5E66));
-  ground->mesh = SquareMesh(), ground->castsShadow = false, ground->SetSharedMaterial(material);
+  ground->mesh = SquareMesh();
+  ground->castsShadow = false;
+  ground->SetSharedMaterial(material);
   floor->Transform()->SetEulerAngles({90, 0, 0});
   floor->Transform()->SetLocalScale(Vector3(900));
   camera = SceneObject::Create("camera")->Add<Camera>();
@@ -31,16 +37,18 @@ DemoStage::DemoStage(content::Hour hour, Floor kind) {
 
 Ref<SceneObject> DemoStage::Box(const std::string& name, Vector3 place, Vector3 size, Colour colour) {
   Ref<SceneObject> box = SceneObject::Create(name);
-  box->Transform()->SetPosition(place), box->Transform()->SetLocalScale(size);
+  box->Transform()->SetPosition(place);
+  box->Transform()->SetLocalScale(size);
   Ref<MeshRenderer> renderer = box->Add<MeshRenderer>();
   Material* material = Make("Surface");
   material->SetColour("_Color", colour);
-  renderer->mesh = CubeMesh(), renderer->SetSharedMaterial(material);
+  renderer->mesh = CubeMesh();
+  renderer->SetSharedMaterial(material);
   return box;
 }
 
 Ref<SceneObject> MakeInterface() {
   Ref<UIScreenManager> screens = Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>();
-  screens->SetEnabled(false);                          // the game would start its own screens
+  screens->SetEnabled(false);  // the game would start its own screens
   return screens->Canvas()->object;
 }

@@ -19,26 +19,32 @@ namespace {
 // Space or a click fires all of them anew; the camera may go round them meanwhile.
 class EffectAndTriggerTester : public DeveloperPanel {
  public:
-  Ref<Transform> cameraRig, orbitTarget;               // the second: none: the middle of the effects
+  Ref<Transform> cameraRig, orbitTarget;  // the second: none: the middle of the effects
   std::vector<Ref<Triggerable>> triggers;
   std::vector<Ref<Effect>> effects;
   bool orbits = false;
   Vector3 orbitOffset{0, 2, 0};
-  float orbitDistance = 9, orbitSpeed = 20;            // m, degrees a second
+  float orbitDistance = 9, orbitSpeed = 20;  // m, degrees a second
 
   void Take(const std::string& name) {
-    for (auto& effect : effects) if (effect) effect->object->Destroy();
-    effects.clear(), shown = name;
-    Ref<Explosion> effect = name == "Explosion" ? Resources::Load<Explosion>("Race/Explosion")->object->Copy()->Get<Explosion>() : SceneObject::Create(name)->Add<Explosion>();
+    for (auto& effect : effects)
+      if (effect) effect->object->Destroy();
+    effects.clear();
+    shown = name;
+    Ref<Explosion> effect = name == "Explosion" ? Resources::Load<Explosion>("Race/Explosion")->object->Copy()->Get<Explosion>()
+                                                : SceneObject::Create(name)->Add<Explosion>();
     if (!effect->m_ParticleSystemRoot) effect->m_ParticleSystemRoot = content::MakeEffect(name, effect->object);
     effect->object->Transform()->SetPosition({0, .6f, 0});
     effects.push_back(effect);
     ExecuteTest();
   }
   void ExecuteTest() {
-    for (auto& trigger : triggers) if (trigger) trigger->Reset();
-    for (auto& trigger : triggers) if (trigger) trigger->Trigger();
-    for (auto& effect : effects) if (effect) effect->Play();
+    for (auto& trigger : triggers)
+      if (trigger) trigger->Reset();
+    for (auto& trigger : triggers)
+      if (trigger) trigger->Trigger();
+    for (auto& effect : effects)
+      if (effect) effect->Play();
   }
   void AtFirstFrame() override { home = {cameraRig->Position(), cameraRig->Rotation()}; }
   void EachFrame() override {
@@ -54,7 +60,8 @@ class EffectAndTriggerTester : public DeveloperPanel {
     std::string name = shown;
     if (NameField("Effect", name, names)) Take(name);
     ImGui::Checkbox("Go round", &orbits);
-    ImGui::SliderFloat("Distance", &orbitDistance, 1, 60), ImGui::SliderFloat("Speed", &orbitSpeed, 0, 90);
+    ImGui::SliderFloat("Distance", &orbitDistance, 1, 60);
+    ImGui::SliderFloat("Speed", &orbitSpeed, 0, 90);
     ImGui::End();
   }
 
@@ -63,7 +70,11 @@ class EffectAndTriggerTester : public DeveloperPanel {
     if (orbitTarget) return orbitTarget->Position();
     Vector3 sum(0);
     float count = 0;
-    for (auto& effect : effects) if (effect) sum += effect->object->Transform()->Position(), ++count;
+    for (auto& effect : effects)
+      if (effect) {
+        sum += effect->object->Transform()->Position();
+        ++count;
+      }
     return count ? sum / count : sum;
   }
   void UpdateOrbitCamera() {
@@ -74,21 +85,25 @@ class EffectAndTriggerTester : public DeveloperPanel {
     cameraRig->SetPosition(middle + orbitOffset - Euler(0, angle, 0) * Vector3Forward * orbitDistance);
     cameraRig->LookAt(middle);
   }
-  struct { Vector3 position{0}; Quaternion rotation{1, 0, 0, 0}; } home;
+  struct {
+    Vector3 position{0};
+    Quaternion rotation{1, 0, 0, 0};
+  } home;
   std::string shown;
   bool orbited = false;
-  float angle = 0;                                     // degrees
+  float angle = 0;  // degrees
 };
 
 }  // namespace
 
-static const Demo effects("effects", "any effect, as often as one likes; effects:boost begins with that one", [](const std::string& choice) {
-  Timers::Instance();
-  const DemoStage stage(content::Hour::Day);
-  stage.camera->object->Transform()->SetPosition({0, 2.2f, -9});
-  stage.camera->object->Transform()->LookAt({0, 1, 0});
-  Ref<EffectAndTriggerTester> tester = SceneObject::Create("tester")->Add<EffectAndTriggerTester>();
-  tester->cameraRig = stage.camera->object->Transform();
-  tester->Take(choice.empty() ? "Explosion" : choice);
-  return .5f;
-});
+static const Demo effects(
+    "effects", "any effect, as often as one likes; effects:boost begins with that one", [](const std::string& choice) {
+      Timers::Instance();
+      const DemoStage stage(content::Hour::Day);
+      stage.camera->object->Transform()->SetPosition({0, 2.2f, -9});
+      stage.camera->object->Transform()->LookAt({0, 1, 0});
+      Ref<EffectAndTriggerTester> tester = SceneObject::Create("tester")->Add<EffectAndTriggerTester>();
+      tester->cameraRig = stage.camera->object->Transform();
+      tester->Take(choice.empty() ? "Explosion" : choice);
+      return .5f;
+    });

@@ -21,15 +21,18 @@ using namespace engine;
 static float Begin(const std::string& words) {
   const std::vector<std::string> all = Norv::Extensions::Split(words, ':');
   const std::string choice = all[0];
-  if (const auto language = all.size() > 1 ? EnumNames<DCopy::eLanguage>::Find(all[1]) : std::nullopt) DCopy::SetLanguage(*language);
+  if (const auto language = all.size() > 1 ? EnumNames<DCopy::eLanguage>::Find(all[1]) : std::nullopt)
+    DCopy::SetLanguage(*language);
   UserData& user = Storage::User();
   if (choice == "new") user.TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
   else user.TutorialData().ForceSetAllTutorialProgressComplete();
-  std::vector<std::string> cars = {R"({"name": "civic", "upgrade": 10000})", R"({"name": "challenger1970", "upgrade": 3000})", R"({"name": "escort", "upgrade": 0, "damage": 100})",
-        R"({"name": "gtx", "upgrade": 5000, "damage": 40})", R"({"name": "nemesis", "upgrade": 0, "loanExpires": 1})"};
+  std::vector<std::string> cars = {R"({"name": "civic", "upgrade": 10000})", R"({"name": "challenger1970", "upgrade": 3000})",
+      R"({"name": "escort", "upgrade": 0, "damage": 100})", R"({"name": "gtx", "upgrade": 5000, "damage": 40})",
+      R"({"name": "nemesis", "upgrade": 0, "loanExpires": 1})"};
   const std::vector<std::string> chosen = Norv::Extensions::Split(choice, ',');
   if (chosen.size() > 1) cars.clear();
-  if (chosen.size() > 1) for (const std::string& id : chosen) cars.push_back(R"({"name": ")" + id + R"(", "upgrade": 3000})");
+  if (chosen.size() > 1)
+    for (const std::string& id : chosen) cars.push_back(R"({"name": ")" + id + R"(", "upgrade": 3000})");
   for (const std::string& text : cars) {
     const Value car = ReadJson(text);
     const Row<DCar> data = Data_Cars::car().Item(car["name"].AsText());
@@ -45,7 +48,8 @@ static float Begin(const std::string& words) {
   if (!choice.empty() && choice != "new") {
     GarageCarPopupSettings car;
     if (chosen.size() == 1) car.GarageViewData.CarList = {DCar::AllCars().begin(), DCar::AllCars().end()};
-    else for (const std::string& id : chosen) car.GarageViewData.CarList.push_back(Data_Cars::car().Item(id));
+    else
+      for (const std::string& id : chosen) car.GarageViewData.CarList.push_back(Data_Cars::car().Item(id));
     car.GarageViewData.SelectedCar = Data_Cars::car().Item(chosen[0]);
     car.GarageViewData.AllowRace = true;
     GarageCarPopup::Open(car);
@@ -57,4 +61,7 @@ static float Begin(const std::string& words) {
   return 3;
 }
 
-static const Demo garage("garage", "choosing a car for a race; garage:gtx, one car alone; garage:gtx,mini, several that are owned; garage:gtx:de, in German; garage:new, with the finger of the first race", &Begin);
+static const Demo garage("garage",
+    "choosing a car for a race; garage:gtx, one car alone; garage:gtx,mini, several that are owned; garage:gtx:de, in German; "
+    "garage:new, with the finger of the first race",
+    &Begin);

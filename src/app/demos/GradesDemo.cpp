@@ -28,7 +28,10 @@ namespace {
 // frame.
 class ColorGradeTestManager : public DeveloperPanel {
  public:
-  struct Environment { COLORGRADE_ENVIRONMENT scheme; Owned<RenderTexture> picture; };
+  struct Environment {
+    COLORGRADE_ENVIRONMENT scheme;
+    Owned<RenderTexture> picture;
+  };
   std::vector<Environment> environments;
   Ref<Camera> camera;
   Ref<Light> sun;
@@ -39,15 +42,23 @@ class ColorGradeTestManager : public DeveloperPanel {
     const Row<DCar> row = Data_Cars::car().Item(car);
     if (!row) return LogError("There is no car " + car);
     if (vehicle) vehicle->object->Destroy();
-    vehicle = VehicleBuilder::Build(*row->GetDefaultDescriptor(), {.Purpose = DPurpose::ePurpose::player, .Environment = DLevel::eEnvironment::LosAngeles});
+    vehicle = VehicleBuilder::Build(
+        *row->GetDefaultDescriptor(), {.Purpose = DPurpose::ePurpose::player, .Environment = DLevel::eEnvironment::LosAngeles});
     SetPaint();
   }
   void SetPaint() {
-    vehicle->Visuals()->SetPart(DPart::ePartType::Paint, Data_Cars::paint().Item(paint)).SetPart(DPart::ePartType::Decal, Data_Cars::decal().Item(decal));
+    vehicle->Visuals()
+        ->SetPart(DPart::ePartType::Paint, Data_Cars::paint().Item(paint))
+        .SetPart(DPart::ePartType::Decal, Data_Cars::decal().Item(decal));
     vehicle->Visuals()->ApplyVisuals();
   }
-  void AtFirstFrame() override { SetCar(), Look(); }
-  void EachFrame() override { if (view.Update()) Look(); }
+  void AtFirstFrame() override {
+    SetCar();
+    Look();
+  }
+  void EachFrame() override {
+    if (view.Update()) Look();
+  }
   void AfterFrame() override { Render(environments[next = (next + 1) % environments.size()]); }
 
   void Draw() override {
@@ -57,8 +68,11 @@ class ColorGradeTestManager : public DeveloperPanel {
     for (size_t i = 0; i < environments.size(); ++i) {
       const ImVec2 from = upright ? ImVec2(0, size.y * share * float(i)) : ImVec2(size.x * share * float(i), 0);
       const ImVec2 to = upright ? ImVec2(size.x, from.y + size.y * share) : ImVec2(from.x + size.x * share, size.y);
-      if (environments[i].picture) ImGui::GetBackgroundDrawList()->AddImage(static_cast<Texture*>(environments[i].picture.get()), from, to, ImVec2(0, 1), ImVec2(1, 0));
-      ImGui::GetBackgroundDrawList()->AddText(ImVec2(from.x + 8, from.y + 8), Guides::white, std::string(EnumNames<COLORGRADE_ENVIRONMENT>::Of(environments[i].scheme)).c_str());
+      if (environments[i].picture)
+        ImGui::GetBackgroundDrawList()->AddImage(
+            static_cast<Texture*>(environments[i].picture.get()), from, to, ImVec2(0, 1), ImVec2(1, 0));
+      ImGui::GetBackgroundDrawList()->AddText(ImVec2(from.x + 8, from.y + 8), Guides::white,
+          std::string(EnumNames<COLORGRADE_ENVIRONMENT>::Of(environments[i].scheme)).c_str());
     }
     DrawFields();
   }
@@ -70,7 +84,8 @@ class ColorGradeTestManager : public DeveloperPanel {
     const int count = int(environments.size()), width = Screen::Width(), height = Screen::Height();
     const bool upright = height >= width;
     const int w = upright ? width : width / count, h = upright ? height / count : height;
-    if (!place.picture || place.picture->Width() != w || place.picture->Height() != h) place.picture = RenderTexture::Create(w, h, 4);
+    if (!place.picture || place.picture->Width() != w || place.picture->Height() != h)
+      place.picture = RenderTexture::Create(w, h, 4);
     ColorGradeManager::Instance()->ApplyScheme(place.scheme, true);
     const Ref<ColorGradeScheme> scheme = ColorGradeManager::Instance()->LastAppliedScheme();
     if (!scheme) return;
@@ -86,9 +101,13 @@ class ColorGradeTestManager : public DeveloperPanel {
     if (NameField("Paint", paint, IdsOf(Data_Cars::paint())) | NameField("Decal", decal, IdsOf(Data_Cars::decal()))) SetPaint();
     TextField("Property", property, "_Gloss");
     bool changed = ImGui::DragFloat("Value", &value, .01f);
-    if (ImGui::ColorEdit3("Colour", &colour.r)) for (auto& part : Materials()) part->SetColour(property, colour);
-    if (changed) for (auto& part : Materials()) part->SetFloat(property, value);
-    ImGui::Checkbox("Where it is", &masks), ImGui::SameLine(), ImGui::DragFloat("now", &mask, .01f);
+    if (ImGui::ColorEdit3("Colour", &colour.r))
+      for (auto& part : Materials()) part->SetColour(property, colour);
+    if (changed)
+      for (auto& part : Materials()) part->SetFloat(property, value);
+    ImGui::Checkbox("Where it is", &masks);
+    ImGui::SameLine();
+    ImGui::DragFloat("now", &mask, .01f);
     if (ImGui::Button("Set on all that is seen")) SetEverywhere();
     for (size_t i = 0; i < environments.size(); ++i) {
       ImGui::PushID(int(i));
@@ -97,16 +116,19 @@ class ColorGradeTestManager : public DeveloperPanel {
     }
     ImGui::End();
   }
-  std::vector<Ref<Material>> Materials() const {       // of this car alone
+  std::vector<Ref<Material>> Materials() const {  // of this car alone
     std::vector<Ref<Material>> own;
-    if (!property.empty()) for (auto& renderer : vehicle->object->All<MeshRenderer>(Reach::Below)) if (renderer->SharedMaterial()) own.push_back(renderer->OwnMaterial());
+    if (!property.empty())
+      for (auto& renderer : vehicle->object->All<MeshRenderer>(Reach::Below))
+        if (renderer->SharedMaterial()) own.push_back(renderer->OwnMaterial());
     return own;
   }
 
   void SetEverywhere() const {
     ColorGradeManager& colours = *ColorGradeManager::Instance();
     colours.enviroMaterials.clear();
-    for (auto& renderer : SceneObject::AllInScenes<MeshRenderer>()) if (renderer->SharedMaterial()) colours.enviroMaterials.push_back(renderer->SharedMaterial());
+    for (auto& renderer : SceneObject::AllInScenes<MeshRenderer>())
+      if (renderer->SharedMaterial()) colours.enviroMaterials.push_back(renderer->SharedMaterial());
     colours.BatchFloatOnMaterial(property, value, masks ? std::optional(mask) : std::nullopt);
   }
 
@@ -120,19 +142,24 @@ class ColorGradeTestManager : public DeveloperPanel {
 
 }  // namespace
 
-static const Demo grades("grades", "one car under the colours of several places; grades:gtx takes another car", [](const std::string& choice) {
-  Timers::Instance();
-  Ref<SceneObject> road = Resources::Load<SceneObject>("Development/Trackpieces/" + content::PrerollOf(content::Area::River));
-  for (const Vector3& place : {-road->Child("exit")->Transform()->LocalPosition(), Vector3Zero}) road->Copy()->Transform()->SetPosition(place);
-  Ref<SceneObject> pivot = SceneObject::Create("pivot");
-  pivot->Transform()->SetPosition({0, .6f, 0});
-  Ref<ColorGradeTestManager> tester = SceneObject::Create("tester")->Add<ColorGradeTestManager>();
-  tester->camera = SceneObject::Create("camera", pivot)->Add<Camera>();
-  tester->camera->object->tag = "MainCamera", tester->camera->fieldOfView = 50, tester->camera->SetEnabled(false);
-  tester->sun = SceneObject::Create("sun")->Add<Light>();
-  tester->view.angles = {10, 150, 0};
-  using enum COLORGRADE_ENVIRONMENT;
-  for (const COLORGRADE_ENVIRONMENT scheme : {cgScheme_LA, cgScheme_siberia, cgScheme_cuba, cgScheme_tokyo}) tester->environments.push_back({scheme, nullptr});
-  if (!choice.empty()) tester->car = choice;
-  return .5f;
-});
+static const Demo grades(
+    "grades", "one car under the colours of several places; grades:gtx takes another car", [](const std::string& choice) {
+      Timers::Instance();
+      Ref<SceneObject> road = Resources::Load<SceneObject>("Development/Trackpieces/" + content::PrerollOf(content::Area::River));
+      for (const Vector3& place : {-road->Child("exit")->Transform()->LocalPosition(), Vector3Zero})
+        road->Copy()->Transform()->SetPosition(place);
+      Ref<SceneObject> pivot = SceneObject::Create("pivot");
+      pivot->Transform()->SetPosition({0, .6f, 0});
+      Ref<ColorGradeTestManager> tester = SceneObject::Create("tester")->Add<ColorGradeTestManager>();
+      tester->camera = SceneObject::Create("camera", pivot)->Add<Camera>();
+      tester->camera->object->tag = "MainCamera";
+      tester->camera->fieldOfView = 50;
+      tester->camera->SetEnabled(false);
+      tester->sun = SceneObject::Create("sun")->Add<Light>();
+      tester->view.angles = {10, 150, 0};
+      using enum COLORGRADE_ENVIRONMENT;
+      for (const COLORGRADE_ENVIRONMENT scheme : {cgScheme_LA, cgScheme_siberia, cgScheme_cuba, cgScheme_tokyo})
+        tester->environments.push_back({scheme, nullptr});
+      if (!choice.empty()) tester->car = choice;
+      return .5f;
+    });

@@ -24,7 +24,7 @@ void ShowLanguages(SceneObject& screen) {
     const std::string whole = text->GetCopy(language);
     made->Child("Text")->Get<TextLabel>()->SetText(
         DCopy::GetVars(whole.substr(whole.find('|') + 1, whole.find('|', whole.find('|') + 1) - whole.find('|') - 1),
-                       "<sprite name=Takedown_Icon>", "1,000,000", "<sprite name=Cash>"));
+            "<sprite name=Takedown_Icon>", "1,000,000", "<sprite name=Cash>"));
   }
   row->SetActive(false);
 }
@@ -33,22 +33,32 @@ void ShowLanguages(SceneObject& screen) {
 void ShowParticles(SceneObject& screen) {
   Ref<SceneObject> source = SceneObject::Create("Burst", &screen);
   RectOf(*source).SetPlace({{.5f, 0}, {.5f, 0}, {.5f, .5f}, {0, 60}, {0, 0}});
-  source->Transform()->SetLocalEulerAngles({-90, 0, 0});               // upwards
+  source->Transform()->SetLocalEulerAngles({-90, 0, 0});  // upwards
   Ref<ParticleSystem> system = source->Add<ParticleSystem>();
   ParticleSettings& s = system->settings;
-  s.rate = 40, s.loops = true, s.life = {.8f, 1.3f}, s.size = {20, 56}, s.speed = {250, 480}, s.spread = 50,
-  s.rotation = {-180, 180}, s.spin = 200;
-  s.space = ParticleSpace::Local, s.gravity = 300;
+  s.rate = 40;
+  s.loops = true;
+  s.life = {.8f, 1.3f};
+  s.size = {20, 56};
+  s.speed = {250, 480};
+  s.spread = 50;
+  s.rotation = {-180, 180};
+  s.spin = 200;
+  s.space = ParticleSpace::Local;
+  s.gravity = 300;
   source->Add<ParticleImage>()->SetSprite("icon/star");
   system->Play();
 }
 
 // "interface:list" without the message, "interface:gallery", "interface:de": the message in that language
 float Begin(const std::string& choice) {
-  DCopy::Language();                                   // the first question settles the system's own
+  DCopy::Language();  // the first question settles the system's own
   if (auto language = EnumNames<DCopy::eLanguage>::Find(choice)) DCopy::SetLanguage(*language);
   Ref<SceneObject> screen = Templates::Make(choice == "gallery" ? "demo/Gallery" : "demo/Languages", MakeInterface());
-  if (choice == "gallery") return ShowParticles(*screen), 1;
+  if (choice == "gallery") {
+    ShowParticles(*screen);
+    return 1;
+  }
   ShowLanguages(*screen);
   if (choice == "list") return 1;
   UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots(), nullptr, {"250"});
@@ -56,7 +66,6 @@ float Begin(const std::string& choice) {
 }
 
 const Demo demo("interface",
-                "a list of texts in five languages with a message over it; interface:list, interface:gallery, interface:de …",
-                &Begin);
+    "a list of texts in five languages with a message over it; interface:list, interface:gallery, interface:de …", &Begin);
 
 }  // namespace

@@ -38,15 +38,16 @@ namespace {
 
 // Other sheets than that of the interface's texts are named before a point: "MessagePopup.Setup_TooMuchDamage".
 template <auto& sheet> const DCopy* In(std::string_view id) { return sheet().Item(id).Get(); }
-constexpr std::pair<std::string_view, const DCopy* (*)(std::string_view id)> sheets[] = {
-    {"Copy", &In<Data_UI::Copy>},                 {"MessagePopup", &In<Data_UI::MessagePopup>}, {"PartTypes", &In<Data_Cars::PartTypes>},
-    {"OfferPacks", &In<Data_Common::OfferPacks>}, {"GoldPacks", &In<Data_Common::GoldPacks>},   {"CashPacks", &In<Data_Common::CashPacks>},
-    {"Generic", &In<Data_Common::Generic>},       {"CaseNames", &In<Data_Common::CaseNames>}};
+constexpr std::pair<std::string_view, const DCopy* (*)(std::string_view id)> sheets[] = {{"Copy", &In<Data_UI::Copy>},
+    {"MessagePopup", &In<Data_UI::MessagePopup>}, {"PartTypes", &In<Data_Cars::PartTypes>},
+    {"OfferPacks", &In<Data_Common::OfferPacks>}, {"GoldPacks", &In<Data_Common::GoldPacks>},
+    {"CashPacks", &In<Data_Common::CashPacks>}, {"Generic", &In<Data_Common::Generic>}, {"CaseNames", &In<Data_Common::CaseNames>}};
 
 const DCopy* FindCopy(const std::string& name) {
   const size_t point = name.find('.');
   const std::string_view sheet = point == name.npos ? "Copy" : std::string_view(name).substr(0, point);
-  for (auto& [known, find] : sheets) if (known == sheet) return find(std::string_view(name).substr(point + 1));
+  for (auto& [known, find] : sheets)
+    if (known == sheet) return find(std::string_view(name).substr(point + 1));
   return nullptr;
 }
 
@@ -83,20 +84,26 @@ VehicleDescriptor CarOf(const std::string& name) { return VehicleDescriptor("Car
 Ref<Texture> TextureOf(const std::string& name) {
   if (name.find(':') == name.npos) return Resources::Load<Texture>(name);
   const VehicleDescriptor look = CarOf(name);
-  return name.starts_with("card") ? UI::RewardCardTextures::Load(look.CarData()) : CarThumbs::GetSpecialCarThumb(look.CarData(), &look);
+  return name.starts_with("card") ? UI::RewardCardTextures::Load(look.CarData())
+                                  : CarThumbs::GetSpecialCarThumb(look.CarData(), &look);
 }
 
 // "49/140"; false for other words
 bool ShowShare(ProgressBar& bar, const std::string& words) {
   const size_t slash = words.find('/');
   if (slash == words.npos || words.find_first_not_of("0123456789/") != words.npos) return false;
-  return bar.Setup(std::stof(words.substr(slash + 1))), bar.SetProgress(std::stof(words)), true;
+  bar.Setup(std::stof(words.substr(slash + 1)));
+  bar.SetProgress(std::stof(words));
+  return true;
 }
 
 // "rivals:gtx,civic": the hall of a versus race with these cars in it, the player's first.
 void Show(SceneObject& object, const Node& value) {
   if (value.kind == Node::Number) {
-    if (auto bar = object.Get<ProgressBar>()) return bar->Setup(1), bar->SetProgress(std::stof(value.Flat()));
+    if (auto bar = object.Get<ProgressBar>()) {
+      bar->Setup(1);
+      return bar->SetProgress(std::stof(value.Flat()));
+    }
     if (auto bar = object.Get<FillBar>()) return bar->SetValue(std::stof(value.Flat()));
     if (auto image = object.Get<Image>()) return image->SetFillAmount(std::stof(value.Flat()));
   }
@@ -106,7 +113,10 @@ void Show(SceneObject& object, const Node& value) {
     if (auto own = object.Get<TranslationElement>()) own->Destroy();
     return label->SetText(Words(value));
   }
-  if (auto bar = object.Get<ProgressBar>()) { if (!ShowShare(*bar, value.Flat())) bar->SetLabel(Words(value)); return; }
+  if (auto bar = object.Get<ProgressBar>()) {
+    if (!ShowShare(*bar, value.Flat())) bar->SetLabel(Words(value));
+    return;
+  }
   if (auto picture = object.Get<RawImage>()) return picture->SetTexture(TextureOf(value.Flat()));
   if (auto image = object.Get<Image>()) return image->SetSprite(value.Flat());
   Fail(value, object.name + " has nothing to show this in");
@@ -119,7 +129,8 @@ bool SetField(Declaration& said, std::string_view name, const Node& value, Scene
   if (value.kind == Node::Map && field->type->parts) {
     Declaration record;
     field->type->parts(field->field, record);
-    for (auto& [part, its] : value.members) if (!SetField(record, part, its, near)) Fail(its, std::string(name) + " has no " + std::string(part));
+    for (auto& [part, its] : value.members)
+      if (!SetField(record, part, its, near)) Fail(its, std::string(name) + " has no " + std::string(part));
   } else if (!field->type->read(field->field, value.Flat(), near)) Fail(value, std::string(name) + " can't be this");
   return true;
 }
@@ -131,7 +142,8 @@ bool SetField(Component& component, std::string_view name, const Node& value) {
 
 // A component that the page's class would add.
 Component& Need(SceneObject& object, const ComponentName& kind) {
-  for (auto& component : object.All<Component>()) if (typeid(*component) == kind.type) return *component;
+  for (auto& component : object.All<Component>())
+    if (typeid(*component) == kind.type) return *component;
   return *kind.add(object);
 }
 
@@ -141,7 +153,8 @@ void SetField(SceneObject& object, std::string_view name, const Node& value) {
       if (!SetField(Need(object, *kind), field, its)) Fail(its, std::string(name) + " has no field " + std::string(field));
     return;
   }
-  for (auto& component : object.All<Component>()) if (SetField(*component, name, value)) return;
+  for (auto& component : object.All<Component>())
+    if (SetField(*component, name, value)) return;
   Fail(value, object.name + " has no field " + std::string(name));
 }
 
@@ -156,7 +169,8 @@ void FillList(SceneObject& row, const Node& items) {
     const Ref<SceneObject> made = use ? Templates::Make(use->Flat(), &row) : row.Copy(row.Parent());
     made->name = row.name + std::to_string(++count);
     made->SetActive(true);
-    item.kind == Node::Map ? Fill(*made, item) : Show(*made, item);
+    if (item.kind == Node::Map) Fill(*made, item);
+    else Show(*made, item);
     isPlace |= use != nullptr;
   }
   row.SetActive(isPlace);
@@ -176,14 +190,23 @@ void Fill(SceneObject& object, const Node& table) {
     if (dot != key.npos) SetField(*part, key.substr(dot + 1), value);
     else if (value.kind == Node::Truth) part->SetActive(value.text == "true");
     else if (value.kind == Node::List) FillList(*part, value);
-    else part->SetActive(true), value.kind == Node::Map ? Fill(*part, value) : Show(*part, value);
+    else {
+      part->SetActive(true);
+      if (value.kind == Node::Map) Fill(*part, value);
+      else Show(*part, value);
+    }
   }
 }
 
 // Without a name the first one. A state may begin as another one, or as several.
 void FillState(SceneObject& page, const Node& states, const std::string& name) {
   const Node* state = states.Find(name);
-  if (name.empty()) for (auto& [key, node] : states.members) if (node.kind == Node::Map) { state = &node; break; }
+  if (name.empty())
+    for (auto& [key, node] : states.members)
+      if (node.kind == Node::Map) {
+        state = &node;
+        break;
+      }
   if (!state) return name.empty() ? void() : throw std::invalid_argument(std::string(states.file) + " has no state " + name);
   if (const Node* first = state->Find("like")) {
     if (first->kind == Node::Text) FillState(page, states, first->Flat());
@@ -193,16 +216,18 @@ void FillState(SceneObject& page, const Node& states, const std::string& name) {
 }
 
 struct PageCheck : Component {
-  const DCopy::eLanguage own = DCopy::Language();      // the player's: the settings keep it
+  const DCopy::eLanguage own = DCopy::Language();  // the player's: the settings keep it
   void AtQuit() override { DCopy::SetLanguage(own); }
-  Routine Check(Ref<SceneObject> page) {               // when all is laid out and has come in
+  Routine Check(Ref<SceneObject> page) {  // when all is laid out and has come in
     co_await RealSeconds(1.5f);
     for (const std::string& fault : FindCrowdedTexts(*page)) LogWarning(fault);
   }
 };
 
 std::string SampleOf(const std::string& path) { return "samples/" + path + ".json"; }
-Node StatesOf(const std::string& path) { return AssetPath(SampleOf(path)).empty() ? Node{} : ReadNode(ReadAsset(SampleOf(path)), SampleOf(path)); }
+Node StatesOf(const std::string& path) {
+  return AssetPath(SampleOf(path)).empty() ? Node{} : ReadNode(ReadAsset(SampleOf(path)), SampleOf(path));
+}
 std::string Pages() {
   std::string pages;
   for (const std::string& file : ListAssets("samples", ".json")) pages += "\n  " + file.substr(8, file.size() - 13);

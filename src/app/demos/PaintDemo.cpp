@@ -22,12 +22,15 @@ class PaintTester : public DeveloperPanel {
   void Draw() override {
     if (!ImGui::GetIO().WantCaptureMouse) {
       const Camera::Ray ray = camera->ScreenRay(Input::MousePosition());
-      paint->Preview(*camera->object->Transform(), ray), paint->Draw(Guides(*camera));
+      paint->Preview(*camera->object->Transform(), ray);
+      paint->Draw(Guides(*camera));
       if (Input::IsMouseHeld()) paint->Paint(ray);
     }
     BeginTool("Brush");
-    ImGui::SliderFloat("Value", &paint->value, 0, 2), ImGui::SliderFloat("Opacity", &paint->opacity, 0, 1);
-    ImGui::SliderFloat("Size", &paint->brushSize, .5f, 10), ImGui::SliderFloat("Hardness", &paint->brushHardness, 0, 1);
+    ImGui::SliderFloat("Value", &paint->value, 0, 2);
+    ImGui::SliderFloat("Opacity", &paint->opacity, 0, 1);
+    ImGui::SliderFloat("Size", &paint->brushSize, .5f, 10);
+    ImGui::SliderFloat("Hardness", &paint->brushHardness, 0, 1);
     if (ImGui::Button("Black")) paint->FloodBlack();
     ImGui::SameLine();
     if (ImGui::Button("Blue")) paint->FloodBlue();
@@ -42,8 +45,10 @@ Owned<Mesh> MakeHills() {
   for (int z = 0; z < side; ++z)
     for (int x = 0; x < side; ++x) {
       const Vector2 at = Vector2(x - side / 2, z - side / 2) * .5f;
-      const Vector3 slope(height(at.x - .1f, at.y) - height(at.x + .1f, at.y), .2f, height(at.x, at.y - .1f) - height(at.x, at.y + .1f));
-      mesh->vertices.push_back({.position = {at.x, height(at.x, at.y), at.y}, .normal = Normalized(slope), .detail = {5, 5, 10, 10}});
+      const Vector3 slope(
+          height(at.x - .1f, at.y) - height(at.x + .1f, at.y), .2f, height(at.x, at.y - .1f) - height(at.x, at.y + .1f));
+      mesh->vertices.push_back(
+          {.position = {at.x, height(at.x, at.y), at.y}, .normal = Normalized(slope), .detail = {5, 5, 10, 10}});
       if (!x || !z) continue;
       const uint32_t last = uint32_t(mesh->vertices.size() - 1), left = last - 1, below = last - side, both = below - 1;
       mesh->triangles.insert(mesh->triangles.end(), {both, left, last, both, last, below});
@@ -63,9 +68,12 @@ static const Demo paint("paint", "a ground to paint by hand", [](const std::stri
   stage.camera->object->Transform()->LookAt({0, 0, 0});
   meshes.push_back(MakeHills());
   Ref<SceneObject> ground = DemoStage::Box("ground", Vector3(0), Vector3(1), Colour::Hex(0xFFFFFF));
-  ground->Get<MeshRenderer>()->mesh = meshes.back().get(), ground->Add<MeshCollider>()->SetMesh(meshes.back().get());
+  ground->Get<MeshRenderer>()->mesh = meshes.back().get();
+  ground->Add<MeshCollider>()->SetMesh(meshes.back().get());
   Ref<PaintTester> tester = SceneObject::Create("tester")->Add<PaintTester>();
-  tester->camera = stage.camera, tester->paint = ground->Add<MeshPaint>();
-  tester->paint->brushSize = 3, tester->paint->Flood(Colour::Hex(0x6A7048));
+  tester->camera = stage.camera;
+  tester->paint = ground->Add<MeshPaint>();
+  tester->paint->brushSize = 3;
+  tester->paint->Flood(Colour::Hex(0x6A7048));
   return 1.f;
 });

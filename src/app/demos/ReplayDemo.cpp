@@ -16,7 +16,8 @@ static std::string Sample() {
   constexpr int count = 96;
   for (int i = 0; i <= count; ++i) {
     const float turn = float(i) / count * 2 * Pi;
-    replay.AddKeyframe({.Timestamp = float(i) * Replay::SmoothedTimeStep, .Position = {std::sin(turn) * 9, .5f, std::sin(turn * 2) * 5}});
+    replay.AddKeyframe(
+        {.Timestamp = float(i) * Replay::SmoothedTimeStep, .Position = {std::sin(turn) * 9, .5f, std::sin(turn * 2) * 5}});
   }
   return replay.SerializeToBase64();
 }

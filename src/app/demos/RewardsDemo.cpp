@@ -39,7 +39,9 @@ class CaseTester : public DeveloperPanel {
   Ref<RawImage> caseImage;
   void StartAnimation(Row<DCaseName> name) {
     shown.caseName = name;
-    caseAnimation->Reset(), caseAnimation->SetCase(shown), caseAnimation->OpenCase();
+    caseAnimation->Reset();
+    caseAnimation->SetCase(shown);
+    caseAnimation->OpenCase();
   }
   void EachFrame() override {
     caseAnimation->ShowIn(caseImage);
@@ -75,12 +77,18 @@ class CarRevealTester : public DeveloperPanel {
     revealManager->StartReveal(look.CarData()->IsHeroUnlocked());
   }
   void AtFirstFrame() override { PlayReveal(); }
-  void EachFrame() override { if (Input::IsMousePressed() && !ImGui::GetIO().WantCaptureMouse) revealManager->SkipToEnd(); }
+  void EachFrame() override {
+    if (Input::IsMousePressed() && !ImGui::GetIO().WantCaptureMouse) revealManager->SkipToEnd();
+  }
   void Draw() override {
     BeginTool("Cars");
-    DrawButtons(DCar::AllCars(), search, [this](Row<DCar> car) { look = *car->GetDefaultDescriptor(), PlayReveal(); });
+    DrawButtons(DCar::AllCars(), search, [this](Row<DCar> car) {
+      look = *car->GetDefaultDescriptor();
+      PlayReveal();
+    });
     ImGui::End();
   }
+
  private:
   std::string search;
 };
@@ -90,10 +98,14 @@ void LayCards(Ref<SceneObject> parent) {
   constexpr int columns = 9;
   int i = 0;
   for (const Row<DCar> car : Data_Cars::car()) {
-    if (car->IsHeroUnlocked() || car->IsSpecialEventUnlocked() || car->manufacturer == Data_Cars::Manufacturers().UNBRANDED()) continue;
+    if (car->IsHeroUnlocked() || car->IsSpecialEventUnlocked() || car->manufacturer == Data_Cars::Manufacturers().UNBRANDED())
+      continue;
     Ref<UI::RewardCardView2D> card = Templates::Make("widgets/reward-card", parent)->Get<UI::RewardCardView2D>();
-    card->Bind(Row<DRewardable>(car)), card->ShowNamePlate(false);
-    RectOf(*card->object).SetPlace({{0, 1}, {0, 1}, {0, 1}, {20 + 380 * float(i % columns), -20 - 490 * float(i / columns)}, RectOf(*card->object).Size()});
+    card->Bind(Row<DRewardable>(car));
+    card->ShowNamePlate(false);
+    RectOf(*card->object)
+        .SetPlace({{0, 1}, {0, 1}, {0, 1}, {20 + 380 * float(i % columns), -20 - 490 * float(i / columns)},
+            RectOf(*card->object).Size()});
     ++i;
   }
 }
@@ -105,7 +117,8 @@ static const Demo cases("cases", "any case to open; cases:Epic begins with that 
   Ref<SceneObject> picture = SceneObject::Create("Case", MakeInterface());
   RectOf(*picture).Stretch();
   Ref<CaseTester> tester = SceneObject::Create("tester")->Add<CaseTester>();
-  tester->caseImage = picture->Add<RawImage>(), tester->caseAnimation = CaseAnimation::Create();
+  tester->caseImage = picture->Add<RawImage>();
+  tester->caseAnimation = CaseAnimation::Create();
   const Row<DCaseName> first = choice.empty() ? Data_Common::CaseNames().Item(0) : Data_Common::CaseNames().Item(choice);
   if (!first) throw std::invalid_argument("there is no case " + choice);
   tester->StartAnimation(first);
@@ -121,12 +134,13 @@ static const Demo cards("cards", "the cards of all cars", [](const std::string&)
   return 2.f;
 });
 
-static const Demo reveal("reveal", "any car as one that was just won; reveal:gtx begins with that one", [](const std::string& choice) {
-  Timers::Instance();
-  const Row<DCar> car = Data_Cars::car().Item(choice.empty() ? "skylineR34" : choice);
-  if (!car) throw std::invalid_argument("there is no car " + choice);
-  Ref<CarRevealTester> tester = SceneObject::Create("tester")->Add<CarRevealTester>();
-  tester->revealManager = Resources::Load<SceneObject>("GarageEnviros/CarRevealEnvironment")->Copy()->Get<CarRevealManager>();
-  tester->look = *car->GetDefaultDescriptor();
-  return 3.f;
-});
+static const Demo reveal(
+    "reveal", "any car as one that was just won; reveal:gtx begins with that one", [](const std::string& choice) {
+      Timers::Instance();
+      const Row<DCar> car = Data_Cars::car().Item(choice.empty() ? "skylineR34" : choice);
+      if (!car) throw std::invalid_argument("there is no car " + choice);
+      Ref<CarRevealTester> tester = SceneObject::Create("tester")->Add<CarRevealTester>();
+      tester->revealManager = Resources::Load<SceneObject>("GarageEnviros/CarRevealEnvironment")->Copy()->Get<CarRevealManager>();
+      tester->look = *car->GetDefaultDescriptor();
+      return 3.f;
+    });

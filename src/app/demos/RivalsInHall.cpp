@@ -18,19 +18,25 @@ class RivalsInHall : public Component {
     const bool isUpright = Canvas::shape == eShape::Portrait;
     const Ref<Camera> camera = hall->Child("Camera")->Get<Camera>();
     const Ref<Transform> view = hall->Child(isUpright ? "Views/Portrait" : "Views/Landscape")->Transform();
-    camera->object->Transform()->SetPosition(view->Position()), camera->object->Transform()->SetRotation(view->Rotation());
+    camera->object->Transform()->SetPosition(view->Position());
+    camera->object->Transform()->SetRotation(view->Rotation());
     camera->fieldOfView = isUpright ? 61 : 25;
     const Vector2 size = RectOf(*object).Size() * CanvasOf(*object)->ScaleFactor();
     camera->target = (picture = RenderTexture::Create(int(size.x), int(size.y), 4)).get();
     object->Get<RawImage>()->SetTexture(picture.get());
     for (size_t i = 0; i < cars.size(); ++i) {
-      const Ref<SceneObject> slot = hall->Child("Car" + std::to_string(i + 1)), place = hall->Child("Landscape/Car" + std::to_string(i + 1));
-      if (!isUpright) slot->Transform()->SetPosition(place->Transform()->Position()), slot->Transform()->SetRotation(place->Transform()->Rotation());
-      for (float side : {1.f, -1.f}) {                 // and its image in the floor
+      const Ref<SceneObject> slot = hall->Child("Car" + std::to_string(i + 1)),
+                             place = hall->Child("Landscape/Car" + std::to_string(i + 1));
+      if (!isUpright) {
+        slot->Transform()->SetPosition(place->Transform()->Position());
+        slot->Transform()->SetRotation(place->Transform()->Rotation());
+      }
+      for (float side : {1.f, -1.f}) {  // and its image in the floor
         if (side < 0 && slot->Transform()->Position().y > .1f) continue;
         const Ref<KovraEngine::Vehicles::Vehicle> car = KovraEngine::Vehicles::VehicleBuilder::Build("Car=" + cars[i]);
         car->object->SetParent(slot->Child("Car"), false);
-        car->object->Transform()->SetLocalPosition(car->CenterOffset()), car->object->Transform()->SetLocalScale({1, side, 1});
+        car->object->Transform()->SetLocalPosition(car->CenterOffset());
+        car->object->Transform()->SetLocalScale({1, side, 1});
         if (side < 0) car->object->Child("Shadow")->SetActive(false);
       }
     }

@@ -15,17 +15,18 @@
 #include "vehicle/assembly/VehicleBuilder.h"
 
 using namespace engine;
-using KovraEngine::TrackShowcaseRaceIntro, KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleDescriptor;
+using KovraEngine::TrackShowcaseRaceIntro, KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder,
+    KovraEngine::Vehicles::VehicleDescriptor;
 
 namespace {
 
 // How a picture is to look, for whoever takes it.
 class ScreenshotComposer : public Component {
  public:
-  static Static<Event<Ref<ScreenshotComposer>, bool>> onScreenshotRefresh;             // the second: in a moment, when the picture stands
+  static Static<Event<Ref<ScreenshotComposer>, bool>> onScreenshotRefresh;  // the second: in a moment, when the picture stands
   COLORGRADE_ENVIRONMENT colorGrade = COLORGRADE_ENVIRONMENT::cgScheme_LA;
-  bool autoRebuild = true;                             // whatever is changed shows at once
-  Ref<Light> sceneLight;                               // the sun
+  bool autoRebuild = true;  // whatever is changed shows at once
+  Ref<Light> sceneLight;    // the sun
   void Apply() {
     ColorGradeManager::Instance()->ApplyScheme(colorGrade, true);
     const Ref<ColorGradeScheme> scheme = ColorGradeManager::Instance()->LastAppliedScheme();
@@ -47,31 +48,56 @@ class TrackShowcaseTester : public DeveloperPanel {
     const Ref<Vehicle> built = VehicleBuilder::Build(look, {.Purpose = DPurpose::ePurpose::player});
     if (!built) return LogError("There is no car " + look);
     if (vehicle) vehicle->object->Destroy();
-    vehicle = built, encodedVehicle = look;
+    vehicle = built;
+    encodedVehicle = look;
     vehicle->object->SetActive(false);
   }
   void Play() {
-    if (intro) intro->Completed.RemoveAll(), intro->SetVehicle(nullptr), intro->object->Destroy();
+    if (intro) {
+      intro->Completed.RemoveAll();
+      intro->SetVehicle(nullptr);
+      intro->object->Destroy();
+    }
     intro = Resources::Load<SceneObject>("TrackShowcase/TrackShowcase_" + place)->Copy()->Get<TrackShowcaseRaceIntro>();
-    if (vehicle) vehicle->object->SetActive(true), intro->SetVehicle(vehicle);
+    if (vehicle) {
+      vehicle->object->SetActive(true);
+      intro->SetVehicle(vehicle);
+    }
     intro->Completed.Add<&TrackShowcaseTester::OnCompleted>(this);
     intro->Play();
     composer->Apply();
   }
-  void AtEnable() override { DeveloperPanel::AtEnable(), ScreenshotComposer::onScreenshotRefresh.Add<&TrackShowcaseTester::OnRefresh>(this); }
-  void AtDisable() override { ScreenshotComposer::onScreenshotRefresh.Remove<&TrackShowcaseTester::OnRefresh>(this), DeveloperPanel::AtDisable(); }
-  void AtFirstFrame() override { SetCar(encodedVehicle), Play(); }
+  void AtEnable() override {
+    DeveloperPanel::AtEnable();
+    ScreenshotComposer::onScreenshotRefresh.Add<&TrackShowcaseTester::OnRefresh>(this);
+  }
+  void AtDisable() override {
+    ScreenshotComposer::onScreenshotRefresh.Remove<&TrackShowcaseTester::OnRefresh>(this);
+    DeveloperPanel::AtDisable();
+  }
+  void AtFirstFrame() override {
+    SetCar(encodedVehicle);
+    Play();
+  }
 
   void Draw() override {
     if (hidden > 0) return TakePicture();
     BeginTool("Showcase");
     std::vector<std::string> places;
-    for (const EnumName& biome : EnumNames<BIOME>::All()) if (biome.value > 0 && biome.value < int(BIOME::X)) places.emplace_back(biome.name);
+    for (const EnumName& biome : EnumNames<BIOME>::All())
+      if (biome.value > 0 && biome.value < int(BIOME::X)) places.emplace_back(biome.name);
     if (NameField("Place", place, places)) Play();
     TextField("Car", encodedVehicle);
-    if (ImGui::Button("Build")) SetCar(std::string(encodedVehicle)), Play();
+    if (ImGui::Button("Build")) {
+      SetCar(std::string(encodedVehicle));
+      Play();
+    }
     ImGui::SameLine();
-    if (ImGui::Button("Random car")) SetCar(VehicleDescriptor::Random(RandomCarSelectOptions(), KovraEngine::Vehicles::RandomVehicleOptions::ExcludeDecals()).Serialize()), Play();
+    if (ImGui::Button("Random car")) {
+      SetCar(VehicleDescriptor::Random(RandomCarSelectOptions(), KovraEngine::Vehicles::RandomVehicleOptions::ExcludeDecals())
+                 .Serialize());
+      Play();
+    }
     ImGui::SameLine();
     if (ImGui::Button("Restart")) Play();
     bool changed = EnumField("Colour Grade", composer->colorGrade);
@@ -87,10 +113,15 @@ class TrackShowcaseTester : public DeveloperPanel {
   }
 
  private:
-  void OnCompleted() { restart = true; }               // not from within its own end
-  void EachFrame() override { if (std::exchange(restart, false)) Play(); }
-  void OnRefresh(Ref<ScreenshotComposer> of, bool delay) { of->Apply(), hidden = delay ? 3 : 1; }
-  void TakePicture() {                                 // without this window in it
+  void OnCompleted() { restart = true; }  // not from within its own end
+  void EachFrame() override {
+    if (std::exchange(restart, false)) Play();
+  }
+  void OnRefresh(Ref<ScreenshotComposer> of, bool delay) {
+    of->Apply();
+    hidden = delay ? 3 : 1;
+  }
+  void TakePicture() {  // without this window in it
     if (--hidden > 0) return;
     const std::string path = Files::DataFolder() + "/showcase.png";
     Display::SavePicture(path);
@@ -99,18 +130,19 @@ class TrackShowcaseTester : public DeveloperPanel {
   Ref<Vehicle> vehicle;
   Ref<TrackShowcaseRaceIntro> intro;
   bool restart = false;
-  int hidden = 0;                                      // frames without the window, until the picture is taken
+  int hidden = 0;  // frames without the window, until the picture is taken
 };
 
 }  // namespace
 
-static const Demo showcase("showcase", "the look at the track before a race, again and again; showcase:Siberia_Snow elsewhere", [](const std::string& choice) {
-  Timers::Instance();
-  Ref<SceneObject> object = SceneObject::Create("tester");
-  Ref<ScreenshotComposer> composer = object->Add<ScreenshotComposer>();
-  composer->sceneLight = SceneObject::Create("Sun")->Add<Light>();
-  Ref<TrackShowcaseTester> tester = object->Add<TrackShowcaseTester>();
-  tester->composer = composer;
-  if (!choice.empty()) tester->place = choice;
-  return 2.f;
-});
+static const Demo showcase("showcase", "the look at the track before a race, again and again; showcase:Siberia_Snow elsewhere",
+    [](const std::string& choice) {
+      Timers::Instance();
+      Ref<SceneObject> object = SceneObject::Create("tester");
+      Ref<ScreenshotComposer> composer = object->Add<ScreenshotComposer>();
+      composer->sceneLight = SceneObject::Create("Sun")->Add<Light>();
+      Ref<TrackShowcaseTester> tester = object->Add<TrackShowcaseTester>();
+      tester->composer = composer;
+      if (!choice.empty()) tester->place = choice;
+      return 2.f;
+    });

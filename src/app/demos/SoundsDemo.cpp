@@ -24,7 +24,8 @@ class AudioTestScene : public DeveloperPanel {
     else if (Input::IsReleased(Key::W)) {
       AudioManager::Switch("surfaces/brake", "Tarmac", object);
       AudioManager::Play("surfaces/brake", object);
-      AudioManager::SetParameter("surfaces/brake", "Speed", 1, object), AudioManager::SetParameter("surfaces/brake", "SlipAngle", .5f, object);
+      AudioManager::SetParameter("surfaces/brake", "Speed", 1, object);
+      AudioManager::SetParameter("surfaces/brake", "SlipAngle", .5f, object);
     }
   }
   void Draw() override {
@@ -33,7 +34,8 @@ class AudioTestScene : public DeveloperPanel {
     TextField("Search", search);
     ImGui::BeginChild("events", ImVec2(ImGui::GetFontSize() * 26, ImGui::GetFontSize() * 24));
     if (const Ref<AudioHost> host = AudioHost::Find())
-      for (const AudioEvent& event : host->design->events) if (search.empty() || SearchUtil::StringContains(event.name, search)) DrawEvent(event);
+      for (const AudioEvent& event : host->design->events)
+        if (search.empty() || SearchUtil::StringContains(event.name, search)) DrawEvent(event);
     ImGui::EndChild();
     ImGui::End();
   }
@@ -42,18 +44,22 @@ class AudioTestScene : public DeveloperPanel {
   void DrawEvent(const AudioEvent& event) {
     ImGui::PushID(event.name.c_str());
     const bool plays = AudioManager::IsPlaying(event.name, object);
-    if (ImGui::SmallButton(plays ? "Stop" : "Play")) plays ? AudioManager::Stop(event.name, object) : AudioManager::Play(event.name, object);
+    if (ImGui::SmallButton(plays ? "Stop" : "Play")) {
+      if (plays) AudioManager::Stop(event.name, object);
+      else AudioManager::Play(event.name, object);
+    }
     ImGui::SameLine();
     ImGui::Text("%s%s", event.name.c_str(), event.loops ? "  (loop)" : "");
     if (plays)
       for (const AudioEvent::Control& control : event.controls) {
         float& value = values[event.name + control.parameter];
-        if (ImGui::SliderFloat(control.parameter.c_str(), &value, 0, 1)) AudioManager::SetParameter(event.name, control.parameter, value, object);
+        if (ImGui::SliderFloat(control.parameter.c_str(), &value, 0, 1))
+          AudioManager::SetParameter(event.name, control.parameter, value, object);
       }
     ImGui::PopID();
   }
   std::string search;
-  std::map<std::string, float> values;                 // by event and parameter
+  std::map<std::string, float> values;  // by event and parameter
 };
 
 }  // namespace

@@ -20,7 +20,8 @@ static void ShowPeople(Ref<SceneObject> place) {
   for (Row<DStoryCharacter> person : Data_UI::Character()) {
     Ref<SceneObject> made = SceneObject::Create(person->id, place);
     const float width = upright ? 260 : 270;
-    RectOf(*made).SetPlace({{.5f, 1}, {.5f, 1}, {.5f, 1}, {(float(i % columns) - float(columns - 1) / 2) * width, -60 - float(i / columns) * width * 1.5f}, {width, width * 1.25f}});
+    RectOf(*made).SetPlace({{.5f, 1}, {.5f, 1}, {.5f, 1},
+        {(float(i % columns) - float(columns - 1) / 2) * width, -60 - float(i / columns) * width * 1.5f}, {width, width * 1.25f}});
     made->Add<RawImage>()->SetTexture(person->GetCharacterImage());
     ++i;
   }
@@ -31,17 +32,30 @@ namespace {
 class ConversationPopup_Tester : public DeveloperPanel {
  public:
   void Bind(Row<DStoryCharacter> to) {
-    convo.storyCharacter = to, convo.conversationType = DConvoData::eConversationType::DarkMiddle;
+    convo.storyCharacter = to;
+    convo.conversationType = DConvoData::eConversationType::DarkMiddle;
     convo.en = title + "|" + copy + "|" + buttonLabel;
     if (!popup) popup = UI::Popups::ConversationPopup::ShowConversationPopup(Row<DConvoData>(&convo));
-    if (popup && popup->currentPanel) popup->currentPanel->ParseData(Row<DConvoData>(&convo), {}), followOn ? PlayRevealShort() : PlayReveal();
+    if (popup && popup->currentPanel) {
+      popup->currentPanel->ParseData(Row<DConvoData>(&convo), {});
+      if (followOn) PlayRevealShort();
+      else PlayReveal();
+    }
   }
-  void PlayReveal() { popup->currentPanel->AnimateIn(), followOn = useFollowOnReveals; }
-  void PlayRevealShort() { popup->currentPanel->AnimateIn_Short(), followOn = false; }
+  void PlayReveal() {
+    popup->currentPanel->AnimateIn();
+    followOn = useFollowOnReveals;
+  }
+  void PlayRevealShort() {
+    popup->currentPanel->AnimateIn_Short();
+    followOn = false;
+  }
   void AtFirstFrame() override { Bind(Data_UI::Character().Item(0)); }
   void Draw() override {
     BeginTool("Talk", ImVec2(0, 1));
-    TextField("Title", title), TextField("Copy", copy), TextField("Button", buttonLabel);
+    TextField("Title", title);
+    TextField("Copy", copy);
+    TextField("Button", buttonLabel);
     ImGui::Checkbox("The next one goes on in the same panel", &useFollowOnReveals);
     int i = 0;
     for (const Row<DStoryCharacter> person : Data_UI::Character()) {
@@ -53,22 +67,32 @@ class ConversationPopup_Tester : public DeveloperPanel {
 
  private:
   std::string title = "Dolore magna aliqua.", buttonLabel = "OK, Got it!",
-              copy = "Lorem ipsum dolor sit amet, consectetur adipiscing elit, sed do eiusmod tempor incididunt ut labore et dolore magna aliqua.";
+              copy =
+                  "Lorem ipsum dolor sit amet, consectetur adipiscing elit, sed do eiusmod tempor incididunt ut labore et dolore "
+                  "magna aliqua.";
   bool useFollowOnReveals = true, followOn = false;
   DConvoData convo;
   Ref<UI::Popups::ConversationPopup> popup;
 };
 }  // namespace
 
-static const Demo talk("talk", "a conversation of the story: talk:Tutorial_UpgradeInfo_1; talk:people shows who there is, talk:try lets anybody say anything", [](const std::string& choice) {
-  DCopy::Language();                                   // the first question settles the system's own
-  Ref<SceneObject> backdrop = SceneObject::Create("Backdrop", MakeInterface());
-  RectOf(*backdrop).Stretch();
-  backdrop->Add<Image>()->SetSprite("backdrop/dusk");
-  if (choice == "people") return ShowPeople(backdrop), 1.f;
-  if (choice == "try") return SceneObject::Create("tester")->Add<ConversationPopup_Tester>(), 2.f;
-  const Row<DConvoData> row = DConvoData::FindConversation(choice.empty() ? "Tutorial_UpgradeInfo_1" : choice);
-  if (!row) throw std::invalid_argument("there is no conversation " + choice);
-  UI::Popups::ConversationPopup::ShowConversationPopup(row);
-  return 2.f;
-});
+static const Demo talk("talk",
+    "a conversation of the story: talk:Tutorial_UpgradeInfo_1; talk:people shows who there is, talk:try lets anybody say anything",
+    [](const std::string& choice) {
+      DCopy::Language();  // the first question settles the system's own
+      Ref<SceneObject> backdrop = SceneObject::Create("Backdrop", MakeInterface());
+      RectOf(*backdrop).Stretch();
+      backdrop->Add<Image>()->SetSprite("backdrop/dusk");
+      if (choice == "people") {
+        ShowPeople(backdrop);
+        return 1.f;
+      }
+      if (choice == "try") {
+        SceneObject::Create("tester")->Add<ConversationPopup_Tester>();
+        return 2.f;
+      }
+      const Row<DConvoData> row = DConvoData::FindConversation(choice.empty() ? "Tutorial_UpgradeInfo_1" : choice);
+      if (!row) throw std::invalid_argument("there is no conversation " + choice);
+      UI::Popups::ConversationPopup::ShowConversationPopup(row);
+      return 2.f;
+    });

@@ -32,8 +32,15 @@ class DemoItem : public BaseScrollerItem {
  public:
   void InitData() override { picture->SetSprite(Data<std::string>()); }
   void UnloadData() override { picture->SetSprite(""); }
-  bool OnSelected(bool selected) override { return frame->object->SetActive(selected), true; }
-  void Declare(Declaration& d) override { BaseScrollerItem::Declare(d), FIELD(picture), FIELD(frame); }
+  bool OnSelected(bool selected) override {
+    frame->object->SetActive(selected);
+    return true;
+  }
+  void Declare(Declaration& d) override {
+    BaseScrollerItem::Declare(d);
+    FIELD(picture);
+    FIELD(frame);
+  }
 
  private:
   Ref<Image> picture, frame;
@@ -41,7 +48,8 @@ class DemoItem : public BaseScrollerItem {
 REGISTER(DemoItem);
 
 // Lists of them. They stand here because the game doesn't know the item's class.
-constexpr const char* itemText = R"({ "Button": {}, "Image": { "sprite": "shape/round12", "color": "#1A212BE6" }, "DemoItem": { "button": "." }, "children": {
+constexpr const char* itemText =
+    R"({ "Button": {}, "Image": { "sprite": "shape/round12", "color": "#1A212BE6" }, "DemoItem": { "button": "." }, "children": {
     "Picture": { "rect": ["fill", 12, 12, 12, 12], "Image": { "touchTarget": false } },
     "Frame": { "rect": "fill", "Image": { "sprite": "shape/frame12", "color": "accent", "touchTarget": false } } } })";
 constexpr const char* barText = R"({ "rect": "fill", "Image": { "color": "#00000000" }, "Mask": {},
@@ -57,16 +65,22 @@ class WidgetsDemo : public Component {
   // A finger on two of them: a tooltip, and a message that rises.
   Routine Press() {
     co_await RealSeconds(.5f);
-    AtLocked(), AtCount();
+    AtLocked();
+    AtCount();
     Input::TouchDown(0, Vector2(Part<Button>("Hold")->rect.Position()));
   }
   void AtFirstFrame() override {
-    for (auto [path, text] : {std::pair("demo/Item", itemText), {"demo/Bar", barText}, {"demo/Carousel", carouselText}}) Templates::SetText(path, text);
-    Templates::Make("demo/Bar", object->Nearest("BarPlace")), Templates::Make("demo/Carousel", object->Nearest("CarouselPlace"));
+    for (auto [path, text] : {std::pair("demo/Item", itemText), {"demo/Bar", barText}, {"demo/Carousel", carouselText}})
+      Templates::SetText(path, text);
+    Templates::Make("demo/Bar", object->Nearest("BarPlace"));
+    Templates::Make("demo/Carousel", object->Nearest("CarouselPlace"));
 
     Part<KovraToggleController>("Choices")->Setup({}, 1);
-    Part<ProgressBar>("Cards")->Setup(50), Part<ProgressBar>("Cards")->SetProgress(12), Part<ProgressBar>("Cards")->AnimateToValue(38);
-    Part<ProgressBar>("Full")->Setup(10, 0, true, " km"), Part<ProgressBar>("Full")->SetProgress(10);
+    Part<ProgressBar>("Cards")->Setup(50);
+    Part<ProgressBar>("Cards")->SetProgress(12);
+    Part<ProgressBar>("Cards")->AnimateToValue(38);
+    Part<ProgressBar>("Full")->Setup(10, 0, true, " km");
+    Part<ProgressBar>("Full")->SetProgress(10);
     auto& copy = Data_UI::Copy();
     Part<ListSelector>("Selector")->SetItems({copy.Settings_Misc_On(), copy.Settings_Misc_Off(), copy.General_Versus()}, {}, 2);
     Part<NumberScroller>("Numbers")->SetSelectedValue(7);
@@ -76,18 +90,21 @@ class WidgetsDemo : public Component {
     Part<DynamicHeadlineGroup>("Headlines")->Animate(.3f);
     Storage::ServerSettings().HasSyncedServerTime = true;
     for (auto [name, seconds] : {std::pair("Soon", 95), std::pair("Later", 93784)})
-      CountdownTimersManager::SetTimer(timers.emplace_back(), UnbiasedTime::Now() + seconds * Clock::TicksPerSecond, Part<TextLabel>(name), {}, {});
+      CountdownTimersManager::SetTimer(
+          timers.emplace_back(), UnbiasedTime::Now() + seconds * Clock::TicksPerSecond, Part<TextLabel>(name), {}, {});
 
-    Part<InfiniteSmoothScroller>("Bar")->SetData(std::vector<std::string>{
-        "badge/stock", "badge/performance", "badge/custom", "badge/epic", "badge/legendary", "case/stock", "case/performance", "case/custom",
-        "case/epic", "case/legendary", "icon/gold", "icon/cash", "icon/star", "icon/cup", "icon/gear"});
+    Part<InfiniteSmoothScroller>("Bar")->SetData(std::vector<std::string>{"badge/stock", "badge/performance", "badge/custom",
+        "badge/epic", "badge/legendary", "case/stock", "case/performance", "case/custom", "case/epic", "case/legendary",
+        "icon/gold", "icon/cash", "icon/star", "icon/cup", "icon/gear"});
     Part<InfiniteSmoothScroller>("Bar")->SetSelected(2, false);
-    carousel = Part<InfiniteSwipeScroller>("Carousel"), dots = Part<PaginationModule>("Dots");
+    carousel = Part<InfiniteSwipeScroller>("Carousel");
+    dots = Part<PaginationModule>("Dots");
     std::vector<std::string> cars;
     for (const char* kind : {"muscle", "import", "classic", "hyper", "muscle"})
       for (const char* colour : {"D02030", "2F7BE6"}) cars.push_back(std::string("car/") + kind + ":" + colour);
     carousel->onFocusedItemChanged = To<&WidgetsDemo::AtPage>(this);
-    carousel->SetData(cars), dots->SetPageCount(int(cars.size()));
+    carousel->SetData(cars);
+    dots->SetPageCount(int(cars.size()));
     Part<Button>("Locked")->onClick.Add<&WidgetsDemo::AtLocked>(this);
     Part<Button>("Count")->onClick.Add<&WidgetsDemo::AtCount>(this);
   }
@@ -100,9 +117,10 @@ class WidgetsDemo : public Component {
   }
   void AtPage() { dots->SetPageIndex(carousel->CurrentScrollIndex()); }
   void AtLocked() {
-    AnimationHelper::AnimateFloatingText("locked", "Reach level 12", Vector2(Part<Button>("Locked")->rect.Position()), &RectOf(*object));
+    AnimationHelper::AnimateFloatingText(
+        "locked", "Reach level 12", Vector2(Part<Button>("Locked")->rect.Position()), &RectOf(*object));
   }
-  void AtCount() {                                     // coins fly from the finger, too
+  void AtCount() {  // coins fly from the finger, too
     AnimationHelper::AnimateNumber(Part<TextLabel>("Sum"), 0, 12500, true, 1);
     if (!shower) shower = Templates::Make("widgets/CurrencyShower", object)->Get<CurrencyShowerController>();
     shower->StartShower(eCurrencyType::Cash, 12500, Input::MousePosition(), Vector2(0), 1, true, {}, 0);

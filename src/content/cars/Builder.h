@@ -6,7 +6,7 @@
 namespace content {
 // Smooth curve through six heights or widths that never swings past its keys.
 struct Profile6 {
-  std::array<float, 6> at, value; // `at` falls from nose to tail
+  std::array<float, 6> at, value;  // `at` falls from nose to tail
 
   float operator()(float z) const {
     if (z >= at[0]) return value[0];
@@ -35,23 +35,28 @@ class Builder {
  public:
   Builder(const CarShape& carShape, const PartStyles& partStyles);
   Car Build();
-  Car BuildTrim();         // what the boss's truck wears besides
-  Vector3 Chimney() const; // the mouth of its right one
+  Car BuildTrim();          // what the boss's truck wears besides
+  Vector3 Chimney() const;  // the mouth of its right one
 
  private:
-  struct Axle { float z, radius; };
+  struct Axle {
+    float z, radius;
+  };
   enum CabinCell : uint8_t { Pillar, Rubber, Pane, Post };
-  struct CabinColumn { Vector3 foot, head; CabinCell next; };          // next: what lies between this one and the following
-  static constexpr int wallRows = 10;     // points of a shell column below the deck
-  static constexpr size_t endColumns = 5; // columns of each end that share one strip of deck
+  struct CabinColumn {
+    Vector3 foot, head;  // next: what lies between this one and the following
+    CabinCell next;
+  };
+  static constexpr int wallRows = 10;      // points of a shell column below the deck
+  static constexpr size_t endColumns = 5;  // columns of each end that share one strip of deck
 
   CarShape s;
   SheetMetal sheet;
   Profile6 shoulder, middle, plan;
   std::vector<Marker> markers;
-  std::vector<Axle> axles; // front, rear, then the others
+  std::vector<Axle> axles;  // front, rear, then the others
   float frontAxle, rearAxle, nose, tail, half, rearRadius;
-  std::vector<Vector2> outline, outlineNormals; // plan view (x, z) of the right half, nose to tail
+  std::vector<Vector2> outline, outlineNormals;  // plan view (x, z) of the right half, nose to tail
 
   // Shell
   float HalfWidth(float z) const;
@@ -109,7 +114,9 @@ class Builder {
   // Boss truck
   void Plate(std::vector<Vector3> corners, Vector3 out, Finish m);
   void Spike(Vector3 foot, Vector3 tip, float thickness, Finish m);
-  struct Casemate { float front, back, base = 0, waist = 0, top = 0, wide = 0, ridge = 0; }; // z, heights, half widths
+  struct Casemate {
+    float front, back, base = 0, waist = 0, top = 0, wide = 0, ridge = 0;  // z, heights, half widths
+  };
   Casemate MeasureCasemate() const;
   void BuildCasemate();
   void BuildBackDoors();
@@ -123,4 +130,4 @@ class Builder {
   void MarkLamps();
   Car Sorted();
 };
-} // namespace content
+}  // namespace content

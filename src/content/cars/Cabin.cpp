@@ -28,14 +28,31 @@ std::vector<Builder::CabinColumn> Builder::CabinRing() const {
         {foot(footC * f, s.deck + footBowR * bow), Vector3(headC * f, roofY - 0.045f - s.roofDrop, s.roofEnd + headBowR * bow), c});
   };
   float post = 0.52f, end = 1 - s.pillar;
-  screen(0, Pane), screen(.35f, Pane), screen(.65f, Pane), screen(.90f, Rubber), screen(.925f, Pillar), screen(.975f, Pillar);
-  flank(0.012f, Pillar), flank(.045f, Rubber), flank(.062f, Pane), flank(.28f, Pane);
-  if (s.splitGlass && end > post + 0.12f) flank(post - 0.022f, Post), flank(post + 0.022f, Pane);
-  flank(end > post + 0.05f ? LerpUnclamped(post, end, .55f) : LerpUnclamped(.28f, end, .5f), Pane), flank(end - 0.017f, Rubber),
-      flank(end, Pillar);
+  screen(0, Pane);
+  screen(.35f, Pane);
+  screen(.65f, Pane);
+  screen(.90f, Rubber);
+  screen(.925f, Pillar);
+  screen(.975f, Pillar);
+  flank(0.012f, Pillar);
+  flank(.045f, Rubber);
+  flank(.062f, Pane);
+  flank(.28f, Pane);
+  if (s.splitGlass && end > post + 0.12f) {
+    flank(post - 0.022f, Post);
+    flank(post + 0.022f, Pane);
+  }
+  flank(end > post + 0.05f ? LerpUnclamped(post, end, .55f) : LerpUnclamped(.28f, end, .5f), Pane);
+  flank(end - 0.017f, Rubber);
+  flank(end, Pillar);
   if (s.pillar > 0.12f) flank(LerpUnclamped(end, 1.0f, .5f), Pillar);
   flank(0.985f, Pillar);
-  back(.96f, Pillar), back(.90f, Rubber), back(.875f, Pane), back(.6f, Pane), back(.3f, Pane), back(0, Pane);
+  back(.96f, Pillar);
+  back(.90f, Rubber);
+  back(.875f, Pane);
+  back(.6f, Pane);
+  back(.3f, Pane);
+  back(0, Pane);
   return ring;
 }
 
@@ -54,8 +71,8 @@ void Builder::BuildCabin() {
     if (i == 0 || i + 1 == ring.size()) out.x = 0;
     std::vector<Vector3> column;
     for (float v : rows)
-      column.push_back(LerpUnclamped(ring[i].foot, ring[i].head, v) +
-                       (out * 0.9f + Vector3(0, 0.45f, 0)) * (0.042f * 4 * v * (1 - v)));
+      column.push_back(
+          LerpUnclamped(ring[i].foot, ring[i].head, v) + (out * 0.9f + Vector3(0, 0.45f, 0)) * (0.042f * 4 * v * (1 - v)));
     // Roof: rounds off at the edge, then runs flat to the middle.
     Vector3 head = ring[i].head;
     for (float f : {.06f, .16f, .36f, .66f, 1.0f})
@@ -79,7 +96,7 @@ void Builder::BuildCabin() {
   if (s.fin) BuildFin();
   float wipe = Deck(0.2f, s.cowl) + 0.035f;
   sheet.Groove({0, 0, 1}, {{0.10f, wipe}, {0.30f, wipe + 0.012f}, {(HalfWidth(s.cowl) - s.belt - 0.015f) * 0.80f, wipe + 0.002f}},
-               0.010f, cabinLayer);
+      0.010f, cabinLayer);
 }
 
 // What sits on the middle line is built as a whole and cut at it.
@@ -141,6 +158,6 @@ void Builder::BuildMirrors() {
   for (int i = 1; i < 9; i++) sheet.Add(rings[4][0], rings[4][i + 1], rings[4][i], Finish::Glass);
   for (int i = 1; i < 9; i++) sheet.Add(rings[0][0], rings[0][i], rings[0][i + 1], Finish::Paint);
   sheet.AddBlock({x, y - 0.045f, z}, {0.14f, 0.03f, 0.05f}, 0.008f, Finish::Plastic);
-  sheet.AddBlock({x - 0.02f, y - 0.085f, z}, {0.08f, 0.11f, 0.06f}, 0.008f, Finish::Plastic);          // its foot stands on the door
+  sheet.AddBlock({x - 0.02f, y - 0.085f, z}, {0.08f, 0.11f, 0.06f}, 0.008f, Finish::Plastic);  // its foot stands on the door
 }
-} // namespace content
+}  // namespace content

@@ -26,8 +26,8 @@ Builder::Builder(const CarShape& carShape, const PartStyles& partStyles) : s(Dre
     float& over = s.shoulder[rear ? 4 : 1];
     over = std::max(over, (rear ? rearRadius : s.wheelRadius) * 2.055f + 0.105f);
   }
-  std::array<float, 6> at{nose - s.noseRound * 0.5f,         frontAxle, s.cowl - 0.05f,
-                          (s.cowl + rearAxle) * 0.5f - 0.1f, rearAxle,  tail + 0.05f};
+  std::array<float, 6> at{
+      nose - s.noseRound * 0.5f, frontAxle, s.cowl - 0.05f, (s.cowl + rearAxle) * 0.5f - 0.1f, rearAxle, tail + 0.05f};
   shoulder = {at, s.shoulder};
   middle = {at, s.middle};
   plan = {at, s.plan};
@@ -87,19 +87,20 @@ void Builder::MarkLamps() {
 // Its pieces and its measures; wheels and markers are its maker's.
 Car FromSheet(const SheetMetal& sheet) {
   static const char* partNames[] = {"shell", "doorL", "doorR", "front", "side", "rear", "hood", "wing"};
-  static const char* finishNames[] = {"[paint]",       "_trim[body]",    "_gap[body]",    "_pane[window]",
-                                      "[chrome]",      "[carbon]",       "_grille[body]", "_housing[lights]",
-                                      "_lens[lights]", "_front[lights]", "_rear[lights]", "_indicator[lights]",
-                                      "[licence]",     "_floor[body]",   "[tyre]",        "_white[tyre]",
-                                      "[rim]",         "_dark[rim]",     "[disc]",        "[caliper]"};
+  static const char* finishNames[] = {"[paint]", "_trim[body]", "_gap[body]", "_pane[window]", "[chrome]", "[carbon]",
+      "_grille[body]", "_housing[lights]", "_lens[lights]", "_front[lights]", "_rear[lights]", "_indicator[lights]", "[licence]",
+      "_floor[body]", "[tyre]", "_white[tyre]", "[rim]", "_dark[rim]", "[disc]", "[caliper]"};
   Car car;
   car.pieces =
       Pieces(sheet, [](CarPart part, Finish finish) { return std::string(partNames[int(part)]) + finishNames[int(finish)]; });
   float low = 9, high = 0, wide = 0, front = -9, rear = 9;
   for (const Triangle& t : sheet.triangles)
     for (const Vertex& v : t.corners) {
-      low = std::min(low, v.position.y), high = std::max(high, v.position.y), wide = std::max(wide, v.position.x);
-      front = std::max(front, v.position.z), rear = std::min(rear, v.position.z);
+      low = std::min(low, v.position.y);
+      high = std::max(high, v.position.y);
+      wide = std::max(wide, v.position.x);
+      front = std::max(front, v.position.z);
+      rear = std::min(rear, v.position.z);
     }
   car.middle = (front + rear) * 0.5f;
   car.length = front - rear;
@@ -125,4 +126,4 @@ Car Builder::Sorted() {
 Car MakeCar(const std::string& id, CarClass carClass, int tier, const PartStyles& styles) {
   return id.find("Treaded") != id.npos ? MakeTank(id) : Builder(ShapeOf(id, carClass, tier), styles).Build();
 }
-} // namespace content
+}  // namespace content

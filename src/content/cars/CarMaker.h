@@ -40,39 +40,39 @@ enum class CarPart : uint8_t { Body, DoorL, DoorR, Front, Side, Rear, Hood, Wing
 
 // One finish of one part.
 struct CarPiece {
-  std::string name; // child name with its marker, such as "doorL[paint]"
+  std::string name;  // child name with its marker, such as "doorL[paint]"
   CarPart part = CarPart::Body;
   Finish finish = Finish::Paint;
-  Owned<Mesh> mesh; // paint and rims are white, to be tinted; the rest has its colours
+  Owned<Mesh> mesh;  // paint and rims are white, to be tinted; the rest has its colours
 };
 
 // Style words of the fitted parts; an unknown word picks a variant by its hash.
 struct PartStyles {
   std::string front = "stock", side = "stock", rear = "stock", hood = "stock";
-  std::string wing; // empty: the wing that the car came with
+  std::string wing;  // empty: the wing that the car came with
 };
 
 // Where lights, flames and hinges belong; the left ones mirror the right ones.
 struct Marker {
-  std::string name; // lampFront, lampRear, exhaust, doorHinge, hoodHinge; with R or L at the end when there are two
+  std::string name;  // lampFront, lampRear, exhaust, doorHinge, hoodHinge; with R or L at the end when there are two
   CarPart part;
   Vector3 position;
 };
 
 struct Wheel {
-  Vector3 centre; // metres, as the rest
+  Vector3 centre;  // metres, as the rest
   float radius, width;
 };
 
 struct Car {
   std::vector<CarPiece> pieces;
   std::vector<Marker> markers;
-  std::vector<Wheel> wheels; // front left, front right, rear left, rear right, then further axles
+  std::vector<Wheel> wheels;  // front left, front right, rear left, rear right, then further axles
   int rimFamily = 0;
   bool whiteWalls = false;
-  Colour paint, rimPaint;                  // that suit the car
-  float length = 0, width = 0, height = 0; // metres
-  float middle = 0;                        // z of the middle of its length
+  Colour paint, rimPaint;                   // that suit the car
+  float length = 0, width = 0, height = 0;  // metres
+  float middle = 0;                         // z of the middle of its length
 };
 
 constexpr int rimFamilyCount = 12;
@@ -94,4 +94,4 @@ Owned<Mesh> MakeWheel(const Car& car, size_t index);
 // A whole car with its wheels in one mesh, as it stands on the road; steer: degrees to the right.
 Owned<Mesh> MakeWholeCar(const Car& car, float steer = 0, bool lampsLit = false);
 
-} // namespace content
+}  // namespace content

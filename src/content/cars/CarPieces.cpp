@@ -5,28 +5,31 @@
 
 namespace content {
 
-struct Look { Vector3 colour; float roughness, metal, coat; };         // linear; white where a material tints it
+struct Look {
+  Vector3 colour;  // linear; white where a material tints it
+  float roughness, metal, coat;
+};
 static const Look looks[] = {
-    {Vector3(1), .30f, .70f, 1},                       // paint
-    {{.022f, .023f, .026f}, .6f, 0, .35f},             // plastic
-    {{.003f, .003f, .004f}, .9f, 0, 0},                // gap
-    {{.006f, .008f, .011f}, 0, 0, 1.3f},               // glass
-    {{.72f, .73f, .76f}, .1f, 1, .4f},                 // chrome
-    {{.012f, .012f, .014f}, .4f, .1f, .35f},           // carbon
-    {{.004f, .004f, .005f}, .8f, 0, .05f},             // grille
-    {{.05f, .052f, .06f}, .2f, .6f, 1},                // lamp housing
-    {{.30f, .32f, .36f}, .08f, .75f, 1},               // lamp lens
-    {{1, .95f, .86f}, .1f, .2f, 1},                    // front lamp
-    {{.55f, .006f, .006f}, .1f, 0, 1},                 // rear lamp
-    {{.85f, .25f, .02f}, .1f, 0, 1},                   // indicator
-    {{.60f, .62f, .62f}, .5f, 0, .3f},                 // licence
-    {{.008f, .008f, .009f}, .9f, 0, 0},                // underbody
-    {{.018f, .018f, .020f}, .75f, 0, .12f},            // tyre
-    {{.62f, .60f, .55f}, .75f, 0, .12f},               // white wall
-    {Vector3(1), .22f, .80f, .4f},                     // rim
-    {{.05f, .05f, .055f}, .4f, .5f, .4f},              // dark rim
-    {{.22f, .22f, .23f}, .4f, .8f, 0},                 // brake disc
-    {{.60f, .03f, .02f}, .4f, 0, .6f},                 // caliper
+    {Vector3(1), .30f, .70f, 1},              // paint
+    {{.022f, .023f, .026f}, .6f, 0, .35f},    // plastic
+    {{.003f, .003f, .004f}, .9f, 0, 0},       // gap
+    {{.006f, .008f, .011f}, 0, 0, 1.3f},      // glass
+    {{.72f, .73f, .76f}, .1f, 1, .4f},        // chrome
+    {{.012f, .012f, .014f}, .4f, .1f, .35f},  // carbon
+    {{.004f, .004f, .005f}, .8f, 0, .05f},    // grille
+    {{.05f, .052f, .06f}, .2f, .6f, 1},       // lamp housing
+    {{.30f, .32f, .36f}, .08f, .75f, 1},      // lamp lens
+    {{1, .95f, .86f}, .1f, .2f, 1},           // front lamp
+    {{.55f, .006f, .006f}, .1f, 0, 1},        // rear lamp
+    {{.85f, .25f, .02f}, .1f, 0, 1},          // indicator
+    {{.60f, .62f, .62f}, .5f, 0, .3f},        // licence
+    {{.008f, .008f, .009f}, .9f, 0, 0},       // underbody
+    {{.018f, .018f, .020f}, .75f, 0, .12f},   // tyre
+    {{.62f, .60f, .55f}, .75f, 0, .12f},      // white wall
+    {Vector3(1), .22f, .80f, .4f},            // rim
+    {{.05f, .05f, .055f}, .4f, .5f, .4f},     // dark rim
+    {{.22f, .22f, .23f}, .4f, .8f, 0},        // brake disc
+    {{.60f, .03f, .02f}, .4f, 0, .6f},        // caliper
 };
 static_assert(std::size(looks) == size_t(Finish::Count));
 
@@ -37,7 +40,7 @@ Colour Shown(Vector3 linear) {
 
 // As if a sheet lay over the car: along it, and from the left sill over the roof to the right one.
 static Vector2 DecalPlace(Vector3 at, Vector3 normal) {
-  const float across = std::abs(normal.x) > 0.7f ? 1.95f - at.y : std::abs(at.x);      // metres from the middle
+  const float across = std::abs(normal.x) > 0.7f ? 1.95f - at.y : std::abs(at.x);  // metres from the middle
   return {at.z / 4.6f + 0.5f, 0.5f + std::copysign(across, at.x) / 4};
 }
 
@@ -48,7 +51,9 @@ std::vector<CarPiece> Pieces(const SheetMetal& sheet, std::string (*name)(CarPar
     if (!mesh) mesh.reset(new Mesh);
     const Look& look = looks[int(t.finish)];
     for (Vertex v : t.corners) {
-      v.colour = Shown(look.colour).Packed(), v.detail = {look.coat, look.metal, look.roughness, v.position.y}, v.surface = float(Surface::Car);
+      v.colour = Shown(look.colour).Packed();
+      v.detail = {look.coat, look.metal, look.roughness, v.position.y};
+      v.surface = float(Surface::Car);
       v.uv = DecalPlace(v.position, v.normal);
       mesh->triangles.push_back(uint32_t(mesh->vertices.size()));
       mesh->vertices.push_back(v);
@@ -68,7 +73,8 @@ void AppendPiece(Mesh& whole, const CarPiece& piece, const Matrix4& place, Colou
   const bool lamp = piece.finish == Finish::LampFront || piece.finish == Finish::LampRear;
   const uint32_t first = uint32_t(whole.vertices.size());
   for (Vertex v : piece.mesh->vertices) {
-    v.position = Vector3(place * Vector4(v.position, 1)), v.normal = Normalized(turn * v.normal);
+    v.position = Vector3(place * Vector4(v.position, 1));
+    v.normal = Normalized(turn * v.normal);
     if (height >= 0) v.detail.w = height;
     if (piece.finish == Finish::Paint || piece.finish == Finish::Rim) v.colour = tint.Packed();
     if (lamp && lampsLit) v.surface = float(Surface::Glow);
@@ -77,8 +83,10 @@ void AppendPiece(Mesh& whole, const CarPiece& piece, const Matrix4& place, Colou
   for (uint32_t corner : piece.mesh->triangles) whole.triangles.push_back(first + corner);
 }
 
-static void Add(Mesh& whole, const std::vector<CarPiece>& pieces, const Car& car, const Matrix4& place, bool lampsLit, float height = -1) {
-  for (const CarPiece& piece : pieces) AppendPiece(whole, piece, place, piece.finish == Finish::Rim ? car.rimPaint : car.paint, lampsLit, height);
+static void Add(
+    Mesh& whole, const std::vector<CarPiece>& pieces, const Car& car, const Matrix4& place, bool lampsLit, float height = -1) {
+  for (const CarPiece& piece : pieces)
+    AppendPiece(whole, piece, place, piece.finish == Finish::Rim ? car.rimPaint : car.paint, lampsLit, height);
 }
 
 static void AddWheel(Mesh& whole, const Car& car, const Wheel& w, Matrix4 place) {
@@ -107,4 +115,4 @@ Owned<Mesh> MakeWholeCar(const Car& car, float steer, bool lampsLit) {
   return whole;
 }
 
-} // namespace content
+}  // namespace content

@@ -26,146 +26,391 @@ CarShape BuildShape(Build build) {
   CarShape s;
   switch (build) {
     case Build::Hatch:
-      s.length = 3.98f, s.width = 1.78f, s.height = 1.38f, s.wheelBase = 2.52f, s.frontOverhang = 0.78f, s.wheelRadius = 0.33f,
+      s.length = 3.98f;
+      s.width = 1.78f;
+      s.height = 1.38f;
+      s.wheelBase = 2.52f;
+      s.frontOverhang = 0.78f;
+      s.wheelRadius = 0.33f;
       s.tyreWidth = 0.24f;
       s.shoulder = {.72f, .84f, .90f, .92f, .95f, .97f};
       s.middle = {.76f, .90f, .97f, .95f, .97f, .98f};
       s.plan = {.94f, .985f, .98f, .97f, 1.0f, .95f};
-      s.noseRound = .42f, s.tailRound = .26f, s.noseLean = .85f;
-      s.cowl = .80f, s.header = .24f, s.roofEnd = -1.34f, s.deck = -1.76f, s.roofHalf = .57f, s.belt = .09f, s.pillar = .17f,
+      s.noseRound = .42f;
+      s.tailRound = .26f;
+      s.noseLean = .85f;
+      s.cowl = .80f;
+      s.header = .24f;
+      s.roofEnd = -1.34f;
+      s.deck = -1.76f;
+      s.roofHalf = .57f;
+      s.belt = .09f;
+      s.pillar = .17f;
       s.roofDrop = .05f;
       break;
     case Build::Notch:
-      s.length = 4.30f, s.width = 1.77f, s.height = 1.32f, s.wheelBase = 2.58f, s.frontOverhang = .83f, s.wheelRadius = .33f,
+      s.length = 4.30f;
+      s.width = 1.77f;
+      s.height = 1.32f;
+      s.wheelBase = 2.58f;
+      s.frontOverhang = .83f;
+      s.wheelRadius = .33f;
       s.tyreWidth = .25f;
       s.shoulder = {.68f, .80f, .86f, .88f, .91f, .91f};
       s.middle = {.71f, .85f, .93f, .92f, .95f, .96f};
-      s.noseRound = .36f, s.noseSquare = 3.4f, s.tailRound = .22f, s.noseLean = .65f, s.tailSquare = 4.5f;
-      s.cowl = .76f, s.header = .28f, s.roofEnd = -.94f, s.deck = -1.28f, s.pillar = .17f, s.belt = .09f, s.side = SideLine::Crisp;
+      s.noseRound = .36f;
+      s.noseSquare = 3.4f;
+      s.tailRound = .22f;
+      s.noseLean = .65f;
+      s.tailSquare = 4.5f;
+      s.cowl = .76f;
+      s.header = .28f;
+      s.roofEnd = -.94f;
+      s.deck = -1.28f;
+      s.pillar = .17f;
+      s.belt = .09f;
+      s.side = SideLine::Crisp;
       break;
     case Build::Saloon:
-      s.length = 4.45f, s.width = 1.80f, s.height = 1.42f, s.wheelBase = 2.60f, s.frontOverhang = .87f, s.wheelRadius = .34f,
+      s.length = 4.45f;
+      s.width = 1.80f;
+      s.height = 1.42f;
+      s.wheelBase = 2.60f;
+      s.frontOverhang = .87f;
+      s.wheelRadius = .34f;
       s.tyreWidth = .25f;
       s.shoulder = {.70f, .84f, .90f, .92f, .95f, .95f};
       s.middle = {.74f, .90f, .98f, .96f, .99f, 1.0f};
-      s.noseRound = .40f, s.noseLean = .75f, s.tailRound = .24f;
-      s.cowl = .82f, s.header = .26f, s.roofEnd = -1.00f, s.deck = -1.42f, s.pillar = .14f, s.belt = .09f, s.roofHalf = .57f,
+      s.noseRound = .40f;
+      s.noseLean = .75f;
+      s.tailRound = .24f;
+      s.cowl = .82f;
+      s.header = .26f;
+      s.roofEnd = -1.00f;
+      s.deck = -1.42f;
+      s.pillar = .14f;
+      s.belt = .09f;
+      s.roofHalf = .57f;
       s.hoodScoop = true;
       break;
     case Build::Fastback:
-      s.deck = -1.92f, s.roofEnd = -.66f, s.pillar = .34f;
+      s.deck = -1.92f;
+      s.roofEnd = -.66f;
+      s.pillar = .34f;
       break;
     case Build::LongNose:
-      s.length = 4.38f, s.width = 1.86f, s.height = 1.24f, s.wheelBase = 2.56f, s.frontOverhang = .82f, s.wheelRadius = .35f;
+      s.length = 4.38f;
+      s.width = 1.86f;
+      s.height = 1.24f;
+      s.wheelBase = 2.56f;
+      s.frontOverhang = .82f;
+      s.wheelRadius = .35f;
       s.shoulder = {.62f, .82f, .85f, .86f, .93f, .88f};
       s.middle = {.66f, .86f, .95f, .92f, .96f, .92f};
       s.plan = {.90f, .97f, .95f, .94f, 1.0f, .92f};
-      s.noseRound = .56f, s.noseSquare = 2.4f;
-      s.cowl = .24f, s.header = -.26f, s.roofEnd = -.84f, s.deck = -1.60f, s.roofHalf = .53f, s.pillar = .30f;
+      s.noseRound = .56f;
+      s.noseSquare = 2.4f;
+      s.cowl = .24f;
+      s.header = -.26f;
+      s.roofEnd = -.84f;
+      s.deck = -1.60f;
+      s.roofHalf = .53f;
+      s.pillar = .30f;
       break;
     case Build::Wedge:
-      s.length = 4.32f, s.width = 1.90f, s.height = 1.13f, s.wheelBase = 2.50f, s.frontOverhang = .98f, s.wheelRadius = .34f,
+      s.length = 4.32f;
+      s.width = 1.90f;
+      s.height = 1.13f;
+      s.wheelBase = 2.50f;
+      s.frontOverhang = .98f;
+      s.wheelRadius = .34f;
       s.tyreWidth = .29f;
       s.shoulder = {.54f, .78f, .80f, .82f, .90f, .89f};
       s.middle = {.55f, .71f, .84f, .84f, .93f, .92f};
       s.plan = {.92f, .98f, .97f, .96f, 1.0f, .97f};
-      s.noseRound = .50f, s.noseSquare = 3.4f, s.tailRound = .18f, s.noseLean = 1.15f, s.tailLean = .5f;
-      s.cowl = 1.00f, s.header = .24f, s.roofEnd = -.52f, s.deck = -1.38f, s.roofHalf = .51f, s.pillar = .36f, s.splitGlass = false,
-      s.midEngine = s.sideIntake = true, s.side = SideLine::Crisp;
+      s.noseRound = .50f;
+      s.noseSquare = 3.4f;
+      s.tailRound = .18f;
+      s.noseLean = 1.15f;
+      s.tailLean = .5f;
+      s.cowl = 1.00f;
+      s.header = .24f;
+      s.roofEnd = -.52f;
+      s.deck = -1.38f;
+      s.roofHalf = .51f;
+      s.pillar = .36f;
+      s.splitGlass = false;
+      s.midEngine = s.sideIntake = true;
+      s.side = SideLine::Crisp;
       break;
     case Build::MuscleNotch:
     case Build::MuscleFast:
-      s.length = 4.86f, s.width = 1.95f, s.height = 1.33f, s.wheelBase = 2.84f, s.frontOverhang = .86f, s.wheelRadius = .345f,
-      s.rearWheelScale = 1.06f, s.tyreWidth = .28f;
+      s.length = 4.86f;
+      s.width = 1.95f;
+      s.height = 1.33f;
+      s.wheelBase = 2.84f;
+      s.frontOverhang = .86f;
+      s.wheelRadius = .345f;
+      s.rearWheelScale = 1.06f;
+      s.tyreWidth = .28f;
       s.shoulder = {.80f, .86f, .89f, .90f, .97f, .94f};
       s.middle = {.84f, .91f, .97f, .94f, .98f, .96f};
       s.plan = {.95f, .985f, .96f, .945f, 1.0f, .95f};
-      s.noseRound = .20f, s.noseSquare = 5.0f, s.tailRound = .16f, s.tailSquare = 6, s.noseLean = .30f, s.tailLean = .55f,
-      s.chin = .24f, s.tailChin = .28f;
-      s.cowl = .54f, s.header = .02f, s.roofEnd = -.86f, s.deck = -1.40f, s.roofHalf = .57f, s.pillar = .30f, s.splitGlass = false,
+      s.noseRound = .20f;
+      s.noseSquare = 5.0f;
+      s.tailRound = .16f;
+      s.tailSquare = 6;
+      s.noseLean = .30f;
+      s.tailLean = .55f;
+      s.chin = .24f;
+      s.tailChin = .28f;
+      s.cowl = .54f;
+      s.header = .02f;
+      s.roofEnd = -.86f;
+      s.deck = -1.40f;
+      s.roofHalf = .57f;
+      s.pillar = .30f;
+      s.splitGlass = false;
       s.belt = .12f;
-      s.side = SideLine::Crisp, s.hoodScoop = true, s.bumper = Bumper::Chrome;
-      if (build == Build::MuscleFast) s.roofEnd = -.72f, s.deck = -1.92f, s.pillar = .42f;
+      s.side = SideLine::Crisp;
+      s.hoodScoop = true;
+      s.bumper = Bumper::Chrome;
+      if (build == Build::MuscleFast) {
+        s.roofEnd = -.72f;
+        s.deck = -1.92f;
+        s.pillar = .42f;
+      }
       break;
     case Build::ModernMuscle:
-      s.length = 4.80f, s.width = 1.97f, s.height = 1.36f, s.wheelBase = 2.80f, s.frontOverhang = .90f, s.wheelRadius = .375f,
+      s.length = 4.80f;
+      s.width = 1.97f;
+      s.height = 1.36f;
+      s.wheelBase = 2.80f;
+      s.frontOverhang = .90f;
+      s.wheelRadius = .375f;
       s.tyreWidth = .31f;
       s.shoulder = {.82f, .92f, .96f, .97f, 1.03f, 1.00f};
       s.middle = {.86f, .97f, 1.03f, 1.0f, 1.04f, 1.03f};
-      s.noseRound = .30f, s.noseSquare = 4.0f, s.tailRound = .24f, s.tailSquare = 4.5f, s.noseLean = .40f, s.tailLean = .7f;
-      s.cowl = .62f, s.header = .04f, s.roofEnd = -.84f, s.deck = -1.56f, s.roofHalf = .57f, s.pillar = .30f, s.belt = .13f,
-      s.hoodScoop = true, s.side = SideLine::Crisp;
+      s.noseRound = .30f;
+      s.noseSquare = 4.0f;
+      s.tailRound = .24f;
+      s.tailSquare = 4.5f;
+      s.noseLean = .40f;
+      s.tailLean = .7f;
+      s.cowl = .62f;
+      s.header = .04f;
+      s.roofEnd = -.84f;
+      s.deck = -1.56f;
+      s.roofHalf = .57f;
+      s.pillar = .30f;
+      s.belt = .13f;
+      s.hoodScoop = true;
+      s.side = SideLine::Crisp;
       break;
     case Build::Cruiser:
-      s.length = 5.00f, s.width = 1.94f, s.height = 1.42f, s.wheelBase = 2.96f, s.frontOverhang = .84f, s.wheelRadius = .350f,
+      s.length = 5.00f;
+      s.width = 1.94f;
+      s.height = 1.42f;
+      s.wheelBase = 2.96f;
+      s.frontOverhang = .84f;
+      s.wheelRadius = .350f;
       s.tyreWidth = .24f;
-      s.shoulder = {.82f, .90f, .92f, .92f, .97f, 1.00f}; // the flanks end in fins
+      s.shoulder = {.82f, .90f, .92f, .92f, .97f, 1.00f};  // the flanks end in fins
       s.middle = {.88f, .97f, 1.01f, .96f, .97f, .92f};
       s.plan = {.96f, .99f, .98f, .975f, 1.0f, .96f};
-      s.noseRound = .26f, s.noseSquare = 4.2f, s.tailRound = .26f, s.tailSquare = 4, s.noseLean = .30f, s.tailLean = .6f,
-      s.chin = .24f, s.tailChin = .28f, s.sill = .21f;
-      s.cowl = .70f, s.header = .34f, s.roofEnd = -.98f, s.deck = -1.46f, s.roofHalf = .62f, s.pillar = .20f, s.belt = .10f,
-      s.side = SideLine::Round, s.flare = 0, s.bumper = Bumper::Chrome, s.bumperHeight = 0.14f, s.chromeTrim = true;
+      s.noseRound = .26f;
+      s.noseSquare = 4.2f;
+      s.tailRound = .26f;
+      s.tailSquare = 4;
+      s.noseLean = .30f;
+      s.tailLean = .6f;
+      s.chin = .24f;
+      s.tailChin = .28f;
+      s.sill = .21f;
+      s.cowl = .70f;
+      s.header = .34f;
+      s.roofEnd = -.98f;
+      s.deck = -1.46f;
+      s.roofHalf = .62f;
+      s.pillar = .20f;
+      s.belt = .10f;
+      s.side = SideLine::Round;
+      s.flare = 0;
+      s.bumper = Bumper::Chrome;
+      s.bumperHeight = 0.14f;
+      s.chromeTrim = true;
       break;
     case Build::Racer:
-      s.length = 4.30f, s.width = 1.90f, s.height = 1.06f, s.wheelBase = 2.48f, s.frontOverhang = .94f, s.wheelRadius = .345f,
+      s.length = 4.30f;
+      s.width = 1.90f;
+      s.height = 1.06f;
+      s.wheelBase = 2.48f;
+      s.frontOverhang = .94f;
+      s.wheelRadius = .345f;
       s.tyreWidth = .30f;
       s.shoulder = {.50f, .80f, .78f, .76f, .90f, .80f};
       s.middle = {.52f, .68f, .82f, .78f, .88f, .84f};
       s.plan = {.88f, .985f, .95f, .94f, 1.0f, .90f};
-      s.noseRound = .72f, s.noseSquare = 2.2f, s.tailRound = .34f, s.tailSquare = 3, s.noseLean = 1.1f;
-      s.cowl = .84f, s.header = .20f, s.roofEnd = -.42f, s.deck = -1.40f, s.roofHalf = .46f, s.pillar = .34f, s.splitGlass = false,
-      s.side = SideLine::Round, s.midEngine = s.sideIntake = true;
+      s.noseRound = .72f;
+      s.noseSquare = 2.2f;
+      s.tailRound = .34f;
+      s.tailSquare = 3;
+      s.noseLean = 1.1f;
+      s.cowl = .84f;
+      s.header = .20f;
+      s.roofEnd = -.42f;
+      s.deck = -1.40f;
+      s.roofHalf = .46f;
+      s.pillar = .34f;
+      s.splitGlass = false;
+      s.side = SideLine::Round;
+      s.midEngine = s.sideIntake = true;
       break;
     case Build::Hyper:
-      s.length = 4.58f, s.width = 2.00f, s.height = 1.13f, s.wheelBase = 2.68f, s.frontOverhang = .98f, s.wheelRadius = .36f,
-      s.rearWheelScale = 1.03f, s.tyreWidth = .32f;
+      s.length = 4.58f;
+      s.width = 2.00f;
+      s.height = 1.13f;
+      s.wheelBase = 2.68f;
+      s.frontOverhang = .98f;
+      s.wheelRadius = .36f;
+      s.rearWheelScale = 1.03f;
+      s.tyreWidth = .32f;
       s.shoulder = {.52f, .84f, .84f, .82f, .98f, .94f};
       s.middle = {.53f, .70f, .86f, .84f, .95f, .92f};
       s.plan = {.92f, .985f, .95f, .93f, 1.0f, .95f};
-      s.noseRound = .60f, s.noseSquare = 2.8f, s.tailRound = .20f, s.tailSquare = 4, s.noseLean = 1.25f, s.tailLean = .3f,
-      s.sill = .13f, s.chin = .11f, s.tailChin = .24f;
-      s.cowl = 1.10f, s.header = .30f, s.roofEnd = -.48f, s.deck = -1.70f, s.roofHalf = .47f, s.belt = .16f, s.pillar = .44f,
+      s.noseRound = .60f;
+      s.noseSquare = 2.8f;
+      s.tailRound = .20f;
+      s.tailSquare = 4;
+      s.noseLean = 1.25f;
+      s.tailLean = .3f;
+      s.sill = .13f;
+      s.chin = .11f;
+      s.tailChin = .24f;
+      s.cowl = 1.10f;
+      s.header = .30f;
+      s.roofEnd = -.48f;
+      s.deck = -1.70f;
+      s.roofHalf = .47f;
+      s.belt = .16f;
+      s.pillar = .44f;
       s.roofDrop = .04f;
-      s.splitGlass = false, s.midEngine = s.sideIntake = true, s.darkRoof = true, s.side = SideLine::Wasp, s.darkTail = true,
+      s.splitGlass = false;
+      s.midEngine = s.sideIntake = true;
+      s.darkRoof = true;
+      s.side = SideLine::Wasp;
+      s.darkTail = true;
       s.hoodVents = true;
       break;
     case Build::Pickup:
-      s.length = 5.30f, s.width = 2.02f, s.height = 1.88f, s.wheelBase = 3.30f, s.frontOverhang = .90f, s.wheelRadius = .44f,
+      s.length = 5.30f;
+      s.width = 2.02f;
+      s.height = 1.88f;
+      s.wheelBase = 3.30f;
+      s.frontOverhang = .90f;
+      s.wheelRadius = .44f;
       s.tyreWidth = .32f;
       s.shoulder = {1.08f, 1.16f, 1.20f, 1.20f, 1.20f, 1.19f};
       s.middle = {1.14f, 1.24f, 1.28f, 1.24f, 1.22f, 1.21f};
-      s.noseRound = .22f, s.noseSquare = 5, s.tailRound = .12f, s.tailSquare = 8, s.noseLean = .3f, s.tailLean = .2f, s.sill = .40f,
-      s.chin = .38f, s.tailChin = .50f;
-      s.cowl = .92f, s.header = .50f, s.roofEnd = -.66f, s.deck = -.88f, s.roofHalf = .70f, s.pillar = .10f, s.belt = .10f,
+      s.noseRound = .22f;
+      s.noseSquare = 5;
+      s.tailRound = .12f;
+      s.tailSquare = 8;
+      s.noseLean = .3f;
+      s.tailLean = .2f;
+      s.sill = .40f;
+      s.chin = .38f;
+      s.tailChin = .50f;
+      s.cowl = .92f;
+      s.header = .50f;
+      s.roofEnd = -.66f;
+      s.deck = -.88f;
+      s.roofHalf = .70f;
+      s.pillar = .10f;
+      s.belt = .10f;
       s.roofDrop = .02f;
-      s.cladding = true, s.bed = 1.30f, s.side = SideLine::Crisp, s.bumper = Bumper::Black, s.bumperHeight = 0.20f;
+      s.cladding = true;
+      s.bed = 1.30f;
+      s.side = SideLine::Crisp;
+      s.bumper = Bumper::Black;
+      s.bumperHeight = 0.20f;
       break;
     case Build::OffRoader:
     case Build::Van:
-      s.length = 4.95f, s.width = 2.00f, s.height = 1.84f, s.wheelBase = 2.95f, s.frontOverhang = .86f, s.wheelRadius = .41f,
+      s.length = 4.95f;
+      s.width = 2.00f;
+      s.height = 1.84f;
+      s.wheelBase = 2.95f;
+      s.frontOverhang = .86f;
+      s.wheelRadius = .41f;
       s.tyreWidth = .29f;
       s.shoulder = {1.00f, 1.10f, 1.16f, 1.18f, 1.20f, 1.20f};
       s.middle = {1.06f, 1.17f, 1.26f, 1.22f, 1.22f, 1.22f};
-      s.noseRound = .26f, s.noseSquare = 4.5f, s.tailRound = .16f, s.tailSquare = 6, s.noseLean = .35f, s.tailLean = .3f,
-      s.sill = .34f, s.chin = .32f, s.tailChin = .40f;
-      s.cowl = .98f, s.header = .46f, s.roofEnd = -2.10f, s.deck = -2.40f, s.roofHalf = .68f, s.pillar = .08f, s.belt = .10f,
+      s.noseRound = .26f;
+      s.noseSquare = 4.5f;
+      s.tailRound = .16f;
+      s.tailSquare = 6;
+      s.noseLean = .35f;
+      s.tailLean = .3f;
+      s.sill = .34f;
+      s.chin = .32f;
+      s.tailChin = .40f;
+      s.cowl = .98f;
+      s.header = .46f;
+      s.roofEnd = -2.10f;
+      s.deck = -2.40f;
+      s.roofHalf = .68f;
+      s.pillar = .08f;
+      s.belt = .10f;
       s.roofDrop = .04f;
-      s.side = SideLine::Crisp, s.bumper = Bumper::Black, s.bumperHeight = .18f, s.cladding = true;
-      if (build == Build::Van)
-        s.height = 2.30f, s.width = 2.10f, s.roofHalf = .86f, s.pillar = .66f, s.splitGlass = false, s.roofDrop = 0;
+      s.side = SideLine::Crisp;
+      s.bumper = Bumper::Black;
+      s.bumperHeight = .18f;
+      s.cladding = true;
+      if (build == Build::Van) {
+        s.height = 2.30f;
+        s.width = 2.10f;
+        s.roofHalf = .86f;
+        s.pillar = .66f;
+        s.splitGlass = false;
+        s.roofDrop = 0;
+      }
       break;
     case Build::Truck:
-      s.length = 9.40f, s.width = 2.36f, s.height = 2.85f, s.wheelBase = 6.30f, s.frontOverhang = 1.15f, s.wheelRadius = .52f,
-      s.tyreWidth = .36f, s.extraAxles = 1;
+      s.length = 9.40f;
+      s.width = 2.36f;
+      s.height = 2.85f;
+      s.wheelBase = 6.30f;
+      s.frontOverhang = 1.15f;
+      s.wheelRadius = .52f;
+      s.tyreWidth = .36f;
+      s.extraAxles = 1;
       s.shoulder = {1.46f, 1.58f, 1.62f, 1.24f, 1.24f, 1.24f};
       s.middle = {1.56f, 1.74f, 1.84f, 1.26f, 1.26f, 1.26f};
       s.plan = {.90f, .96f, .98f, 1.0f, 1.0f, 1.0f};
-      s.noseRound = .34f, s.noseSquare = 4, s.tailRound = .10f, s.tailSquare = 8, s.noseLean = .4f, s.tailLean = .1f, s.sill = .42f,
-      s.chin = .40f, s.tailChin = .60f;
-      s.cowl = 2.50f, s.header = 2.18f, s.roofEnd = .92f, s.deck = .80f, s.roofHalf = .88f, s.pillar = .10f, s.belt = .08f,
-      s.roofDrop = 0, s.splitGlass = false;
-      s.side = SideLine::Crisp, s.bumper = Bumper::Chrome, s.bumperHeight = .30f, s.cladding = true, s.cargo = Cargo::Box;
+      s.noseRound = .34f;
+      s.noseSquare = 4;
+      s.tailRound = .10f;
+      s.tailSquare = 8;
+      s.noseLean = .4f;
+      s.tailLean = .1f;
+      s.sill = .42f;
+      s.chin = .40f;
+      s.tailChin = .60f;
+      s.cowl = 2.50f;
+      s.header = 2.18f;
+      s.roofEnd = .92f;
+      s.deck = .80f;
+      s.roofHalf = .88f;
+      s.pillar = .10f;
+      s.belt = .08f;
+      s.roofDrop = 0;
+      s.splitGlass = false;
+      s.side = SideLine::Crisp;
+      s.bumper = Bumper::Chrome;
+      s.bumperHeight = .30f;
+      s.cladding = true;
+      s.cargo = Cargo::Box;
       break;
   }
   return s;
@@ -180,7 +425,7 @@ const Vector3 red(.56f, .012f, .010f), yellow(.86f, .46f, .010f), white(.78f, .7
 struct Trait {
   const char* id;
   Build build;
-  float length, height, cabin, slope; // slope: how far the rear glass reaches back
+  float length, height, cabin, slope;  // slope: how far the rear glass reaches back
   LampStyle lamp;
   Grille grille;
   Tail tail;
@@ -281,14 +526,29 @@ const Trait traits[] = {
 CarShape Service(const std::string& id) {
   bool truck = id.find("truck") == 0 || id.find("Truck") != std::string::npos, van = id.find("rmoured") != std::string::npos;
   CarShape s = BuildShape(truck ? Build::Truck : van ? Build::Van : Build::OffRoader);
-  s.lamp = L::Square, s.grille = G::Bar, s.tail = T::Towers, s.wing = W::None, s.rim = 8;
+  s.lamp = L::Square;
+  s.grille = G::Bar;
+  s.tail = T::Towers;
+  s.wing = W::None;
+  s.rim = 8;
   s.paint = id.find("td") == 0 ? Vector3(.085f, .10f, .06f) : truck ? red : black;
-  if (id == "truckTanker") s.cargo = Cargo::Tank, s.paint = navy;
-  if (id == "truckTrailer") { // longer, higher, armoured
-    s.length = 12.2f, s.width = 2.52f, s.height = 3.0f, s.wheelBase = 8.8f, s.frontOverhang = 1.25f, s.wheelRadius = .60f,
-    s.tyreWidth = .44f, s.extraAxles = 2;
+  if (id == "truckTanker") {
+    s.cargo = Cargo::Tank;
+    s.paint = navy;
+  }
+  if (id == "truckTrailer") {  // longer, higher, armoured
+    s.length = 12.2f;
+    s.width = 2.52f;
+    s.height = 3.0f;
+    s.wheelBase = 8.8f;
+    s.frontOverhang = 1.25f;
+    s.wheelRadius = .60f;
+    s.tyreWidth = .44f;
+    s.extraAxles = 2;
     for (float* z : {&s.cowl, &s.header, &s.roofEnd, &s.deck}) *z += 1.25f;
-    s.cargo = Cargo::Casemate, s.bumper = Bumper::None, s.paint = black;
+    s.cargo = Cargo::Casemate;
+    s.bumper = Bumper::None;
+    s.paint = black;
   }
   return s;
 }
@@ -296,87 +556,89 @@ CarShape Service(const std::string& id) {
 void Lift(CarShape& s, float by) {
   for (auto& h : s.shoulder) h += by;
   for (auto& h : s.middle) h += by;
-  s.sill += by, s.chin += by, s.tailChin += by, s.height += by;
-  s.wheelRadius += by * 0.45f, s.tyreWidth += 0.03f;
+  s.sill += by;
+  s.chin += by;
+  s.tailChin += by;
+  s.height += by;
+  s.wheelRadius += by * 0.45f;
+  s.tyreWidth += 0.03f;
 }
 
 void Wear(CarShape& s, const Trait& t) {
-  s.length += t.length, s.height += t.height;
-  s.cowl += t.cabin, s.header += t.cabin, s.roofEnd += t.cabin, s.deck += t.cabin - t.slope;
-  s.lamp = t.lamp, s.grille = t.grille, s.tail = t.tail, s.wing = t.wing, s.rim = t.rim, s.paint = t.paint;
+  s.length += t.length;
+  s.height += t.height;
+  s.cowl += t.cabin;
+  s.header += t.cabin;
+  s.roofEnd += t.cabin;
+  s.deck += t.cabin - t.slope;
+  s.lamp = t.lamp;
+  s.grille = t.grille;
+  s.tail = t.tail;
+  s.wing = t.wing;
+  s.rim = t.rim;
+  s.paint = t.paint;
   for (const char* c = t.extras; *c; c++) switch (*c) {
-      case 'i':
-        s.sideIntake = true;
-        break;
-      case 's':
-        s.hoodScoop = true;
-        break;
-      case 'S':
-        s.hoodScoop = false;
-        break;
-      case 'd':
-        s.darkRoof = true;
-        break;
-      case 'D':
-        s.darkRoof = false;
-        break;
-      case 'c':
-        s.cladding = true;
-        break;
+      case 'i': s.sideIntake = true; break;
+      case 's': s.hoodScoop = true; break;
+      case 'S': s.hoodScoop = false; break;
+      case 'd': s.darkRoof = true; break;
+      case 'D': s.darkRoof = false; break;
+      case 'c': s.cladding = true; break;
       case 'f':
-        s.overfender = 0.030f, s.tyreWidth += 0.02f;
+        s.overfender = 0.030f;
+        s.tyreWidth += 0.02f;
         break;
-      case 'o':
-        Lift(s, 0.20f);
-        break;
-      case '4':
-        s.exhausts = 4;
-        break;
-      case 'r':
-        s.side = SideLine::Round;
-        break;
-      case 'b':
-        s.bumper = Bumper::Black;
-        break;
+      case 'o': Lift(s, 0.20f); break;
+      case '4': s.exhausts = 4; break;
+      case 'r': s.side = SideLine::Round; break;
+      case 'b': s.bumper = Bumper::Black; break;
       case 'C':
-        s.bumper = Bumper::Chrome, s.bumperHeight = 0.08f;
+        s.bumper = Bumper::Chrome;
+        s.bumperHeight = 0.08f;
         break;
       case 'n':
-        s.shoulder[0] -= 0.06f, s.middle[0] -= 0.07f;
+        s.shoulder[0] -= 0.06f;
+        s.middle[0] -= 0.07f;
         break;
       case 'N':
-        s.shoulder[0] += 0.05f, s.middle[0] += 0.05f;
+        s.shoulder[0] += 0.05f;
+        s.middle[0] += 0.05f;
         break;
       case 't':
-        s.shoulder[5] -= 0.09f, s.middle[5] -= 0.10f;
+        s.shoulder[5] -= 0.09f;
+        s.middle[5] -= 0.10f;
         break;
       case 'T':
-        s.shoulder[5] += 0.05f, s.middle[5] += 0.07f;
+        s.shoulder[5] += 0.05f;
+        s.middle[5] += 0.07f;
         break;
-      case 'F':
-        s.fin = true;
-        break;
-      case 'O':
-        s.roofScoop = true;
-        break;
+      case 'F': s.fin = true; break;
+      case 'O': s.roofScoop = true; break;
       case 'B':
-        s.roofHalf -= 0.05f, s.height += 0.04f, s.roofEnd += 0.12f;
+        s.roofHalf -= 0.05f;
+        s.height += 0.04f;
+        s.roofEnd += 0.12f;
         break;
       case 'w':
-        s.plan[0] -= 0.02f, s.plan[1] -= 0.03f, s.plan[2] -= 0.05f, s.plan[3] -= 0.05f;
+        s.plan[0] -= 0.02f;
+        s.plan[1] -= 0.03f;
+        s.plan[2] -= 0.05f;
+        s.plan[3] -= 0.05f;
         break;
       case 'm':
-        s.side = SideLine::Modern, s.darkTail = true;
+        s.side = SideLine::Modern;
+        s.darkTail = true;
         break;
       case 'x':
-        s.bumper = Bumper::None, s.noseRound = 0.62f, s.noseSquare = 2.6f, s.noseLean = 1.3f;
+        s.bumper = Bumper::None;
+        s.noseRound = 0.62f;
+        s.noseSquare = 2.6f;
+        s.noseLean = 1.3f;
         break;
-      case 'v':
-        s.hoodVents = true;
-        break;
+      case 'v': s.hoodVents = true; break;
     }
 }
-} // namespace
+}  // namespace
 
 CarShape Dressed(CarShape s, const PartStyles& styles) {
   auto other = [](const std::string& word) { return !word.empty() && word != "stock"; };
@@ -384,7 +646,9 @@ CarShape Dressed(CarShape s, const PartStyles& styles) {
   if (other(styles.front)) {
     uint32_t h = TextHash(styles.front);
     static const Grille grilles[] = {G::Mouth, G::Smile, G::Slots, G::Bar, G::Fangs};
-    s.bumper = Bumper::None, s.grille = grilles[h % 5], s.lip = 0.025f + 0.02f * float(h / 5 % 4);
+    s.bumper = Bumper::None;
+    s.grille = grilles[h % 5];
+    s.lip = 0.025f + 0.02f * float(h / 5 % 4);
   }
   if (other(styles.side)) {
     s.skirt = 0.025f + 0.015f * float(TextHash(styles.side) % 3);
@@ -392,11 +656,14 @@ CarShape Dressed(CarShape s, const PartStyles& styles) {
   }
   if (other(styles.rear)) {
     uint32_t h = TextHash(styles.rear);
-    s.bumper = Bumper::None, s.darkTail = h % 2, s.exhausts = h / 2 % 2 ? 4 : 2;
+    s.bumper = Bumper::None;
+    s.darkTail = h % 2;
+    s.exhausts = h / 2 % 2 ? 4 : 2;
   }
   if (other(styles.hood)) {
     uint32_t h = TextHash(styles.hood);
-    s.hoodScoop = h % 3 == 0, s.hoodVents = h % 3 != 1;
+    s.hoodScoop = h % 3 == 0;
+    s.hoodVents = h % 3 != 1;
   }
   if (styles.wing == "none") s.wing = W::None;
   else if (!styles.wing.empty()) s.wing = W(1 + TextHash(styles.wing) % 5);
@@ -409,9 +676,8 @@ CarShape ShapeOf(const std::string& id, CarClass carClass, int tier) {
   Trait made{};
   if (trait == std::end(traits)) {
     // A car that nobody drew by hand: its class gives the build, its name the rest.
-    static const Build builds[6][2] = {{B::Cruiser, B::MuscleNotch}, {B::MuscleNotch, B::MuscleFast},
-                                       {B::Hatch, B::Notch},         {B::Fastback, B::LongNose},
-                                       {B::Racer, B::Wedge},         {B::Hyper, B::Hyper}};
+    static const Build builds[6][2] = {{B::Cruiser, B::MuscleNotch}, {B::MuscleNotch, B::MuscleFast}, {B::Hatch, B::Notch},
+        {B::Fastback, B::LongNose}, {B::Racer, B::Wedge}, {B::Hyper, B::Hyper}};
     static const Vector3 paints[] = {red, yellow, white, orange, blue, silver, green, teal};
     uint32_t h = TextHash(id);
     auto pick = [&](int count) {
@@ -419,28 +685,21 @@ CarShape ShapeOf(const std::string& id, CarClass carClass, int tier) {
       return int(h >> 16) % count;
     };
     auto shift = [&](float most) { return (pick(201) - 100) * 0.01f * most; };
-    made = {"",
-            builds[int(carClass)][pick(2)],
-            shift(.15f),
-            shift(.05f),
-            shift(.08f),
-            shift(.12f),
-            L(pick(9)),
-            G(pick(8)),
-            T(pick(6)),
-            W(pick(5)),
-            pick(rimFamilyCount),
-            paints[pick(8)]};
+    made = {"", builds[int(carClass)][pick(2)], shift(.15f), shift(.05f), shift(.08f), shift(.12f), L(pick(9)), G(pick(8)),
+        T(pick(6)), W(pick(5)), pick(rimFamilyCount), paints[pick(8)]};
     trait = &made;
   }
   CarShape s = BuildShape(trait->build);
   Wear(s, *trait);
-  static const Vector3 rims[] = {{.40f, .41f, .44f}, {.40f, .41f, .44f},   {.055f, .057f, .064f},
-                                 {.46f, .27f, .08f}, {.085f, .088f, .10f}, {.62f, .62f, .60f}};
+  static const Vector3 rims[] = {
+      {.40f, .41f, .44f}, {.40f, .41f, .44f}, {.055f, .057f, .064f}, {.46f, .27f, .08f}, {.085f, .088f, .10f}, {.62f, .62f, .60f}};
   if (!s.chromeTrim) s.rimPaint = rims[TextHash(id) % 6];
   // Faster cars sit closer to the road.
   float drop = 0.006f * float(tier - 1);
-  if (s.sill < 0.2f) s.sill -= drop, s.chin -= drop;
+  if (s.sill < 0.2f) {
+    s.sill -= drop;
+    s.chin -= drop;
+  }
   return s;
 }
-} // namespace content
+}  // namespace content

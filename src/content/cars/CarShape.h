@@ -15,7 +15,7 @@ enum class Bumper { None, Chrome, Black };
 struct CarShape {
   float length = 4.5f, width = 1.9f, height = 1.27f, wheelBase = 2.66f, frontOverhang = 0.87f;
   float wheelRadius = 0.35f, rearWheelScale = 1.0f, tyreWidth = 0.28f;
-  float sill = 0.17f, chin = 0.15f, tailChin = 0.25f; // lower edge of the flank, of the nose, of the tail
+  float sill = 0.17f, chin = 0.15f, tailChin = 0.25f;  // lower edge of the flank, of the nose, of the tail
 
   // Heights at the nose, front axle, cowl, door, rear axle, tail: of the shoulder and of the car's middle line.
   std::array<float, 6> shoulder{0.66f, 0.80f, 0.86f, 0.88f, 0.93f, 0.90f};
@@ -24,17 +24,17 @@ struct CarShape {
   std::array<float, 6> plan{0.93f, 0.985f, 0.97f, 0.955f, 1.0f, 0.94f};
   // Seen from above: how long the rounded ends are, and how boxy (2 is an ellipse).
   float noseRound = 0.48f, noseSquare = 2.7f, tailRound = 0.30f, tailSquare = 3.4f;
-  float noseLean = 1.0f, tailLean = 1.0f; // how far the upper bumpers lean back
+  float noseLean = 1.0f, tailLean = 1.0f;  // how far the upper bumpers lean back
 
   // z of the windscreen's foot and top, of the roof's end, of the rear glass's foot.
   float cowl = 0.72f, header = 0.02f, roofEnd = -0.78f, deck = -1.62f;
-  float belt = 0.11f, roofHalf = 0.56f; // inset of the glass at its foot; half width of the roof
-  float pillar = 0.24f;                 // share of the side glass that the rear pillar takes
-  float roofDrop = 0.05f;               // how far the roof's end lies below its top
+  float belt = 0.11f, roofHalf = 0.56f;  // inset of the glass at its foot; half width of the roof
+  float pillar = 0.24f;                  // share of the side glass that the rear pillar takes
+  float roofDrop = 0.05f;                // how far the roof's end lies below its top
   bool darkRoof = false, splitGlass = true;
 
-  float flare = 0.012f, flareReach = 0.17f; // how far the arches stand out; how softly they fade
-  float overfender = 0;                     // height of arches that are bolted on
+  float flare = 0.012f, flareReach = 0.17f;  // how far the arches stand out; how softly they fade
+  float overfender = 0;                      // height of arches that are bolted on
   SideLine side = SideLine::Modern;
   LampStyle lamp = LampStyle::Slant;
   Grille grille = Grille::Mouth;
@@ -45,12 +45,12 @@ struct CarShape {
   int rim = 0;
   int exhausts = 2;
   bool midEngine = false, sideIntake = false, cladding = false, hoodScoop = false, hoodVents = false, darkTail = false;
-  bool chromeTrim = false; // bright window frames, a bright line along the flank, white walls
+  bool chromeTrim = false;  // bright window frames, a bright line along the flank, white walls
   bool roofScoop = false, fin = false;
-  float lip = 0.035f, skirt = 0.012f; // how far the front lip and the side skirts stand out
-  float bed = 0;                      // length of a pickup's open bed
-  Cargo cargo = Cargo::None;          // stands on the deck behind the cab
-  int extraAxles = 0;                 // ahead of the rear one
+  float lip = 0.035f, skirt = 0.012f;  // how far the front lip and the side skirts stand out
+  float bed = 0;                       // length of a pickup's open bed
+  Cargo cargo = Cargo::None;           // stands on the deck behind the cab
+  int extraAxles = 0;                  // ahead of the rear one
   Vector3 rimPaint{0.40f, 0.41f, 0.44f};
   Vector3 paint{0.62f, 0.016f, 0.012f};
 };
@@ -58,4 +58,4 @@ struct CarShape {
 // The same car with fitted parts of other styles.
 CarShape Dressed(CarShape shape, const PartStyles& styles);
 CarShape ShapeOf(const std::string& id, CarClass carClass, int tier);
-} // namespace content
+}  // namespace content

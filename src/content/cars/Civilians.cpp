@@ -18,17 +18,21 @@ using KovraEngine::CivilianCar;
 
 namespace content {
 
-static Ref<PhysicMaterial> Slippery() {                // a wreck slides on
+static Ref<PhysicMaterial> Slippery() {  // a wreck slides on
   static Static<Owned<PhysicMaterial>> material;
-  if (!material) material.reset(new PhysicMaterial{}), material->staticFriction = material->dynamicFriction = .01f;
+  if (!material) {
+    material.reset(new PhysicMaterial{});
+    material->staticFriction = material->dynamicFriction = .01f;
+  }
   return material.get();
 }
 
 static std::vector<Colour> PaintsOf(const std::string& kind) {
-  if (kind == "Cruiser") return {Colour::Hex(0xF2B705)};               // a taxi
+  if (kind == "Cruiser") return {Colour::Hex(0xF2B705)};  // a taxi
   if (kind == "Police") return {Colour::Hex(0x15181F)};
   if (kind == "Van") return {Colour::Hex(0xE9E7E1), Colour::Hex(0x3D5A80), Colour::Hex(0xB0433A)};
-  return {Colour::Hex(0xE9E7E1), Colour::Hex(0x9AA0A6), Colour::Hex(0x33373C), Colour::Hex(0x7A2E2A), Colour::Hex(0x2F5D8C), Colour::Hex(0x5D7A5A), Colour::Hex(0xC9B48A)};
+  return {Colour::Hex(0xE9E7E1), Colour::Hex(0x9AA0A6), Colour::Hex(0x33373C), Colour::Hex(0x7A2E2A), Colour::Hex(0x2F5D8C),
+      Colour::Hex(0x5D7A5A), Colour::Hex(0xC9B48A)};
 }
 
 static bool IsDoor(const CarPiece& piece) { return piece.part == CarPart::DoorL || piece.part == CarPart::DoorR; }
@@ -40,23 +44,27 @@ struct CivilianShape : Object {
   std::vector<Owned<Mesh>> wheels;
 };
 static std::string CivilianShapePath(const std::string& path) { return "Vehicle/CivilianShape/" + NameIn(path); }
-static const ResourceMaker civilianShapes("Vehicle/CivilianShape/*", [](const std::string& path) {
-  const std::string kind = NameIn(path);
-  Owned<CivilianShape> shape(new CivilianShape);
-  shape->car = MakeCar("civilian" + kind, CarClass::Street, 1);
-  const bool hasWhiteDoors = kind == "Police";
-  Mesh whole;
-  for (const CarPiece& piece : shape->car.pieces) {
-    AppendPiece(piece.finish == Finish::Paint && !(hasWhiteDoors && IsDoor(piece)) ? *shape->paint : *shape->rest, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
-    AppendPiece(whole, piece, Matrix4(1), Colour(), false);
-  }
-  whole.Changed();
-  shape->paint->shadow = whole.Coarser(.12f);
-  for (size_t i = 0; i < shape->car.wheels.size(); ++i) shape->wheels.push_back(MakeWheel(shape->car, i));
-  for (Mesh* mesh : {shape->paint.get(), shape->rest.get()}) AddFarCopies(*mesh);
-  for (auto& wheel : shape->wheels) AddFarCopies(*wheel);
-  return shape;
-}, ResourceSource::Anywhere);
+static const ResourceMaker civilianShapes(
+    "Vehicle/CivilianShape/*",
+    [](const std::string& path) {
+      const std::string kind = NameIn(path);
+      Owned<CivilianShape> shape(new CivilianShape);
+      shape->car = MakeCar("civilian" + kind, CarClass::Street, 1);
+      const bool hasWhiteDoors = kind == "Police";
+      Mesh whole;
+      for (const CarPiece& piece : shape->car.pieces) {
+        AppendPiece(piece.finish == Finish::Paint && !(hasWhiteDoors && IsDoor(piece)) ? *shape->paint : *shape->rest, piece,
+            Matrix4(1), Colour::Hex(0xFFFFFF), true);
+        AppendPiece(whole, piece, Matrix4(1), Colour(), false);
+      }
+      whole.Changed();
+      shape->paint->shadow = whole.Coarser(.12f);
+      for (size_t i = 0; i < shape->car.wheels.size(); ++i) shape->wheels.push_back(MakeWheel(shape->car, i));
+      for (Mesh* mesh : {shape->paint.get(), shape->rest.get()}) AddFarCopies(*mesh);
+      for (auto& wheel : shape->wheels) AddFarCopies(*wheel);
+      return shape;
+    },
+    ResourceSource::Anywhere);
 
 static void AddBody(SceneObject& root, CivilianShape& shape, CivilianCar& civilian) {
   AddPiece(root, "fittings", std::move(shape.rest));
@@ -79,7 +87,7 @@ static void AddWheels(SceneObject& root, CivilianShape& shape, CivilianCar& civi
 
 // A bar across the roof with two lamps of each colour, and its sound. Both end in a crash.
 static void AddSiren(SceneObject& root, const Car& car, CivilianCar& civilian) {
-  constexpr float width = 1.1f, height = .12f, behindMiddle = .3f;     // m
+  constexpr float width = 1.1f, height = .12f, behindMiddle = .3f;  // m
   const Vector3 roof(0, car.height - .02f, car.middle - behindMiddle);
   Owned<Mesh> bar(new Mesh);
   MeshBuilder to(*bar);
@@ -108,7 +116,8 @@ static void AddLamps(SceneObject& root, const Car& car, CivilianCar& civilian) {
   for (const Marker& marker : car.markers) {
     const bool isRear = marker.name.starts_with("lampRear");
     if (!isRear && !marker.name.starts_with("lampFront")) continue;
-    const Ref<SceneObject> lamp = Resources::Load<SceneObject>(isRear ? "Vehicle/FX/fx_lightRear" : "Vehicle/FX/fx_lightFront")->Copy(lamps);
+    const Ref<SceneObject> lamp =
+        Resources::Load<SceneObject>(isRear ? "Vehicle/FX/fx_lightRear" : "Vehicle/FX/fx_lightFront")->Copy(lamps);
     lamp->Transform()->SetLocalPosition(marker.position);
     if (!isRear) lamp->Transform()->SetLocalEulerAngles({0, 180, 0});
     lamp->SetActive(false);
@@ -116,37 +125,42 @@ static void AddLamps(SceneObject& root, const Car& car, CivilianCar& civilian) {
   civilian.m_DeactivateOnCrash.push_back(lamps);
 }
 
-static const ResourceMaker civilians("Vehicle/Civilian/*", [](const std::string& path) {
-  const std::string kind = NameIn(path);
-  const Ref<CivilianShape> shape = Resources::Load<CivilianShape>(CivilianShapePath(path));
-  const Car& car = shape->car;
-  Owned<SceneObject> root = SceneObject::CreateTemplate(kind);
-  root->layer = Layers::EngineCivilian;
-  root->Add<RigidBody>();
-  Ref<CivilianCar> civilian = root->Add<CivilianCar>();
-  const bool isPolice = kind == "Police";
-  AddBody(*root, *shape, *civilian);
-  if (isPolice) AddSiren(*root, car, *civilian);
-  AddLamps(*root, car, *civilian);
-  AddWheels(*root, *shape, *civilian);
-  civilian->m_DeactivateOnCrash.push_back(AddSoftShadow(*root, {car.width, car.length}, car.middle, .9f)->object);       // or a rolling one would darken walls
-  constexpr float clearance = .12f;                    // m: what it drives over
-  Ref<BoxCollider> box = root->Add<BoxCollider>();
-  box->SetSize({car.width, car.height - clearance, car.length});
-  box->SetCenter({0, (car.height + clearance) / 2, car.middle});
-  box->SetMaterial(Slippery());
-  civilian->m_PaintColors = PaintsOf(kind);
-  civilian->m_CrashEffect = MakeEffect("crashSparks", root.get());
-  Resources::Unload(shape);                            // its meshes are gone from it
-  return root;
-}, ResourceMaker::From<CivilianShape>(&CivilianShapePath));
+static const ResourceMaker civilians(
+    "Vehicle/Civilian/*",
+    [](const std::string& path) {
+      const std::string kind = NameIn(path);
+      const Ref<CivilianShape> shape = Resources::Load<CivilianShape>(CivilianShapePath(path));
+      const Car& car = shape->car;
+      Owned<SceneObject> root = SceneObject::CreateTemplate(kind);
+      root->layer = Layers::EngineCivilian;
+      root->Add<RigidBody>();
+      Ref<CivilianCar> civilian = root->Add<CivilianCar>();
+      const bool isPolice = kind == "Police";
+      AddBody(*root, *shape, *civilian);
+      if (isPolice) AddSiren(*root, car, *civilian);
+      AddLamps(*root, car, *civilian);
+      AddWheels(*root, *shape, *civilian);
+      // or a rolling one would darken walls
+      civilian->m_DeactivateOnCrash.push_back(AddSoftShadow(*root, {car.width, car.length}, car.middle, .9f)->object);
+      constexpr float clearance = .12f;  // m: what it drives over
+      Ref<BoxCollider> box = root->Add<BoxCollider>();
+      box->SetSize({car.width, car.height - clearance, car.length});
+      box->SetCenter({0, (car.height + clearance) / 2, car.middle});
+      box->SetMaterial(Slippery());
+      civilian->m_PaintColors = PaintsOf(kind);
+      civilian->m_CrashEffect = MakeEffect("crashSparks", root.get());
+      Resources::Unload(shape);  // its meshes are gone from it
+      return root;
+    },
+    ResourceMaker::From<CivilianShape>(&CivilianShapePath));
 
 // The same, standing at the roadside.
 static const ResourceMaker parked("Vehicle/Parked/*", [](const std::string& path) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("parked");
-  const Ref<CivilianCar> car = Resources::Load<CivilianCar>("Vehicle/Civilian/" + NameIn(path))->object->Copy(root.get())->Get<CivilianCar>();
+  const Ref<CivilianCar> car =
+      Resources::Load<CivilianCar>("Vehicle/Civilian/" + NameIn(path))->object->Copy(root.get())->Get<CivilianCar>();
   car->m_AlwaysStationary = true;
-  car->object->Child("lamps")->Destroy();              // nobody is in it
+  car->object->Child("lamps")->Destroy();  // nobody is in it
   return root;
 });
 

@@ -15,7 +15,7 @@ void Builder::Skirt(size_t from, size_t to, float out, float thick, float drop, 
       return Vector3(i == 0 || i + 1 == outline.size() ? 0 : std::max(q.x, 0.0f), y + h, q.y);
     };
     rings.push_back({at(-0.12f, thick + 0.015f), at(out * ends - 0.01f, thick), at(out * ends, thick * 0.5f),
-                     at(out * ends - 0.01f, 0), at(-0.14f, 0)});
+        at(out * ends - 0.01f, 0), at(-0.14f, 0)});
   }
   sheet.AddLoft(rings, false, m, part);
 }
@@ -51,7 +51,7 @@ void Builder::BuildBumpers() {
       };
       float h = high - low;
       rings.push_back({at(-0.03f, high), at(0.035f, high), at(0.052f, high - h * .22f), at(0.052f, low + h * .3f), at(0.035f, low),
-                       at(-0.03f, low)});
+          at(-0.03f, low)});
     }
     if (rear) std::reverse(rings.begin(), rings.end());
     sheet.AddLoft(rings, false, m, rear ? CarPart::Rear : CarPart::Front);
@@ -65,11 +65,8 @@ void Builder::BuildDucktail() {
     float f = i / 6.0f, x = HalfWidth(tail + 0.2f) * 0.80f * f, z = tail + 0.07f + 0.10f * f * f * f,
           lift = 0.075f * (1 - f * f * f * 0.85f);
     float low = Deck(x, z + 0.3f) - 0.012f, high = Deck(x, z) + lift;
-    rings.push_back({{x, Deck(x, z) - 0.06f, z - 0.005f},
-                     {x, high - 0.012f, z - 0.025f},
-                     {x, high, z - 0.012f},
-                     {x, LerpUnclamped(low, high, .42f), z + 0.13f},
-                     {x, low, z + 0.30f}});
+    rings.push_back({{x, Deck(x, z) - 0.06f, z - 0.005f}, {x, high - 0.012f, z - 0.025f}, {x, high, z - 0.012f},
+        {x, LerpUnclamped(low, high, .42f), z + 0.13f}, {x, low, z + 0.30f}});
   }
   sheet.AddLoft(rings, false, Finish::Paint, CarPart::Wing, 50);
 }
@@ -78,30 +75,37 @@ void Builder::BuildWing() {
   if (s.wing == WingKind::None) return;
   if (s.wing == WingKind::Duck) return BuildDucktail();
   float z = tail + 0.16f, span = HalfWidth(z) * 0.86f, chord = 0.12f, lift = 0.02f;
-  if (s.wing == WingKind::Pedestal) lift = 0.13f, chord = 0.19f;
-  if (s.wing == WingKind::Racing) lift = 0.21f, chord = 0.26f, span = HalfWidth(z) * 0.95f;
-  if (s.wing == WingKind::Tall) lift = 0.34f, chord = 0.30f, span = HalfWidth(z) * 0.92f;
+  if (s.wing == WingKind::Pedestal) {
+    lift = 0.13f;
+    chord = 0.19f;
+  }
+  if (s.wing == WingKind::Racing) {
+    lift = 0.21f;
+    chord = 0.26f;
+    span = HalfWidth(z) * 0.95f;
+  }
+  if (s.wing == WingKind::Tall) {
+    lift = 0.34f;
+    chord = 0.30f;
+    span = HalfWidth(z) * 0.92f;
+  }
   float base = Deck(0.3f, z);
   Finish m = s.wing == WingKind::Racing ? Finish::Carbon : Finish::Paint;
   std::vector<std::vector<Vector3>> rings;
   for (int i = 0; i <= 6; i++) {
     float f = i / 6.0f, x = span * f, y = base + lift - 0.03f * f * f * (lift < 0.1f ? 1 : 0);
-    float d = 0.5f + chord * 2.2f; // a deeper wing is thicker too
-    rings.push_back({{x, y + 0.008f * d, z + chord * .5f},
-                     {x, y + 0.026f * d, z + chord * .34f},
-                     {x, y + 0.036f * d, z - chord * .05f},
-                     {x, y + 0.072f * d, z - chord * .5f},
-                     {x, y + 0.052f * d, z - chord * .5f},
-                     {x, y + 0.006f * d, z},
-                     {x, y, z + chord * .42f}});
+    float d = 0.5f + chord * 2.2f;  // a deeper wing is thicker too
+    rings.push_back({{x, y + 0.008f * d, z + chord * .5f}, {x, y + 0.026f * d, z + chord * .34f},
+        {x, y + 0.036f * d, z - chord * .05f}, {x, y + 0.072f * d, z - chord * .5f}, {x, y + 0.052f * d, z - chord * .5f},
+        {x, y + 0.006f * d, z}, {x, y, z + chord * .42f}});
   }
   std::reverse(rings.begin(), rings.end());
   sheet.AddLoft(rings, true, m, CarPart::Wing);
   auto& tip = rings[0];
   for (size_t i = 1; i + 1 < tip.size(); i++) sheet.Add(tip[0], tip[i + 1], tip[i], m, detailLayer, 0, CarPart::Wing);
   if (lift > 0.2f)
-    sheet.AddBlock({span + 0.006f, base + lift + 0.012f, z - 0.01f}, {0.012f, 0.085f, chord * 1.08f}, 0.004f, Finish::Carbon,
-                   CarPart::Wing);
+    sheet.AddBlock(
+        {span + 0.006f, base + lift + 0.012f, z - 0.01f}, {0.012f, 0.085f, chord * 1.08f}, 0.004f, Finish::Carbon, CarPart::Wing);
   if (lift > 0.1f) {
     float x = s.wing == WingKind::Pedestal ? span * 0.86f : span * 0.5f, foot = Deck(x, z) - 0.04f, top = base + lift + 0.01f;
     sheet.AddBlock({x, (foot + top) * 0.5f, z}, {0.020f, top - foot, chord * 0.36f}, 0.005f, m, CarPart::Wing);
@@ -123,9 +127,9 @@ void Builder::BuildCargo() {
         middleZ = (from + to) * 0.5f;
   if (s.cargo == Cargo::Box) {
     HalfBlock({0, (base + top) * 0.5f, middleZ}, {s.width * 1.02f, top - base, length}, 0.05f, Finish::Paint);
-    for (int i = 1; i < 7; i++) // ribs
+    for (int i = 1; i < 7; i++)  // ribs
       HalfBlock({0, (base + top) * 0.5f, to + length * i / 7}, {s.width * 1.02f + 0.05f, top - base - 0.12f, 0.05f}, 0.01f,
-                Finish::Plastic);
+          Finish::Plastic);
     return;
   }
   std::vector<std::vector<Vector3>> rings;
@@ -142,4 +146,4 @@ void Builder::BuildCargo() {
   }
   sheet.AddLoft(rings, false, Finish::Chrome);
 }
-} // namespace content
+}  // namespace content

@@ -15,7 +15,10 @@ engine::Ref<engine::Projector> AddSoftShadow(engine::SceneObject& model, engine:
 void AddTankTurrets(engine::SceneObject& vehicle, engine::Vector3 deck);
 
 // What the boss of trucks wears over "truckTrailer", in the space of that car's body.
-struct BossTrim { engine::Owned<engine::Mesh> mesh; engine::Vector3 chimney; };         // the mouth of the right one
+struct BossTrim {
+  engine::Owned<engine::Mesh> mesh;  // the mouth of the right one
+  engine::Vector3 chimney;
+};
 BossTrim MakeBossTrim();
 
 }  // namespace content

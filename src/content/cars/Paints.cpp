@@ -23,7 +23,8 @@ static const ResourceMaker paints("Vehicle/Paint/*", [](const std::string& path)
   paint->name = name;
   paint->SetColour("_MainColor", colour);
   const bool isPearl = Has(name, "_pearl_"), isMatte = Has(name, "_matte_") || Has(name, "_textured_") || Has(name, "camo");
-  paint->SetColour("_SpecColor", isPearl ? ColourNamed(name.substr(name.size() / 2 + 3)).Lighter(.2f) : colour.Lighter(isMatte ? 0 : .25f));
+  paint->SetColour(
+      "_SpecColor", isPearl ? ColourNamed(name.substr(name.size() / 2 + 3)).Lighter(.2f) : colour.Lighter(isMatte ? 0 : .25f));
   paint->SetFloat("_Reflection", isMatte ? .1f : 1);
   if (Has(name, "_pattern_")) paint->SetTexture("_MainTex", Resources::Load<Texture>("Vehicle/Paint/Textures/" + name));
   return paint;
@@ -37,20 +38,28 @@ static uint8_t Pattern(const std::string& name, int x, int y) {
   const float spots = Noise(std::floor(float(x) / grain) * grain * .03f, std::floor(float(y) / grain) * grain * .03f, 7);
   return spots > .25f ? 255 : spots > -.1f ? 180 : 105;
 }
-static const ResourceMaker patterns("Vehicle/Paint/Textures/*", [](const std::string& path) {
-  Owned<Texture> texture = Texture::Create(256, 256);
-  const bool isGrid = Has(path, "GhostGrid");
-  for (int y = 0; y < 256; ++y)
-    for (int x = 0; x < 256; ++x) {
-      const uint32_t c = isGrid ? (x < 16 || y < 16 ? 255 : 40) : Pattern(path, x, y);
-      texture->At(x, y) = c | c << 8 | c << 16 | 0xFF000000u;
-    }
-  return texture;
-}, ResourceSource::Anywhere);
+static const ResourceMaker patterns(
+    "Vehicle/Paint/Textures/*",
+    [](const std::string& path) {
+      Owned<Texture> texture = Texture::Create(256, 256);
+      const bool isGrid = Has(path, "GhostGrid");
+      for (int y = 0; y < 256; ++y)
+        for (int x = 0; x < 256; ++x) {
+          const uint32_t c = isGrid ? (x < 16 || y < 16 ? 255 : 40) : Pattern(path, x, y);
+          texture->At(x, y) = c | c << 8 | c << 16 | 0xFF000000u;
+        }
+      return texture;
+    },
+    ResourceSource::Anywhere);
 
 // ---- stripes and wraps: x along the car, from the tail; y across, from sill over roof to sill
 
-struct Stripes { int count; float width, gap; bool bordered; float aside; };
+struct Stripes {
+  int count;
+  float width, gap;
+  bool bordered;
+  float aside;
+};
 
 static Stripes Read(const std::string& name) {
   Stripes s{Has(name, "Triple") ? 3 : Has(name, "ouble") ? 2 : 1, .07f, .035f, Has(name, "border"), 0};
@@ -73,7 +82,7 @@ static float Wrapped(const std::string& name, uint32_t seed, float x, float y) {
   if (Has(name, "gradient")) return Clamp01(1.3f - 1.8f * y);
   if (Has(name, "halftone")) return std::hypot(std::fmod(x * 24, 1.f) - .5f, std::fmod(y * 48, 1.f) - .5f) < .62f * (1 - y) ? 1 : 0;
   if (Has(name, "triangles")) return std::fmod(x * 8 + std::floor(y * 16) * .5f, 1.f) < std::fmod(y * 16, 1.f) ? 1 : 0;
-  return Noise(x * 5, y * 12 - std::abs(x - .5f) * 6, seed) > .12f ? 1 : 0;              // flames and splashes
+  return Noise(x * 5, y * 12 - std::abs(x - .5f) * 6, seed) > .12f ? 1 : 0;  // flames and splashes
 }
 
 static Owned<Texture> PaintDecal(const std::string& name, int length, int width) {
@@ -91,9 +100,8 @@ static Owned<Texture> PaintDecal(const std::string& name, int length, int width)
     }
   return texture;
 }
-static const ResourceMaker decals("Vehicle/Decal/*", [](const std::string& path) {
-  return MakeLater(512, 256, [name = NameIn(path)] { return PaintDecal(name, 512, 256); });
-});
+static const ResourceMaker decals("Vehicle/Decal/*",
+    [](const std::string& path) { return MakeLater(512, 256, [name = NameIn(path)] { return PaintDecal(name, 512, 256); }); });
 
 // ---- everything else has its colours in its vertices
 
@@ -103,15 +111,18 @@ static const ResourceMaker materials("Vehicle/Material/*", [](const std::string&
   if (material->name == "material_locked") material->SetColour("_Color", Colour::Hex(0x14161A));
   return material;
 });
-static const ResourceMaker cracks("Vehicle/Material/material_windowCracked", [](const std::string&) {
-  Owned<Texture> texture = Texture::Create(256, 256);
-  for (int y = 0; y < 256; ++y)
-    for (int x = 0; x < 256; ++x) {
-      const float angle = std::atan2(float(y) - 128, float(x) - 128), far = std::hypot(float(x) - 128, float(y) - 128);
-      const bool crack = std::abs(Noise(angle * 6, far * .01f, 5)) < .05f || std::abs(Noise(angle * 2, far * .06f, 9)) < .03f;
-      texture->At(x, y) = crack ? 0xFFFFFFFFu : 0xFF606468u;
-    }
-  return texture;
-}, ResourceSource::Anywhere);
+static const ResourceMaker cracks(
+    "Vehicle/Material/material_windowCracked",
+    [](const std::string&) {
+      Owned<Texture> texture = Texture::Create(256, 256);
+      for (int y = 0; y < 256; ++y)
+        for (int x = 0; x < 256; ++x) {
+          const float angle = std::atan2(float(y) - 128, float(x) - 128), far = std::hypot(float(x) - 128, float(y) - 128);
+          const bool crack = std::abs(Noise(angle * 6, far * .01f, 5)) < .05f || std::abs(Noise(angle * 2, far * .06f, 9)) < .03f;
+          texture->At(x, y) = crack ? 0xFFFFFFFFu : 0xFF606468u;
+        }
+      return texture;
+    },
+    ResourceSource::Anywhere);
 
 }  // namespace content

@@ -51,8 +51,8 @@ Vector2 Builder::Seam(float y) const {
 void Builder::Slats(float x0, float x1, float y0, float y1, int count) {
   for (int i = 1; i <= count; i++) {
     float y = LerpUnclamped(y0, y1, i / (count + 1.0f));
-    Press(false, {{x0, y - 0.012f}, {x1, y - 0.012f}, {x1, y + 0.012f}, {x0, y + 0.012f}}, Finish::Plastic, -0.012f,
-          Finish::Plastic);
+    Press(
+        false, {{x0, y - 0.012f}, {x1, y - 0.012f}, {x1, y + 0.012f}, {x0, y + 0.012f}}, Finish::Plastic, -0.012f, Finish::Plastic);
   }
 }
 
@@ -71,7 +71,7 @@ void Builder::CutUprightGrille() {
     Press(false, {{.16f, .54f}, {LampEdge(), .54f}, {LampEdge(), .76f}, {.16f, .76f}}, Finish::Grille, 0.03f);
   } else if (s.grille != Grille::None) {
     Press(false, {{-x, low}, {x, low}, {x, high}, {-x, high}}, Finish::Grille, 0.03f,
-          s.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Gap);
+        s.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Gap);
     Slats(-.5f, LampEdge() - .02f, low, high, wide ? 3 : 2);
   }
   Press(false, {{-.56f, .04f}, {.56f, .04f}, {.56f, .17f}, {-.56f, .17f}}, Finish::Grille, 0.03f);
@@ -81,7 +81,7 @@ void Builder::CutGrille() {
   switch (s.grille) {
     case Grille::Bar:
       Press(false, {{-.5f, .42f}, {LampEdge(), .42f}, {LampEdge() - .06f, .78f}, {-.5f, .78f}}, Finish::Grille, 0.035f,
-            Finish::Chrome);
+          Finish::Chrome);
       Slats(-.5f, LampEdge() - .05f, .42f, .78f, 4);
       Press(false, {{-.7f, .10f}, {.72f, .10f}, {.62f, .27f}, {-.62f, .27f}}, Finish::Grille, 0.03f);
       break;
@@ -116,9 +116,7 @@ void Builder::CutGrille() {
       Slats(-.4f, .48f, .10f, .34f, 1);
       Press(false, {{.70f, .08f}, {.84f, .10f}, {.89f, .45f}, {.79f, .49f}}, Finish::Grille, 0.04f);
       break;
-    case Grille::None:
-      Press(false, {{-.7f, .08f}, {.80f, .08f}, {.70f, .30f}, {-.66f, .30f}}, Finish::Grille, 0.03f);
-      break;
+    case Grille::None: Press(false, {{-.7f, .08f}, {.80f, .08f}, {.70f, .30f}, {-.66f, .30f}}, Finish::Grille, 0.03f); break;
   }
 }
 
@@ -130,9 +128,7 @@ void Builder::RoundLamp(Vector2 at, float radius) {
 
 void Builder::CutHeadlamps() {
   switch (s.lamp) {
-    case LampStyle::Round:
-      RoundLamp({.72f, .66f}, 0.098f);
-      break;
+    case LampStyle::Round: RoundLamp({.72f, .66f}, 0.098f); break;
     case LampStyle::TwinRound:
       RoundLamp({.55f, .65f}, 0.076f);
       RoundLamp({.77f, .65f}, 0.076f);
@@ -161,7 +157,7 @@ void Builder::CutHeadlamps() {
       Press(false, {{.46f, .70f}, {.97f, .72f}, {.98f, .84f}, {.50f, .79f}}, Finish::LampHousing, 0.012f);
       for (float x : {.52f, .67f, .82f})
         Press(false, {{x, .725f}, {x + .11f, .73f}, {x + .12f, .785f}, {x + .015f, .775f}}, Finish::LampFront, -0.004f,
-              Finish::LampHousing);
+            Finish::LampHousing);
       break;
     case LampStyle::Drop:
       Press(false, {{.72f, .52f}, {.86f, .54f}, {.98f, .90f}, {.96f, .98f}, {.80f, .86f}}, Finish::LampHousing, 0.010f);
@@ -171,12 +167,9 @@ void Builder::CutHeadlamps() {
     case LampStyle::Hidden:
       // Covers that would flip up stand as seams in the bonnet.
       sheet.Groove({0, 1, 0},
-                   {{.52f * half, nose - .22f},
-                    {.52f * half, nose - .44f},
-                    {.82f * half, nose - .46f},
-                    {.80f * half, nose - .27f},
-                    {.52f * half, nose - .22f}},
-                   0.008f);
+          {{.52f * half, nose - .22f}, {.52f * half, nose - .44f}, {.82f * half, nose - .46f}, {.80f * half, nose - .27f},
+              {.52f * half, nose - .22f}},
+          0.008f);
       Press(false, {{.50f, .66f}, {.90f, .66f}, {.90f, .74f}, {.50f, .74f}}, Finish::Indicator, 0.004f);
       break;
   }
@@ -213,9 +206,7 @@ void Builder::CutTailLamps() {
       Press(true, {{.42f, .70f}, {.97f, .64f}, {.99f, .86f}, {.46f, .82f}}, Finish::LampHousing, 0.010f);
       lamp({{.46f, .73f}, {.96f, .70f}, {.97f, .80f}, {.49f, .78f}});
       break;
-    case Tail::Towers:
-      lamp({{.80f, .50f}, {.97f, .48f}, {.97f, .90f}, {.82f, .88f}});
-      break;
+    case Tail::Towers: lamp({{.80f, .50f}, {.97f, .48f}, {.97f, .90f}, {.82f, .88f}}); break;
     case Tail::Corners:
       Press(true, {{.62f, .58f}, {.97f, .56f}, {.98f, .88f}, {.66f, .84f}}, Finish::LampHousing, 0.010f);
       lamp({{.66f, .76f}, {.97f, .78f}, {.97f, .84f}, {.68f, .81f}});
@@ -244,19 +235,14 @@ void Builder::CutSides() {
   Tool door;
   door.outline = {{rear, low}, {front, low}, {front, highF}, {rear, highR}};
   door.part = int(CarPart::DoorR);
-  if (s.cargo != Cargo::Casemate) {                    // that has its doors at the back
+  if (s.cargo != Cargo::Casemate) {  // that has its doors at the back
     sheet.Apply(door);
     Mark("doorHinge", CarPart::DoorR, {HalfWidth(front) - 0.03f, LerpUnclamped(low, highF, 0.5f), front});
   }
   sheet.Groove({1, 0, 0},
-               {{front - 0.02f, highF},
-                {front, LerpUnclamped(low, highF, .6f)},
-                {front, low + 0.05f},
-                {front - 0.05f, low},
-                {rear + 0.10f, low},
-                {rear, low + 0.12f},
-                {rear, highR}},
-               0.011f);
+      {{front - 0.02f, highF}, {front, LerpUnclamped(low, highF, .6f)}, {front, low + 0.05f}, {front - 0.05f, low},
+          {rear + 0.10f, low}, {rear, low + 0.12f}, {rear, highR}},
+      0.011f);
   if (s.chromeTrim) {
     Tool strip;
     float a = nose - 0.30f, b = tail + 0.06f, h = LerpUnclamped(low, highF, .73f);
@@ -284,18 +270,14 @@ void Builder::CutIntake(float low, float high) {
   intake.finish = int(Finish::Grille);
   intake.depth = 0.045f;
   if (s.side == SideLine::Wasp) {
-    intake.outline = {{z, LerpUnclamped(low, high, .16f)},
-                      {z + 0.16f, LerpUnclamped(low, high, .12f)},
-                      {z + 0.80f, LerpUnclamped(low, high, .50f)},
-                      {z + 0.10f, LerpUnclamped(low, high, .70f)},
-                      {z - 0.02f, LerpUnclamped(low, high, .66f)}};
+    intake.outline = {{z, LerpUnclamped(low, high, .16f)}, {z + 0.16f, LerpUnclamped(low, high, .12f)},
+        {z + 0.80f, LerpUnclamped(low, high, .50f)}, {z + 0.10f, LerpUnclamped(low, high, .70f)},
+        {z - 0.02f, LerpUnclamped(low, high, .66f)}};
     sheet.Apply(intake);
     // A blade in the body's colour parts the stream.
     Tool blade;
-    blade.outline = {{z + 0.01f, LerpUnclamped(low, high, .36f)},
-                     {z + 0.62f, LerpUnclamped(low, high, .47f)},
-                     {z + 0.62f, LerpUnclamped(low, high, .50f)},
-                     {z + 0.01f, LerpUnclamped(low, high, .46f)}};
+    blade.outline = {{z + 0.01f, LerpUnclamped(low, high, .36f)}, {z + 0.62f, LerpUnclamped(low, high, .47f)},
+        {z + 0.62f, LerpUnclamped(low, high, .50f)}, {z + 0.01f, LerpUnclamped(low, high, .46f)}};
     blade.finish = blade.wall = int(Finish::Paint);
     blade.depth = -0.034f;
     sheet.Apply(blade);
@@ -304,17 +286,13 @@ void Builder::CutIntake(float low, float high) {
   if (!s.midEngine) {
     // The engine sits in front: the mouth becomes a vent behind the front wheel.
     z = frontAxle - s.wheelRadius * 1.10f - 0.20f;
-    intake.outline = {{z, LerpUnclamped(low, high, .40f)},
-                      {z + 0.10f, LerpUnclamped(low, high, .36f)},
-                      {z + 0.14f, LerpUnclamped(low, high, .70f)},
-                      {z + 0.02f, LerpUnclamped(low, high, .74f)}};
+    intake.outline = {{z, LerpUnclamped(low, high, .40f)}, {z + 0.10f, LerpUnclamped(low, high, .36f)},
+        {z + 0.14f, LerpUnclamped(low, high, .70f)}, {z + 0.02f, LerpUnclamped(low, high, .74f)}};
     sheet.Apply(intake);
     return;
   }
-  intake.outline = {{z, LerpUnclamped(low, high, .34f)},
-                    {z + 0.15f, LerpUnclamped(low, high, .30f)},
-                    {z + 0.25f, LerpUnclamped(low, high, .62f)},
-                    {z + 0.05f, LerpUnclamped(low, high, .72f)}};
+  intake.outline = {{z, LerpUnclamped(low, high, .34f)}, {z + 0.15f, LerpUnclamped(low, high, .30f)},
+      {z + 0.25f, LerpUnclamped(low, high, .62f)}, {z + 0.05f, LerpUnclamped(low, high, .72f)}};
   sheet.Apply(intake);
 }
 
@@ -370,4 +348,4 @@ void Builder::CutBed() {
   tool.finish = tool.wall = int(Finish::Plastic);
   sheet.Apply(tool);
 }
-} // namespace content
+}  // namespace content

@@ -60,7 +60,7 @@ float Area(const Polygon& p) {
   for (size_t i = 2; i < p.size(); i++) sum += Cross(p[i - 1].position - p[0].position, p[i].position - p[0].position);
   return Magnitude(sum) * 0.5f;
 }
-} // namespace
+}  // namespace
 
 void SheetMetal::Add(Vector3 a, Vector3 b, Vector3 c, Finish m, uint8_t layer, uint8_t fold, CarPart part) {
   Vector3 n = Cross(b - a, c - a);
@@ -104,8 +104,8 @@ void SheetMetal::AddBlock(Vector3 c, Vector3 size, float bevel, Finish m, CarPar
   auto ring = [&](float y, float in) {
     float x = h.x - in, z = h.z - in, b = bevel;
     return std::vector<Vector3>{c + Vector3(-x, y, z - b), c + Vector3(-x, y, -z + b), c + Vector3(-x + b, y, -z),
-                                c + Vector3(x - b, y, -z), c + Vector3(x, y, -z + b),  c + Vector3(x, y, z - b),
-                                c + Vector3(x - b, y, z),  c + Vector3(-x + b, y, z)};
+        c + Vector3(x - b, y, -z), c + Vector3(x, y, -z + b), c + Vector3(x, y, z - b), c + Vector3(x - b, y, z),
+        c + Vector3(-x + b, y, z)};
   };
   auto low = ring(-h.y, 0), middle = ring(h.y - bevel, 0), high = ring(h.y, bevel);
   AddLoft({high, middle, low}, true, m, part);
@@ -132,7 +132,7 @@ void SheetMetal::AddPipe(Vector3 c, float radius, float length, CarPart part) {
 
 void SheetMetal::Smooth(float creaseDegrees, size_t firstTriangle) {
   float limit = std::cos(creaseDegrees * Deg2Rad);
-  std::unordered_map<uint64_t, std::vector<Vector3>> faces; // area-weighted normals that meet in a point
+  std::unordered_map<uint64_t, std::vector<Vector3>> faces;  // area-weighted normals that meet in a point
   for (size_t i = firstTriangle; i < triangles.size(); i++) {
     Vector3 n = FaceNormal(triangles[i]);
     for (auto& v : triangles[i].corners) {
@@ -160,15 +160,15 @@ class Cutter {
  public:
   explicit Cutter(const Tool& tool);
   bool Reaches(const Triangle& t) const;
-  Polygon Cut(const Triangle& t, std::vector<Polygon>& around) const;                  // what lies inside its outline, and the rest
+  Polygon Cut(const Triangle& t, std::vector<Polygon>& around) const;  // what lies inside its outline, and the rest
   void AddWalls(const Polygon& inside, const Triangle& of, std::vector<Triangle>& walls) const;
 
  private:
-  std::optional<Vector2> SideAlong(Vector3 p, Vector3 q) const;        // of the outline, when both lie on one
+  std::optional<Vector2> SideAlong(Vector3 p, Vector3 q) const;  // of the outline, when both lie on one
   void AddWall(Vector3 p, Vector3 q, Vector2 side, const Triangle& of, std::vector<Triangle>& walls) const;
 
   const Tool& tool;
-  std::vector<Vector2> outline;                        // counter-clockwise
+  std::vector<Vector2> outline;  // counter-clockwise
   Vector2 low, high, middle{0};
 };
 
@@ -189,7 +189,8 @@ bool Cutter::Reaches(const Triangle& t) const {
   const Vector2 tLow = glm::min(a, glm::min(b, c)), tHigh = glm::max(a, glm::max(b, c));
   if (tLow.x >= high.x || tLow.y >= high.y || tHigh.x <= low.x || tHigh.y <= low.y) return false;
   const Vector3 centre = (t.corners[0].position + t.corners[1].position + t.corners[2].position) / 3.0f;
-  return Dot(centre, tool.from) >= tool.reach && (t.layer & tool.layers) && Dot(Normalized(FaceNormal(t)), tool.from) >= tool.facing;
+  return Dot(centre, tool.from) >= tool.reach && (t.layer & tool.layers) &&
+      Dot(Normalized(FaceNormal(t)), tool.from) >= tool.facing;
 }
 
 Polygon Cutter::Cut(const Triangle& t, std::vector<Polygon>& around) const {
@@ -255,10 +256,10 @@ void AddFan(const Polygon& p, Triangle like, std::vector<Triangle>& to) {
 
 void SheetMetal::Apply(const Tool& tool) {
   const Cutter cutter(tool);
-  static thread_local std::vector<Triangle> result;    // keeps its memory from cut to cut
+  static thread_local std::vector<Triangle> result;  // keeps its memory from cut to cut
   std::vector<Triangle> walls;
   result.clear();
-  size_t taken = 0;                                    // of the triangles, so many are in the result or cut
+  size_t taken = 0;  // of the triangles, so many are in the result or cut
   for (size_t at = 0; at < triangles.size(); at++) {
     const Triangle& t = triangles[at];
     if (!cutter.Reaches(t)) continue;
@@ -291,7 +292,7 @@ void SheetMetal::Groove(Vector3 from, const std::vector<Vector2>& points, float 
     tool.outline = {a - side, b - side, b + side, a + side};
     tool.finish = int(Finish::Gap);
     tool.layers = layers;
-    if (from.y != 0) tool.facing = 0.28f; // a seam in the bonnet must not run on down the face
+    if (from.y != 0) tool.facing = 0.28f;  // a seam in the bonnet must not run on down the face
     Apply(tool);
   }
 }
@@ -311,23 +312,23 @@ class Simplifier {
   using Points = std::vector<int>;
   struct Point {
     Vector3 place;
-    std::vector<int> faces;                            // that meet in it
-    float moved = 0;                                   // m that the surface has moved here already
+    std::vector<int> faces;  // that meet in it
+    float moved = 0;         // m that the surface has moved here already
   };
-  int CornerOf(int face, int point) const;             // -1: it has no such corner
+  int CornerOf(int face, int point) const;  // -1: it has no such corner
   Vector3 NormalAt(int face, int point) const { return triangles[face].corners[CornerOf(face, point)].normal; }
-  bool AreAlike(int a, int b, int point) const;        // two faces that look like one there
+  bool AreAlike(int a, int b, int point) const;  // two faces that look like one there
   Points Neighbours(int point) const;
-  std::optional<Points> Edges(int point, const Points& neighbours) const;              // along lines that must stay; none: so must the point
+  std::optional<Points> Edges(int point, const Points& neighbours) const;  // along lines that must stay; none: so must the point
   bool IsOnLine(int point, const Points& edges) const;
-  float Cost(int point, int to) const;                 // m that the surface would move; 1: never
+  float Cost(int point, int to) const;  // m that the surface would move; 1: never
   void Move(int point, int to, float cost);
 
   std::vector<Triangle>& triangles;
-  const float error;                                   // m
+  const float error;  // m
   std::vector<Point> points;
-  std::vector<std::array<int, 3>> ids;                 // the points of each triangle
-  std::vector<char> gone;                              // triangles
+  std::vector<std::array<int, 3>> ids;  // the points of each triangle
+  std::vector<char> gone;               // triangles
 };
 
 Simplifier::Simplifier(std::vector<Triangle>& triangles, float error)
@@ -341,7 +342,8 @@ Simplifier::Simplifier(std::vector<Triangle>& triangles, float error)
       ids[i][c] = at->second;
     }
     if (ids[i][0] == ids[i][1] || ids[i][1] == ids[i][2] || ids[i][2] == ids[i][0]) gone[i] = 1;
-    else for (int point : ids[i]) points[point].faces.push_back(int(i));
+    else
+      for (int point : ids[i]) points[point].faces.push_back(int(i));
   }
 }
 
@@ -359,16 +361,18 @@ bool Simplifier::AreAlike(int a, int b, int point) const {
 Simplifier::Points Simplifier::Neighbours(int point) const {
   Points found;
   for (int face : points[point].faces)
-    for (int other : ids[face]) if (other != point && std::ranges::find(found, other) == found.end()) found.push_back(other);
+    for (int other : ids[face])
+      if (other != point && std::ranges::find(found, other) == found.end()) found.push_back(other);
   return found;
 }
 
 std::optional<Simplifier::Points> Simplifier::Edges(int point, const Points& neighbours) const {
   Points edges;
-  bool isKnot = false;                                 // more than two faces share an edge
+  bool isKnot = false;  // more than two faces share an edge
   for (int other : neighbours) {
     int shared[3], count = 0;
-    for (int face : points[point].faces) if (CornerOf(face, other) >= 0 && count < 3) shared[count++] = face;
+    for (int face : points[point].faces)
+      if (CornerOf(face, other) >= 0 && count < 3) shared[count++] = face;
     isKnot |= count == 3;
     if (count != 2 || !AreAlike(shared[0], shared[1], point)) edges.push_back(other);
   }
@@ -385,12 +389,12 @@ float Simplifier::Cost(int point, int to) const {
   const Vector3 from = points[point].place, there = points[to].place;
   float cost = 0;
   for (int face : points[point].faces) {
-    if (CornerOf(face, to) >= 0) continue;             // it vanishes
+    if (CornerOf(face, to) >= 0) continue;  // it vanishes
     const int c = CornerOf(face, point);
     const Vector3 b = points[ids[face][(c + 1) % 3]].place, d = points[ids[face][(c + 2) % 3]].place;
     const Vector3 was = Cross(b - from, d - from), now = Cross(b - there, d - there);
     const float length = Magnitude(now), longest = std::max({Distance(b, there), Distance(d, there), Distance(b, d)});
-    if (length < longest * 0.0012f || Dot(was, now) < 0.94f * Magnitude(was) * length) {                  // a sliver, or turned
+    if (length < longest * 0.0012f || Dot(was, now) < 0.94f * Magnitude(was) * length) {  // a sliver, or turned
       cost = 1;
       break;
     }
@@ -404,14 +408,16 @@ float Simplifier::Cost(int point, int to) const {
 
 void Simplifier::Move(int from, int to, float cost) {
   Point& point = points[from];
-  std::vector<std::pair<int, Vector3>> vanishing;      // faces, and the normals that they know at the target
-  for (int face : point.faces) if (CornerOf(face, to) >= 0) vanishing.push_back({face, NormalAt(face, to)});
+  std::vector<std::pair<int, Vector3>> vanishing;  // faces, and the normals that they know at the target
+  for (int face : point.faces)
+    if (CornerOf(face, to) >= 0) vanishing.push_back({face, NormalAt(face, to)});
   points[to].moved = std::max(points[to].moved, point.moved + cost * 0.5f);
   const std::vector<int> faces = point.faces;
   for (int face : faces) {
     if (CornerOf(face, to) >= 0) continue;
     Vector3 normal = vanishing.front().second;
-    for (auto& [other, its] : vanishing) if (AreAlike(face, other, from)) normal = its;
+    for (auto& [other, its] : vanishing)
+      if (AreAlike(face, other, from)) normal = its;
     const int c = CornerOf(face, from);
     triangles[face].corners[c] = {points[to].place, normal};
     ids[face][c] = to;
@@ -425,7 +431,7 @@ void Simplifier::Move(int from, int to, float cost) {
 }
 
 void Simplifier::Run() {
-  std::vector<char> settled(points.size(), 0);         // nothing round it has changed since it was looked at
+  std::vector<char> settled(points.size(), 0);  // nothing round it has changed since it was looked at
   for (int pass = 0; pass < 10; pass++)
     for (int i = 0; i < int(points.size()); i++) {
       if (points[i].faces.empty() || std::exchange(settled[i], 1)) continue;
@@ -435,7 +441,10 @@ void Simplifier::Run() {
       int best = -1;
       float least = error - points[i].moved;
       for (int to : edges->empty() ? neighbours : *edges)
-        if (const float cost = Cost(i, to); cost < least) least = cost, best = to;
+        if (const float cost = Cost(i, to); cost < least) {
+          least = cost;
+          best = to;
+        }
       if (best < 0) continue;
       for (int neighbour : neighbours) settled[neighbour] = 0;
       Move(i, best, least);
@@ -444,7 +453,8 @@ void Simplifier::Run() {
 
 std::vector<Triangle> Simplifier::Left() const {
   std::vector<Triangle> left;
-  for (size_t i = 0; i < triangles.size(); i++) if (!gone[i]) left.push_back(triangles[i]);
+  for (size_t i = 0; i < triangles.size(); i++)
+    if (!gone[i]) left.push_back(triangles[i]);
   return left;
 }
 
@@ -471,4 +481,4 @@ void SheetMetal::Mirror() {
     triangles.push_back(t);
   }
 }
-} // namespace content
+}  // namespace content

@@ -9,24 +9,24 @@ struct Triangle {
   Vertex corners[3];
   Finish finish = Finish::Paint;
   CarPart part = CarPart::Body;
-  uint8_t layer = 1; // bit of the sheet it belongs to; tools choose by it
-  uint8_t fold = 0;  // normals are never smoothed across two folds
+  uint8_t layer = 1;  // bit of the sheet it belongs to; tools choose by it
+  uint8_t fold = 0;   // normals are never smoothed across two folds
 };
 
 enum Layer : uint8_t { shellLayer = 1, cabinLayer = 2, floorLayer = 4, detailLayer = 8, deckLayer = 16, everyLayer = 255 };
 
 // A convex outline that is pushed through the sheet along one axis.
 struct Tool {
-  Vector3 from{1, 0, 0};        // the side from which it comes: +x, +z, -z, +y
-  std::vector<Vector2> outline; // x: (z, y); z: (x, y); y: (x, z)
-  int finish = -1;              // Finish given to what lies inside, -1 keeps it
-  int wall = -1;                // Finish of the walls, -1: Gap
-  int part = -1;                // CarPart given to what lies inside, -1 keeps it
-  float depth = 0;              // metres pushed in; negative raises
-  bool remove = false;          // takes the inside away and leaves the walls
+  Vector3 from{1, 0, 0};         // the side from which it comes: +x, +z, -z, +y
+  std::vector<Vector2> outline;  // x: (z, y); z: (x, y); y: (x, z)
+  int finish = -1;               // Finish given to what lies inside, -1 keeps it
+  int wall = -1;                 // Finish of the walls, -1: Gap
+  int part = -1;                 // CarPart given to what lies inside, -1 keeps it
+  float depth = 0;               // metres pushed in; negative raises
+  bool remove = false;           // takes the inside away and leaves the walls
   uint8_t layers = shellLayer;
-  float facing = 0.15f; // least cosine between the sheet's normal and `from`
-  float reach = -1e9f;  // how far the tool comes: least distance along `from` that it still touches
+  float facing = 0.15f;  // least cosine between the sheet's normal and `from`
+  float reach = -1e9f;   // how far the tool comes: least distance along `from` that it still touches
 };
 
 class SheetMetal {
@@ -35,10 +35,10 @@ class SheetMetal {
 
   void Add(Vector3 a, Vector3 b, Vector3 c, Finish m, uint8_t layer = detailLayer, uint8_t fold = 0, CarPart part = CarPart::Body);
   void AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Finish m, uint8_t layer = detailLayer, uint8_t fold = 0,
-               CarPart part = CarPart::Body);
+      CarPart part = CarPart::Body);
   // A ring of points joined to the next ring; closed rings wrap round.
   void AddLoft(const std::vector<std::vector<Vector3>>& rings, bool closed, Finish m, CarPart part = CarPart::Body,
-               float creaseDegrees = 35);
+      float creaseDegrees = 35);
   // A flat face that is seen from the side to which `out` points.
   void AddPlate(std::vector<Vector3> corners, Vector3 out, Finish m, CarPart part = CarPart::Body);
   // A box whose upper face may be smaller, so that its edges are bevelled.
@@ -58,5 +58,5 @@ class SheetMetal {
 // Its triangles as one mesh for each finish of each part, in the colours of that finish.
 std::vector<CarPiece> Pieces(const SheetMetal& sheet, std::string (*name)(CarPart, Finish));
 Colour Shown(Vector3 linear);
-Car FromSheet(const SheetMetal& sheet); // without wheels and markers
-} // namespace content
+Car FromSheet(const SheetMetal& sheet);  // without wheels and markers
+}  // namespace content

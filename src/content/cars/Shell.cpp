@@ -4,76 +4,28 @@
 namespace content {
 namespace {
 struct ProfilePoint {
-  float height, inset;
-}; // height: share from sill to shoulder; inset in metres
+  float height, inset;  // height: share from sill to shoulder; inset in metres
+};
 using Profile = std::array<ProfilePoint, 10>;
 
 const Profile sideProfiles[4] = {
     // Round: a full belly, a soft shoulder
-    {{{0, .100f},
-      {.06f, .062f},
-      {.18f, .028f},
-      {.36f, .006f},
-      {.52f, .0f},
-      {.66f, .006f},
-      {.79f, .024f},
-      {.89f, .050f},
-      {.96f, .085f},
-      {1, .130f}}},
+    {{{0, .100f}, {.06f, .062f}, {.18f, .028f}, {.36f, .006f}, {.52f, .0f}, {.66f, .006f}, {.79f, .024f}, {.89f, .050f},
+        {.96f, .085f}, {1, .130f}}},
     // Crisp: flat flank under one hard edge
-    {{{0, .075f},
-      {.06f, .048f},
-      {.20f, .034f},
-      {.38f, .024f},
-      {.56f, .012f},
-      {.72f, .0f},
-      {.82f, .022f},
-      {.90f, .040f},
-      {.96f, .058f},
-      {1, .085f}}},
+    {{{0, .075f}, {.06f, .048f}, {.20f, .034f}, {.38f, .024f}, {.56f, .012f}, {.72f, .0f}, {.82f, .022f}, {.90f, .040f},
+        {.96f, .058f}, {1, .085f}}},
     // Modern: the sill kicks out, the door is hollow, the shoulder catches the light
-    {{{0, .060f},
-      {.07f, .022f},
-      {.17f, .040f},
-      {.34f, .048f},
-      {.52f, .032f},
-      {.70f, .0f},
-      {.80f, .016f},
-      {.89f, .034f},
-      {.96f, .060f},
-      {1, .100f}}},
+    {{{0, .060f}, {.07f, .022f}, {.17f, .040f}, {.34f, .048f}, {.52f, .032f}, {.70f, .0f}, {.80f, .016f}, {.89f, .034f},
+        {.96f, .060f}, {1, .100f}}},
     // Wasp: deep hollow for the side intakes
-    {{{0, .050f},
-      {.07f, .004f},
-      {.16f, .030f},
-      {.34f, .075f},
-      {.54f, .060f},
-      {.74f, .0f},
-      {.84f, .014f},
-      {.91f, .032f},
-      {.97f, .062f},
-      {1, .110f}}}};
-const Profile noseProfile = {{{0, .085f},
-                              {.07f, .020f},
-                              {.18f, .0f},
-                              {.34f, .004f},
-                              {.50f, .016f},
-                              {.66f, .034f},
-                              {.79f, .060f},
-                              {.89f, .095f},
-                              {.96f, .145f},
-                              {1, .215f}}};
-const Profile tailProfile = {{{0, .200f},
-                              {.07f, .140f},
-                              {.18f, .070f},
-                              {.34f, .010f},
-                              {.50f, .0f},
-                              {.66f, .012f},
-                              {.79f, .028f},
-                              {.89f, .040f},
-                              {.96f, .058f},
-                              {1, .090f}}};
-} // namespace
+    {{{0, .050f}, {.07f, .004f}, {.16f, .030f}, {.34f, .075f}, {.54f, .060f}, {.74f, .0f}, {.84f, .014f}, {.91f, .032f},
+        {.97f, .062f}, {1, .110f}}}};
+const Profile noseProfile = {{{0, .085f}, {.07f, .020f}, {.18f, .0f}, {.34f, .004f}, {.50f, .016f}, {.66f, .034f}, {.79f, .060f},
+    {.89f, .095f}, {.96f, .145f}, {1, .215f}}};
+const Profile tailProfile = {{{0, .200f}, {.07f, .140f}, {.18f, .070f}, {.34f, .010f}, {.50f, .0f}, {.66f, .012f}, {.79f, .028f},
+    {.89f, .040f}, {.96f, .058f}, {1, .090f}}};
+}  // namespace
 
 float Builder::HalfWidth(float z) const { return half * plan(z); }
 
@@ -100,7 +52,7 @@ void Builder::MakeOutline() {
   const float shares[] = {0, .2f, .4f, .57f, .70f, .80f, .88f, .94f, .98f};
   auto corner = [&](float end, float round, float square, float share) {
     float z = end - round, w = HalfWidth(z);
-    float bow = std::min(0.3f, 0.055f / std::abs(round)) * share * share; // no car's face is quite flat
+    float bow = std::min(0.3f, 0.055f / std::abs(round)) * share * share;  // no car's face is quite flat
     return Vector2(w * share, z + round * (1 - bow) * std::pow(1 - std::pow(share, square), 1 / square));
   };
   for (float f : shares) outline.push_back(corner(nose, s.noseRound, s.noseSquare, f));
@@ -149,8 +101,9 @@ std::vector<Vector3> Builder::ShellColumn(size_t i) const {
   float front = std::pow(std::max(n.y, 0.0f), 1.3f), rear = std::pow(std::max(-n.y, 0.0f), 1.3f),
         flank = std::max(0.0f, 1 - front - rear);
   // Doors may be hollow, but ahead of the front wheel and behind the rear one the flank is plain.
-  float z = outline[i].y, between = glm::smoothstep(rearAxle - 0.1f, rearAxle + 0.15f, z) *
-                                    (1 - glm::smoothstep(frontAxle - 0.15f, frontAxle + 0.1f, z));
+  float z = outline[i].y,
+        between =
+            glm::smoothstep(rearAxle - 0.1f, rearAxle + 0.15f, z) * (1 - glm::smoothstep(frontAxle - 0.15f, frontAxle + 0.1f, z));
   const float plain[] = {.050f, .014f, .004f, .0f, .0f};
   auto flankInset = [&](int j) { return j < 5 ? LerpUnclamped(plain[j], side[j].inset, between) : side[j].inset; };
   auto at = [&](int j) { return Inner(i, flankInset(j), noseProfile[j].inset * s.noseLean, tailProfile[j].inset * s.tailLean); };
@@ -186,7 +139,7 @@ void Builder::BuildShell() {
       Vector3 p = columns[i][j];
       if (j >= wallRows && p.z < s.cowl - 0.30f && p.z > s.deck + 0.36f && p.x < HalfWidth(p.z) - s.belt - 0.12f) continue;
       sheet.AddQuad(columns[i][j], columns[i + 1][j], columns[i + 1][j + 1], columns[i][j + 1], Finish::Paint,
-                    deck ? shellLayer | deckLayer : shellLayer, j >= fold);
+          deck ? shellLayer | deckLayer : shellLayer, j >= fold);
     }
   // Across the ends the deck's rows would lie hair against hair: one strip takes their place.
   for (bool rear : {false, true}) {
@@ -207,7 +160,8 @@ void Builder::Stitch(const std::vector<Vector3>& a, const std::vector<Vector3>& 
     Vector3 next = alongA ? a[i + 1] : b[j + 1];
     if (turn) sheet.Add(a[i], next, b[j], Finish::Paint, shellLayer | deckLayer, fold);
     else sheet.Add(a[i], b[j], next, Finish::Paint, shellLayer | deckLayer, fold);
-    alongA ? i++ : j++;
+    if (alongA) i++;
+    else j++;
   }
 }
 
@@ -273,8 +227,8 @@ void Builder::CutArches() {
     for (int i = 1; i + 1 < 12; i++) {
       Vector3 a(x, disc[0].y, disc[0].x), b(x, disc[i + 1].y, disc[i + 1].x), c(x, disc[i].y, disc[i].x);
       sheet.Add(a, b, c, Finish::Underbody, floorLayer);
-      sheet.Add(a, c, b, Finish::Underbody, floorLayer); // lifted cars show its back
+      sheet.Add(a, c, b, Finish::Underbody, floorLayer);  // lifted cars show its back
     }
   }
 }
-} // namespace content
+}  // namespace content

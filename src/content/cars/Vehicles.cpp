@@ -6,10 +6,10 @@
 #include "core/TextHash.h"
 #include "core/extensions/TextExtensions.h"
 #include "data/sheets/cars/car.h"
-#include "engine/render/DrawnMesh.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Static.h"
 #include "engine/core/Text.h"
+#include "engine/render/DrawnMesh.h"
 #include "engine/render/Projector.h"
 #include "engine/storage/Resources.h"
 #include "race/effects/CarEffects.h"
@@ -19,58 +19,76 @@
 #include "vehicle/assembly/VehicleShadow.h"
 #include "vehicle/assembly/VehicleVisuals.h"
 
-using KovraEngine::Vehicles::CosmeticWheel, KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleVisuals;
 using engine::Clock, engine::EveryFrame;
+using KovraEngine::Vehicles::CosmeticWheel, KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleVisuals;
 using Type = DPart::ePartType;
 
 namespace content {
 
 // ---- shapes, one for each style of a part
 
-struct BuiltCar : Object { Car car; };
+struct BuiltCar : Object {
+  Car car;
+};
 
 // Vehicle/Shape/ID/CLASS/TIER/SLOT/STYLE: all that there is to know, since shapes are made beside the game.
 static std::string ShapePath(const std::string& id, Type slot = Type::Car, const std::string& style = "stock") {
   const Row<DCar> row = Data_Cars::car().Item(id).Get();
   std::string path = "Vehicle/Shape/" + id;
-  for (int number : {row ? int(row->carType) : int(CarClass::None), row ? int(row->tier) : 1, int(style == "stock" ? Type::Car : slot)}) path += "/" + std::to_string(number);
+  for (int number :
+      {row ? int(row->carType) : int(CarClass::None), row ? int(row->tier) : 1, int(style == "stock" ? Type::Car : slot)})
+    path += "/" + std::to_string(number);
   return path + "/" + style;
 }
-static const ResourceMaker shapes("Vehicle/Shape/*", [](const std::string& path) {
-  const std::vector<std::string> parts = Norv::Extensions::Split(path, '/');
-  const Type slot = Type(std::stoi(parts.at(5)));
-  PartStyles styles;
-  for (auto [type, word] : {std::pair(Type::Front, &styles.front), {Type::Side, &styles.side}, {Type::Rear, &styles.rear}, {Type::Hood, &styles.hood}, {Type::Wing, &styles.wing}})
-    if (slot == type) *word = parts.at(6);
-  Owned<BuiltCar> shape(new BuiltCar);
-  shape->car = MakeCar(parts.at(2), CarClass(std::stoi(parts.at(3))), std::stoi(parts.at(4)), styles);
-  return shape;
-}, ResourceSource::Anywhere);
+static const ResourceMaker shapes(
+    "Vehicle/Shape/*",
+    [](const std::string& path) {
+      const std::vector<std::string> parts = Norv::Extensions::Split(path, '/');
+      const Type slot = Type(std::stoi(parts.at(5)));
+      PartStyles styles;
+      for (auto [type, word] : {std::pair(Type::Front, &styles.front), {Type::Side, &styles.side}, {Type::Rear, &styles.rear},
+               {Type::Hood, &styles.hood}, {Type::Wing, &styles.wing}})
+        if (slot == type) *word = parts.at(6);
+      Owned<BuiltCar> shape(new BuiltCar);
+      shape->car = MakeCar(parts.at(2), CarClass(std::stoi(parts.at(3))), std::stoi(parts.at(4)), styles);
+      return shape;
+    },
+    ResourceSource::Anywhere);
 
 // Models that were made no longer need them: only the last few are kept, and those not for long.
 static Static<std::list<Ref<BuiltCar>>> recentShapes;
-static int64_t lastShapeIn = 0;                        // the frame
+static int64_t lastShapeIn = 0;  // the frame
 static const Car& ShapeAt(const std::string& path) {
   const Ref<BuiltCar> shape = Resources::Load<BuiltCar>(path);
-  recentShapes.remove(shape), recentShapes.push_front(shape);
-  if (recentShapes.size() > 12) Resources::Unload(recentShapes.back()), recentShapes.pop_back();
+  recentShapes.remove(shape);
+  recentShapes.push_front(shape);
+  if (recentShapes.size() > 12) {
+    Resources::Unload(recentShapes.back());
+    recentShapes.pop_back();
+  }
   lastShapeIn = Clock::frame;
   return shape->car;
 }
 static const EveryFrame dropShapes([] {
-  constexpr int64_t soon = 300;                        // frames
+  constexpr int64_t soon = 300;  // frames
   if (recentShapes.empty() || Clock::frame < lastShapeIn + soon) return;
   recentShapes.clear();
   Resources::UnloadFolder("Vehicle/Shape");
 });
-static const Car& Shape(const std::string& id, Type slot = Type::Car, const std::string& style = "stock") { return ShapeAt(ShapePath(id, slot, style)); }
+static const Car& Shape(const std::string& id, Type slot = Type::Car, const std::string& style = "stock") {
+  return ShapeAt(ShapePath(id, slot, style));
+}
 
 // A model's meshes last as long as the model.
-struct KeptMesh { Ref<SceneObject> model; Owned<Mesh> mesh; };
+struct KeptMesh {
+  Ref<SceneObject> model;
+  Owned<Mesh> mesh;
+};
 static Static<std::vector<KeptMesh>> keptMeshes;
 static Mesh* Keep(Ref<SceneObject> model, Owned<Mesh> mesh) {
   mesh->Changed();
-  mesh->vertices.shrink_to_fit(), mesh->triangles.shrink_to_fit();
+  mesh->vertices.shrink_to_fit();
+  mesh->triangles.shrink_to_fit();
   return keptMeshes.emplace_back(KeptMesh{model, std::move(mesh)}).mesh.get();
 }
 static const EveryFrame dropMeshes([] {
@@ -112,7 +130,9 @@ Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mes
 }
 
 // Panes stay with the body: they burst before a door swings.
-static bool SwingsWithDoor(const CarPiece& piece) { return (piece.part == CarPart::DoorL || piece.part == CarPart::DoorR) && piece.finish != Finish::Glass; }
+static bool SwingsWithDoor(const CarPiece& piece) {
+  return (piece.part == CarPart::DoorL || piece.part == CarPart::DoorR) && piece.finish != Finish::Glass;
+}
 
 // Two pieces, below an object in the door's middle, which hangs on the hinge that its name tells.
 static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char* name, Vector3 offset) {
@@ -122,10 +142,13 @@ static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char
   for (const CarPiece& piece : car.pieces) {
     if (piece.part != part || !SwingsWithDoor(piece)) continue;
     AppendPiece(piece.finish == Finish::Paint ? *paint : *rest, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
-    any ? bounds.Encapsulate(piece.mesh->bounds) : void(bounds = piece.mesh->bounds), any = true;
+    if (any) bounds.Encapsulate(piece.mesh->bounds);
+    else bounds = piece.mesh->bounds;
+    any = true;
   }
   if (!any) return;
-  for (Mesh* mesh : {paint.get(), rest.get()}) for (Vertex& vertex : mesh->vertices) vertex.position -= bounds.center;
+  for (Mesh* mesh : {paint.get(), rest.get()})
+    for (Vertex& vertex : mesh->vertices) vertex.position -= bounds.center;
   Ref<SceneObject> door = SceneObject::Create(name, &model);
   door->Transform()->SetLocalPosition(offset + bounds.center);
   door->Add<FxDoor>();
@@ -141,7 +164,8 @@ static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Type sl
     Mesh& to = piece.finish == Finish::Paint ? *paint : piece.finish == Finish::Glass ? *window : *rest;
     AppendPiece(to, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
   }
-  for (Mesh* mesh : {paint.get(), window.get(), rest.get()}) for (Vertex& vertex : mesh->vertices) vertex.position += offset;
+  for (Mesh* mesh : {paint.get(), window.get(), rest.get()})
+    for (Vertex& vertex : mesh->vertices) vertex.position += offset;
   AddCarPiece(model, "shell[paint]", std::move(paint), true);
   AddCarPiece(model, "fittings[body]", std::move(rest), true);
   if (Ref<MeshRenderer> glass = AddCarPiece(model, "panes[cracked]", std::move(window), true); glass && slot == Type::Car)
@@ -154,9 +178,12 @@ static void AddBlock(Mesh& to, Vector3 from, float height, Vector2 lowHalves, Ve
   for (auto [half, up] : {std::pair(lowHalves, 0.f), {highHalves, height}})
     for (Vector2 corner : {Vector2(-1, 1), Vector2(1, 1), Vector2(1, -1), Vector2(-1, -1)})
       to.vertices.push_back({.position = from + Vector3(corner.x * half.x, up, corner.y * half.y)});
-  auto add = [&](uint32_t a, uint32_t b, uint32_t c, uint32_t d) { for (uint32_t corner : {a, b, c, a, c, d}) to.triangles.push_back(first + corner); };
+  auto add = [&](uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
+    for (uint32_t corner : {a, b, c, a, c, d}) to.triangles.push_back(first + corner);
+  };
   for (uint32_t side = 0; side < 4; ++side) add(side, (side + 1) % 4, (side + 1) % 4 + 4, side + 4);
-  add(4, 5, 6, 7), add(0, 3, 2, 1);
+  add(4, 5, 6, 7);
+  add(0, 3, 2, 1);
 }
 
 // What others touch: the body with the cabin on it. In races that is the hull around both. In the garage, where fingers and eyes
@@ -170,7 +197,8 @@ static Owned<Mesh> MakeHull(const Car& car, Vector3 offset, bool isForRaces) {
   Owned<Mesh> hull(new Mesh);
   const float low = .21f, deck = car.height * .53f, length = front - rear;
   const Vector2 half(car.width / 2 - .03f, length / 2);
-  const Vector3 foot = offset + Vector3(0, low, (front + rear) / 2), cabin = foot + Vector3(0, deck - low, isForRaces ? 0 : -length * .08f);
+  const Vector3 foot = offset + Vector3(0, low, (front + rear) / 2),
+                cabin = foot + Vector3(0, deck - low, isForRaces ? 0 : -length * .08f);
   AddBlock(*hull, foot, deck - low, half, half);
   AddBlock(*hull, cabin, car.height * .39f, half * Vector2(.9f, .58f), half * Vector2(.75f, isForRaces ? .6f : .36f));
   return hull;
@@ -188,13 +216,15 @@ static void AddEffects(SceneObject& model, const Car& car, Vector3 offset) {
   AddEffect<FxLandingSpark>(model, "landing", offset + Vector3(0, .1f, rear));
   AddEffect<FxCrashingSpark>(model, "crash", offset + Vector3(0, .4f, front));
   AddEffect<FxDamageSmoke>(model, "damage smoke", offset + Vector3(0, car.height * .6f, front - .9f));
-  for (size_t i = 0; i < 4; ++i) AddEffect<FxSmokeTyre>(model, "tyre smoke", offset + Vector3(car.wheels[i].centre.x, 0, car.wheels[i].centre.z));
+  for (size_t i = 0; i < 4; ++i)
+    AddEffect<FxSmokeTyre>(model, "tyre smoke", offset + Vector3(car.wheels[i].centre.x, 0, car.wheels[i].centre.z));
 }
 static void AddLightsAndExhausts(SceneObject& model, const Car& car, Row<DCar> row, Type slot, Vector3 offset) {
   for (const Marker& marker : car.markers) {
     if (slot == Type::Car && marker.name == "hoodHinge") AddEffect<DoorHinge>(model, "hood hinge", offset + marker.position);
     if (slot == Type::Car && marker.name.starts_with("doorHinge"))
-      AddEffect<DoorHinge>(model, "door hinge", offset + marker.position)->hingeType = marker.position.x < 0 ? FxDoor::eHingeType::doorLeft : FxDoor::eHingeType::doorRight;
+      AddEffect<DoorHinge>(model, "door hinge", offset + marker.position)->hingeType =
+          marker.position.x < 0 ? FxDoor::eHingeType::doorLeft : FxDoor::eHingeType::doorRight;
     if (SlotOn(row, marker.part) != slot) continue;
     if (marker.name.starts_with("exhaust")) AddEffect<FxExhaust>(model, "exhaust", offset + marker.position);
     const bool isFront = marker.name.starts_with("lampFront");
@@ -217,7 +247,8 @@ static void AddShadowShape(SceneObject& model, const Car& car, Vector3 offset) {
 }
 
 static std::pair<Type, std::string> PartNamed(const std::string& part) {
-  for (auto [type, word] : {std::pair(Type::Front, "_front_"), {Type::Hood, "_hood_"}, {Type::Side, "_side_"}, {Type::Rear, "_rear_"}})
+  for (auto [type, word] :
+      {std::pair(Type::Front, "_front_"), {Type::Hood, "_hood_"}, {Type::Side, "_side_"}, {Type::Rear, "_rear_"}})
     if (const size_t at = part.find(word); at != part.npos) return {type, part.substr(at + strlen(word))};
   return {Type::Car, "stock"};
 }
@@ -234,12 +265,14 @@ static Owned<SceneObject> MakePart(const std::string& path) {
   const Vector3 offset(0, -car.wheels[0].radius, 0);
   if (part == id) {
     AddPieces(*model, car, row, Type::Car, offset);
-    AddDoor(*model, car, CarPart::DoorL, "doorL", offset), AddDoor(*model, car, CarPart::DoorR, "doorR", offset);
+    AddDoor(*model, car, CarPart::DoorL, "doorL", offset);
+    AddDoor(*model, car, CarPart::DoorR, "doorR", offset);
     AddEffects(*model, car, offset);
     AddLightsAndExhausts(*model, car, row, Type::Car, offset);
     AddShadowShape(*model, car, offset);
     for (const bool isForRaces : {true, false}) {
-      Ref<SceneObject> hull = SceneObject::Create(isForRaces ? "[collider]_colliderGame" : "[collider]_colliderGarage", model.get());
+      Ref<SceneObject> hull =
+          SceneObject::Create(isForRaces ? "[collider]_colliderGame" : "[collider]_colliderGarage", model.get());
       hull->SetActive(false);
       hull->Add<MeshRenderer>()->mesh = Keep(hull, MakeHull(car, offset, isForRaces));
     }
@@ -268,36 +301,46 @@ static std::string ShapeOfWing(const std::string& path) {
   const std::string style = own ? wing.substr(wing.find(own->id) + own->id.size()) : wing;
   return ShapePath(own ? own->id : "supra", Type::Wing, style.empty() ? "stock" : style);
 }
-static const ResourceMaker wings("Vehicle/Model/Wings/*", [](const std::string& path) {
-  const std::string name = NameIn(path);
-  const Row<DCar> own = CarOfWing(name.substr(6));
-  const Car& car = ShapeAt(ShapeOfWing(path));
-  Vector3 offset(0, -car.wheels[0].radius, 0);
-  if (!own) {                                          // set on its feet
-    Bounds bounds;
-    bool any = false;
-    for (const CarPiece& piece : car.pieces)
-      if (piece.part == CarPart::Wing) any ? bounds.Encapsulate(piece.mesh->bounds) : void(bounds = piece.mesh->bounds), any = true;
-    offset = -Vector3(0, bounds.Min().y, bounds.center.z);
-  }
-  Owned<SceneObject> model = SceneObject::CreateTemplate(name);
-  AddPieces(*model, car, own, Type::Wing, offset);
-  return model;
-}, ResourceMaker::From<BuiltCar>(&ShapeOfWing));
+static const ResourceMaker wings(
+    "Vehicle/Model/Wings/*",
+    [](const std::string& path) {
+      const std::string name = NameIn(path);
+      const Row<DCar> own = CarOfWing(name.substr(6));
+      const Car& car = ShapeAt(ShapeOfWing(path));
+      Vector3 offset(0, -car.wheels[0].radius, 0);
+      if (!own) {  // set on its feet
+        Bounds bounds;
+        bool any = false;
+        for (const CarPiece& piece : car.pieces)
+          if (piece.part == CarPart::Wing) {
+            if (any) bounds.Encapsulate(piece.mesh->bounds);
+            else bounds = piece.mesh->bounds;
+            any = true;
+          }
+        offset = -Vector3(0, bounds.Min().y, bounds.center.z);
+      }
+      Owned<SceneObject> model = SceneObject::CreateTemplate(name);
+      AddPieces(*model, car, own, Type::Wing, offset);
+      return model;
+    },
+    ResourceMaker::From<BuiltCar>(&ShapeOfWing));
 
 // ---- wheels
 
 static int FamilyOf(const std::string& rim) {
   static constexpr const char* makes[] = {"Default", "Fireno", "Hyper", "Modern", "Muscle", "Rally", "Solid", "Spoke"};
-  for (int i = 0; i < int(std::size(makes)); ++i) if (rim.starts_with(std::string("rim") + makes[i])) return i;
+  for (int i = 0; i < int(std::size(makes)); ++i)
+    if (rim.starts_with(std::string("rim") + makes[i])) return i;
   return int(TextHash(rim) % rimFamilyCount);
 }
 
-static Owned<SceneObject> MakeWheelPart(const std::string& name, const char* piece, const std::vector<CarPiece>& pieces, Colour tint, std::initializer_list<Finish> only = {}) {
+static Owned<SceneObject> MakeWheelPart(const std::string& name, const char* piece, const std::vector<CarPiece>& pieces,
+    Colour tint, std::initializer_list<Finish> only = {}) {
   Owned<Mesh> mesh(new Mesh);
   for (const CarPiece& part : pieces) {
     const bool isBrake = part.finish == Finish::Disc || part.finish == Finish::Caliper;
-    if (only.size() ? std::ranges::find(only, part.finish) != only.end() : !isBrake) AppendPiece(*mesh, part, Matrix4(1), tint, false, .34f);
+    if (only.size() ? std::ranges::find(only, part.finish) != only.end() : !isBrake)
+      AppendPiece(*mesh, part, Matrix4(1), tint, false, .34f);
   }
   Owned<SceneObject> model = SceneObject::CreateTemplate(name);
   AddCarPiece(*model, piece, std::move(mesh));
@@ -310,18 +353,22 @@ static const ResourceMaker rims("Vehicle/Model/Rims/*", [](const std::string& pa
   return MakeWheelPart(NameIn(path), "rim", MakeRim(FamilyOf(NameIn(path).substr(6))), colour);
 });
 static const ResourceMaker tyres("Vehicle/Model/Tyres/*", [](const std::string& path) {
-  const bool isOld = path.ends_with("tyre01") || path.ends_with("tyre03");             // those of classic cars
+  const bool isOld = path.ends_with("tyre01") || path.ends_with("tyre03");  // those of classic cars
   return MakeWheelPart(NameIn(path), "[tyre]", MakeTyre(0, isOld), Colour());
 });
 static const ResourceMaker discs("Vehicle/Model/*Brake/*", [](const std::string& path) {
   const bool isCaliper = path.ends_with("_caliper");
   if (!isCaliper) return MakeWheelPart(NameIn(path), "disc", MakeRim(0), Colour(), {Finish::Disc});
-  Owned<Mesh> box(new Mesh);                           // in metres; it is tinted
+  Owned<Mesh> box(new Mesh);  // in metres; it is tinted
   for (int side = 0; side < 6; ++side) {
-    const Vector3 out = Vector3(side / 2 == 0, side / 2 == 1, side / 2 == 2) * (side % 2 ? 1.f : -1.f), up = Vector3(out.y, out.z, out.x), right = Cross(up, out);
+    const Vector3 out = Vector3(side / 2 == 0, side / 2 == 1, side / 2 == 2) * (side % 2 ? 1.f : -1.f),
+                  up = Vector3(out.y, out.z, out.x), right = Cross(up, out);
     const uint32_t first = uint32_t(box->vertices.size());
     for (auto [u, r] : {std::pair(-1.f, -1.f), {1.f, -1.f}, {1.f, 1.f}, {-1.f, 1.f}})
-      box->vertices.push_back({.position = (out + up * u + right * r) * Vector3(.028f, .035f, .075f), .normal = out, .detail = {.6f, .2f, .4f, .34f}, .surface = float(Surface::Car)});
+      box->vertices.push_back({.position = (out + up * u + right * r) * Vector3(.028f, .035f, .075f),
+          .normal = out,
+          .detail = {.6f, .2f, .4f, .34f},
+          .surface = float(Surface::Car)});
     for (uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) box->triangles.push_back(first + corner);
   }
   Owned<SceneObject> model = SceneObject::CreateTemplate(NameIn(path));
@@ -335,7 +382,8 @@ static CosmeticWheel* AxleAt(float share, float radius) {
   static Static<std::vector<Owned<CosmeticWheel>>> axles;
   CosmeticWheel* axle = axles.emplace_back(new CosmeticWheel).get();
   axle->fixedPosition = axle->fixedRadius = axle->grounded = true;
-  axle->normalizedPosition = share, axle->radius = radius;
+  axle->normalizedPosition = share;
+  axle->radius = radius;
   return axle;
 }
 
@@ -349,7 +397,9 @@ Ref<Projector> AddSoftShadow(SceneObject& model, Vector2 size, float middle, flo
   const Ref<Projector> shadow = SceneObject::Create("Shadow", &model)->Add<Projector>();
   shadow->object->Transform()->SetLocalPosition({0, above, middle});
   shadow->object->Transform()->SetLocalEulerAngles({90, 0, 0});
-  shadow->orthographicSize = size.y * .725f, shadow->aspectRatio = size.x / size.y * 1.1f, shadow->farClipPlane = 2;
+  shadow->orthographicSize = size.y * .725f;
+  shadow->aspectRatio = size.x / size.y * 1.1f;
+  shadow->farClipPlane = 2;
   return shadow;
 }
 
@@ -362,25 +412,30 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
   Ref<Vehicle> vehicle = root->Add<Vehicle>();
   vehicle->m_CarDataId = id;
   root->Add<VehicleVisuals>();
-  if (id.find("Treaded") != id.npos) vehicle->m_WheelsControllerOverride = Resources::Load<KovraEngine::Vehicles::CarWheelsController>("Vehicle/TankWheels");
+  if (id.find("Treaded") != id.npos)
+    vehicle->m_WheelsControllerOverride = Resources::Load<KovraEngine::Vehicles::CarWheelsController>("Vehicle/TankWheels");
   KovraEngine::Vehicles::VehicleData& data = vehicle->Data;
   data.wheelDistanceZ = wheels[0].centre.z - wheels[2].centre.z;
   data.wheelDistanceX = 2 * wheels[1].centre.x;
   data.wheelDistanceRearOffset = wheels[3].centre.x - wheels[1].centre.x;
-  data.wheelRadius = wheels[0].radius, data.rearWheelScale = wheels[2].radius / wheels[0].radius;
+  data.wheelRadius = wheels[0].radius;
+  data.rearWheelScale = wheels[2].radius / wheels[0].radius;
   for (size_t i = 4; i < wheels.size(); i += 2)
     vehicle->m_CosmeticWheels.push_back(AxleAt((wheels[0].centre.z - wheels[i].centre.z) / data.wheelDistanceZ, wheels[i].radius));
 
   const float middle = (data.turnCenterZ - .5f) * data.wheelDistanceZ + car.middle, half = car.width / 2, length = car.length / 2;
-  data.collisionCorners = {Vector3(-half, 0, middle + length), Vector3(half, 0, middle + length), Vector3(half, 0, middle - length), Vector3(-half, 0, middle - length)};
+  data.collisionCorners = {Vector3(-half, 0, middle + length), Vector3(half, 0, middle + length), Vector3(half, 0, middle - length),
+      Vector3(-half, 0, middle - length)};
   data.collisionRoof = {0, car.height, middle};
-  for (const Marker& marker : car.markers) if (marker.name == "turret") AddTankTurrets(*root, marker.position - Vector3(0, wheels[0].radius, 0));
+  for (const Marker& marker : car.markers)
+    if (marker.name == "turret") AddTankTurrets(*root, marker.position - Vector3(0, wheels[0].radius, 0));
   const float deck = car.height * .72f, tail = middle - length * .82f;
   data.wingLegPositions = {Vector3(-.4f, deck, tail), Vector3(.4f, deck, tail)};
 
   AddSoftShadow(*root, {car.width, car.length}, middle, .6f)->object->Add<KovraEngine::Vehicles::VehicleShadow>();
   return root;
 }
-static const ResourceMaker vehicles("Vehicle/Prefab/*", &MakeVehicle, ResourceMaker::From<BuiltCar>([](const std::string& path) { return ShapePath(NameIn(path)); }));
+static const ResourceMaker vehicles("Vehicle/Prefab/*", &MakeVehicle,
+    ResourceMaker::From<BuiltCar>([](const std::string& path) { return ShapePath(NameIn(path)); }));
 
 }  // namespace content

@@ -15,8 +15,11 @@ void Builder::Spike(Vector3 foot, Vector3 tip, float thickness, Finish m) {
 // Armour behind the cab, and what belongs to its back.
 Builder::Casemate Builder::MeasureCasemate() const {
   Casemate c{s.deck - .30f, tail - .02f};
-  c.base = Deck(0, (c.front + c.back) * .5f) - .12f, c.top = s.height + .45f;
-  c.wide = half + .10f, c.waist = c.base + (c.top - c.base) * .52f, c.ridge = c.wide * .66f;
+  c.base = Deck(0, (c.front + c.back) * .5f) - .12f;
+  c.top = s.height + .45f;
+  c.wide = half + .10f;
+  c.waist = c.base + (c.top - c.base) * .52f;
+  c.ridge = c.wide * .66f;
   return c;
 }
 
@@ -31,17 +34,15 @@ void Builder::BuildCasemate() {
   Plate(section(back), -Vector3Forward, Finish::Gap);
   BuildBackDoors();
   HalfBlock({wide - .02f, base - .16f, (front + back) * .5f}, {.08f, .42f, (front - back) * .98f}, .02f,
-            Finish::Plastic); // over the wheels
+      Finish::Plastic);  // over the wheels
 
-  const float z = back - .015f, low = base - .42f, high = base + .02f; // warning stripes
+  const float z = back - .015f, low = base - .42f, high = base + .02f;  // warning stripes
   Plate({{0, low, z}, {wide, low, z}, {wide, high, z}, {0, high, z}}, -Vector3Forward, Finish::Plastic);
   for (int i = 0; i < 4; i++) {
     const float x = wide * i / 4;
-    Plate({{x, low, z - .01f},
-           {x + wide * .125f, low, z - .01f},
-           {x + wide * .25f, high, z - .01f},
-           {x + wide * .125f, high, z - .01f}},
-          -Vector3Forward, Finish::Indicator);
+    Plate({{x, low, z - .01f}, {x + wide * .125f, low, z - .01f}, {x + wide * .25f, high, z - .01f},
+              {x + wide * .125f, high, z - .01f}},
+        -Vector3Forward, Finish::Indicator);
   }
 }
 
@@ -49,7 +50,8 @@ void Builder::BuildCasemate() {
 void Builder::BuildBackDoors() {
   const auto [front, back, base, waist, top, wide, ridge] = MeasureCasemate();
   const float z = back - .01f, thick = .07f, low = base + .06f;
-  std::vector<Vector3> outer{{.02f, low, z - thick}, {wide - .06f, low, z - thick}, {wide - .06f, waist, z - thick}, {ridge - .04f, top - .08f, z - thick}, {.02f, top - .08f, z - thick}};
+  std::vector<Vector3> outer{{.02f, low, z - thick}, {wide - .06f, low, z - thick}, {wide - .06f, waist, z - thick},
+      {ridge - .04f, top - .08f, z - thick}, {.02f, top - .08f, z - thick}};
   std::vector<Vector3> inner = outer;
   for (Vector3& corner : inner) corner.z = z;
   const Vector3 middle = (outer[0] + outer[2]) * .5f;
@@ -60,7 +62,8 @@ void Builder::BuildBackDoors() {
     const Vector3 away = (outer[i] + outer[next]) * .5f - middle;
     sheet.AddPlate({outer[i], outer[next], inner[next], inner[i]}, away * Vector3(1, 1, 0), Finish::Paint, CarPart::DoorR);
   }
-  for (float y : {base + .35f, waist + .1f}) HalfBlock({wide * .5f, y, z - thick - .02f}, {wide * .8f, .09f, .05f}, .01f, Finish::Chrome, CarPart::DoorR);
+  for (float y : {base + .35f, waist + .1f})
+    HalfBlock({wide * .5f, y, z - thick - .02f}, {wide * .8f, .09f, .05f}, .01f, Finish::Chrome, CarPart::DoorR);
   Mark("doorHinge", CarPart::DoorR, {wide - .06f, waist, z - thick});
 }
 
@@ -84,11 +87,9 @@ void Builder::BuildFlanks() {
     HalfBlock({wide, (base + waist) * .5f + .03f, z}, {.12f, (waist - base) * .80f, reach * 2}, .03f, Finish::Paint);
     HalfBlock({ridge * .5f, top + .02f, z}, {ridge * .86f, .10f, reach * 2}, .03f, Finish::Paint);
     const float lit = waist + .02f, dark = waist + .11f;
-    Plate({{wide + .02f, lit, z - reach},
-           {wide + .02f, lit, z + reach},
-           {wide - .03f, dark, z + reach},
-           {wide - .03f, dark, z - reach}},
-          Vector3Right, Finish::LampRear);
+    Plate({{wide + .02f, lit, z - reach}, {wide + .02f, lit, z + reach}, {wide - .03f, dark, z + reach},
+              {wide - .03f, dark, z - reach}},
+        Vector3Right, Finish::LampRear);
     Spike({wide + .05f, base + .30f, z}, {wide + .42f, base + .36f, z - .10f}, .11f, Finish::Chrome);
     Spike({ridge * .95f, top - .02f, z}, {ridge * 1.06f, top + .52f, z - .22f}, .09f, Finish::Chrome);
   }
@@ -100,7 +101,8 @@ void Builder::BuildFace() {
   BuildLauncher(back, base + .66f);
   const float y = waist + (top - waist) * .34f, z = back - .03f;
   Plate({{.16f, y - .10f, z}, {1.02f, y + .40f, z}, {.98f, y + .06f, z}, {.40f, y - .26f, z}}, -Vector3Forward, Finish::LampRear);
-  const Vector3 inner(.06f, y + .02f, z - .16f), outer(1.10f, y + .62f, z - .16f), depth(0, .04f, .18f), height(0, .17f, 0); // brow
+  // brow
+  const Vector3 inner(.06f, y + .02f, z - .16f), outer(1.10f, y + .62f, z - .16f), depth(0, .04f, .18f), height(0, .17f, 0);
   Plate({inner, outer, outer + height, inner + height}, -Vector3Forward, Finish::Paint);
   Plate({inner + height, outer + height, outer + height + depth, inner + height + depth}, Vector3Up, Finish::Paint);
   Plate({inner, outer, outer + depth, inner + depth}, -Vector3Up, Finish::Plastic);
@@ -124,9 +126,9 @@ void Builder::BuildRam() {
   const float keel = nose + .72f, edge = nose + .02f, side = half + .12f;
   Plate({{0, .24f, keel}, {side, .24f, edge}, {side, 1.12f, edge - .22f}, {0, 1.26f, keel - .38f}}, {.4f, .3f, 1}, Finish::Paint);
   Plate({{0, 1.26f, keel - .38f}, {side, 1.12f, edge - .22f}, {side, 1.0f, edge - .5f}, {0, 1.2f, edge - .5f}}, Vector3Up,
-        Finish::Chrome);
+      Finish::Chrome);
   Plate({{side, .24f, edge}, {side, 1.12f, edge - .22f}, {side, 1.0f, edge - .5f}, {side, .24f, edge - .5f}}, Vector3Right,
-        Finish::Paint);
+      Finish::Paint);
   for (float share : {.22f, .52f, .82f}) {
     const float x = side * share, z = keel + (edge - keel) * share;
     Spike({x, .62f, z - .16f}, {x, .56f, z + .42f}, .10f, Finish::Chrome);
@@ -137,15 +139,15 @@ void Builder::BuildRam() {
 // A short fat barrel with a ring of teeth, and fire in its throat.
 void Builder::BuildLauncher(float back, float y) {
   const float mouth = back - .78f, radius = .62f;
-  constexpr int sides = 8; // of the right half
+  constexpr int sides = 8;  // of the right half
   auto ring = [&](float r, float z) {
     std::vector<Vector3> points;
     for (int i = 0; i <= sides; i++) points.push_back({std::sin(Pi * i / sides) * r, y + std::cos(Pi * i / sides) * r, z});
     return points;
   };
   sheet.AddLoft({ring(radius * 1.12f, back), ring(radius, mouth + .14f)}, false, Finish::Plastic);
-  sheet.AddLoft({ring(radius * 1.1f, mouth + .14f), ring(radius * 1.1f, mouth), ring(radius * .86f, mouth)}, false,
-                Finish::Indicator);
+  sheet.AddLoft(
+      {ring(radius * 1.1f, mouth + .14f), ring(radius * 1.1f, mouth), ring(radius * .86f, mouth)}, false, Finish::Indicator);
   sheet.AddLoft({ring(radius * .86f, mouth), ring(radius * .70f, mouth + .45f)}, false, Finish::Gap);
   Plate(ring(radius * .72f, mouth + .42f), -Vector3Forward, Finish::LampRear);
   for (int i = 0; i < 4; i++) {
@@ -164,4 +166,4 @@ BossTrim MakeBossTrim() {
     AppendPiece(*made.mesh, piece, glm::translate(Matrix4(1), axle), Colour::Hex(0x6E100E), true);
   return made;
 }
-} // namespace content
+}  // namespace content

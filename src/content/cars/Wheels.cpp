@@ -4,27 +4,27 @@ namespace content {
 namespace {
 struct RimFamily {
   int spokes;
-  float root, tip; // half widths of a spoke
-  float fork;      // radians between the two arms of a forked spoke, 0: one arm
-  float twist;     // radians that the tip runs ahead of the root
-  float dish;      // how deep the hub lies behind the outer lip
-  float lip;       // width of the polished outer lip
-  bool disc;       // a closed plate with holes instead of spokes
+  float root, tip;  // half widths of a spoke
+  float fork;       // radians between the two arms of a forked spoke, 0: one arm
+  float twist;      // radians that the tip runs ahead of the root
+  float dish;       // how deep the hub lies behind the outer lip
+  float lip;        // width of the polished outer lip
+  bool disc;        // a closed plate with holes instead of spokes
   float radius = 0.418f;
 };
 
-const RimFamily families[rimFamilyCount] = {{5, .050f, .036f, 0, 0, .045f, .018f, false},            // five
-                                            {10, .024f, .017f, 0, 0, .030f, .015f, false},           // ten
-                                            {5, .045f, .020f, .34f, 0, .050f, .014f, false},         // forked five
-                                            {7, .040f, .026f, 0, .35f, .035f, .016f, false},         // turbine
-                                            {5, .070f, .030f, 0, 0, .090f, .050f, false, .375f},     // deep five
-                                            {6, .045f, .045f, 0, 0, .020f, .020f, false},            // six blocks
-                                            {10, .022f, .016f, .30f, 0, .060f, .030f, false},        // lattice
-                                            {3, .060f, .034f, .52f, 0, .030f, .014f, false},         // three forks
-                                            {8, .060f, .060f, 0, 0, .010f, .030f, true, .345f},      // steel disc
-                                            {14, .014f, .014f, 0, .12f, .045f, .014f, false, .385f}, // many fine
-                                            {5, .036f, .028f, .26f, .16f, .040f, .012f, false},      // swept forks
-                                            {20, .008f, .008f, 0, .25f, .070f, .036f, false, .35f}}; // wires
+const RimFamily families[rimFamilyCount] = {{5, .050f, .036f, 0, 0, .045f, .018f, false},  // five
+    {10, .024f, .017f, 0, 0, .030f, .015f, false},                                         // ten
+    {5, .045f, .020f, .34f, 0, .050f, .014f, false},                                       // forked five
+    {7, .040f, .026f, 0, .35f, .035f, .016f, false},                                       // turbine
+    {5, .070f, .030f, 0, 0, .090f, .050f, false, .375f},                                   // deep five
+    {6, .045f, .045f, 0, 0, .020f, .020f, false},                                          // six blocks
+    {10, .022f, .016f, .30f, 0, .060f, .030f, false},                                      // lattice
+    {3, .060f, .034f, .52f, 0, .030f, .014f, false},                                       // three forks
+    {8, .060f, .060f, 0, 0, .010f, .030f, true, .345f},                                    // steel disc
+    {14, .014f, .014f, 0, .12f, .045f, .014f, false, .385f},                               // many fine
+    {5, .036f, .028f, .26f, .16f, .040f, .012f, false},                                    // swept forks
+    {20, .008f, .008f, 0, .25f, .070f, .036f, false, .35f}};                               // wires
 
 const int around = 20;
 
@@ -45,7 +45,7 @@ void Turn(SheetMetal& sheet, const std::vector<Vector2>& profile, Finish m, int 
 // One arm from the hub to the lip with bevelled flanks.
 void Arm(SheetMetal& sheet, float fromAngle, float toAngle, float r0, float r1, float w0, float w1, float y0, float y1, Finish m) {
   std::vector<std::vector<Vector3>> rings;
-  int steps = w0 < 0.015f ? 1 : 2; // thin arms look straight anyway
+  int steps = w0 < 0.015f ? 1 : 2;  // thin arms look straight anyway
   for (int k = 0; k <= steps; k++) {
     float t = float(k) / steps, r = LerpUnclamped(r0, r1, t), a = LerpUnclamped(fromAngle, toAngle, t),
           w = LerpUnclamped(w0, w1, t);
@@ -57,31 +57,27 @@ void Arm(SheetMetal& sheet, float fromAngle, float toAngle, float r0, float r1, 
   }
   sheet.AddLoft(rings, false, m);
 }
-} // namespace
+}  // namespace
 
 std::vector<CarPiece> MakeRim(int family) {
   const RimFamily& f = families[family % rimFamilyCount];
   SheetMetal sheet;
   const float radius = f.radius, face = 0.165f, inner = radius - f.lip;
   Turn(sheet,
-       {{radius + 0.004f, face - 0.01f},
-        {radius, face},
-        {radius - 0.012f, face},
-        {inner, face - 0.014f},
-        {inner - 0.008f, face - 0.05f - f.dish * 0.4f},
-        {inner - 0.03f, -0.12f}},
-       Finish::Rim);
+      {{radius + 0.004f, face - 0.01f}, {radius, face}, {radius - 0.012f, face}, {inner, face - 0.014f},
+          {inner - 0.008f, face - 0.05f - f.dish * 0.4f}, {inner - 0.03f, -0.12f}},
+      Finish::Rim);
   float hub = face - 0.02f - f.dish, step = 2 * Pi / f.spokes;
   if (f.disc) {
     Turn(sheet, {{inner, face - 0.05f}, {0.24f, face - 0.028f}, {0.17f, face - 0.03f}, {0.13f, face - 0.05f}, {0, face - 0.05f}},
-         Finish::Rim);
+        Finish::Rim);
     for (int i = 0; i < f.spokes; i++) {
       float a = i * step;
       Vector3 c(std::cos(a) * 0.27f, face - 0.028f, std::sin(a) * 0.27f);
       for (int k = 0; k < 8; k++) {
         float b0 = k * Pi / 4, b1 = (k + 1) * Pi / 4;
         sheet.Add(c, c + Vector3(std::cos(b1), 0, std::sin(b1)) * 0.035f, c + Vector3(std::cos(b0), 0, std::sin(b0)) * 0.035f,
-                  Finish::Gap);
+            Finish::Gap);
       }
     }
   } else
@@ -94,7 +90,7 @@ std::vector<CarPiece> MakeRim(int family) {
       else Arm(sheet, a, a + f.twist, 0.05f, end, f.root, f.tip, hub, face - 0.022f, Finish::Rim);
     }
   Turn(sheet, {{0.085f, hub - 0.06f}, {0.085f, hub - 0.002f}, {0.075f, hub + 0.008f}, {0.040f, hub + 0.009f}, {0, hub + 0.020f}},
-       Finish::Rim, 10);
+      Finish::Rim, 10);
   for (int i = 0; i < 5; i++) {
     float a = i * 2 * Pi / 5 + 0.3f;
     Vector3 c(std::cos(a) * 0.061f, hub + 0.0095f, std::sin(a) * 0.061f), x(0.007f, 0, 0), z(0, 0, 0.007f);
@@ -108,7 +104,7 @@ std::vector<CarPiece> MakeRim(int family) {
     float a = 0.15f + i * 0.22f, b = a + 0.22f;
     auto at = [](float r, float t, float y) { return Vector3(std::cos(t) * r, y, std::sin(t) * r); };
     sheet.AddQuad(at(f.radius * .5f, a, 0.05f), at(f.radius * .5f, b, 0.05f), at(f.radius * .73f, b, 0.05f),
-                  at(f.radius * .73f, a, 0.05f), Finish::Caliper);
+        at(f.radius * .73f, a, 0.05f), Finish::Caliper);
   }
   sheet.Simplify(0.003f);
   return Pieces(sheet, [](CarPart, Finish finish) { return "rim" + std::to_string(int(finish)); });
@@ -118,19 +114,13 @@ std::vector<CarPiece> MakeTyre(int family, bool whiteWall) {
   SheetMetal sheet;
   float r = families[family % rimFamilyCount].radius - 0.005f;
   Turn(sheet,
-       {{r, -0.185f},
-        {0.482f, -0.19f},
-        {0.5f, -0.16f},
-        {0.5f, 0.16f},
-        {0.482f, 0.19f},
-        {LerpUnclamped(r, .5f, .5f), 0.20f},
-        {r, 0.185f},
-        {r - 0.02f, 0.165f}},
-       Finish::Tyre, 22);
+      {{r, -0.185f}, {0.482f, -0.19f}, {0.5f, -0.16f}, {0.5f, 0.16f}, {0.482f, 0.19f}, {LerpUnclamped(r, .5f, .5f), 0.20f},
+          {r, 0.185f}, {r - 0.02f, 0.165f}},
+      Finish::Tyre, 22);
   if (whiteWall)
     Turn(sheet,
-         {{LerpUnclamped(r, .5f, .62f), 0.2005f}, {LerpUnclamped(r, .5f, .5f), 0.202f}, {LerpUnclamped(r, .5f, .12f), 0.192f}},
-         Finish::WhiteWall, 28);
+        {{LerpUnclamped(r, .5f, .62f), 0.2005f}, {LerpUnclamped(r, .5f, .5f), 0.202f}, {LerpUnclamped(r, .5f, .12f), 0.192f}},
+        Finish::WhiteWall, 28);
   return Pieces(sheet, [](CarPart, Finish finish) { return "tyre" + std::to_string(int(finish)); });
 }
-} // namespace content
+}  // namespace content

@@ -12,7 +12,7 @@ using namespace engine;
 namespace content {
 namespace {
 
-constexpr float reach = PieceMaker::halfRoad + 3.2f, top = 8.6f;       // m: posts stand beside the road
+constexpr float reach = PieceMaker::halfRoad + 3.2f, top = 8.6f;  // m: posts stand beside the road
 const Brush steel{0x20262E}, white{0xF4F4F0}, black{0x14171C}, yellow{0xFFD400, Surface::Glow}, green{0x5AF860, Surface::Glow};
 
 // An object with a mesh of its own, seen by those who come along z.
@@ -46,7 +46,7 @@ void FinishLine(MeshBuilder& mesh) {
       mesh.Quad({x, y, -.3f}, {x, y + cell, -.3f}, {x + cell, y + cell, -.3f}, {x + cell, y, -.3f}, brush);
       mesh.Quad({x + cell, y, .3f}, {x + cell, y + cell, .3f}, {x, y + cell, .3f}, {x, y, .3f}, brush);
     }
-  for (int i = 0; i < int(PieceMaker::halfRoad) * 2; ++i)              // and on the ground
+  for (int i = 0; i < int(PieceMaker::halfRoad) * 2; ++i)  // and on the ground
     for (int j = 0; j < 3; ++j) {
       const float x = float(i) - PieceMaker::halfRoad, z = float(j) - 1.5f;
       mesh.Quad({x, .05f, z}, {x, .05f, z + 1}, {x + 1, .05f, z + 1}, {x + 1, .05f, z}, (i + j) % 2 ? black : white);
@@ -56,7 +56,7 @@ void FinishLine(MeshBuilder& mesh) {
 void TimeGate(MeshBuilder& mesh) {
   Posts(mesh, yellow);
   mesh.Box({0, top - .5f, -.42f}, {reach * 2, .24f, .06f}, yellow);
-  for (float x = -reach + 1.6f; x < reach - 1; x += 2.4f)              // chevrons that point down at the road
+  for (float x = -reach + 1.6f; x < reach - 1; x += 2.4f)  // chevrons that point down at the road
     for (float side : {-1.f, 1.f}) mesh.Beam({x + side * .7f, top - .8f, -.3f}, {x, top - 1.6f, -.3f}, .22f, yellow);
   mesh.Box({0, .02f, 0}, {PieceMaker::halfRoad * 2, .03f, .5f}, yellow);
 }

@@ -23,28 +23,32 @@ static constexpr uint32_t soot = 0x1C2026, glass = 0x0E1A26, amber = 0xFFB000;
 static Owned<Mesh> MakeHull(uint32_t body) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder to(*mesh);
-  to.Hull({{5.6f, -.2f, .1f, .1f, body}, {5.3f, -.2f, .9f, .8f, body}, {4.3f, 0, 1.5f, 1.5f, body}, {2.6f, .25f, 1.9f, 2.2f, body}, {.5f, .35f, 2.1f, 2.5f, body},
-               {-1.6f, .45f, 2, 2.2f, body}, {-3, .75f, 1.2f, 1.3f, body}, {-6, 1, .65f, .75f, body}, {-9.2f, 1.15f, .35f, .45f, amber}, {-9.3f, 1.15f, .05f, .05f, soot}});
-  to.Hull({{4.6f, .55f, .1f, .1f, glass, .8f}, {4.1f, .75f, 1, .8f, glass, .8f}, {3, 1.15f, 1.35f, 1.1f, glass, .8f}, {1.7f, 1.3f, 1.3f, 1, glass, .8f}, {1.2f, 1.3f, .1f, .1f, glass, .8f}});
-  to.Hull({{1.4f, 1.7f, .1f, .1f, soot}, {1.1f, 1.75f, 1.4f, .8f, soot}, {-1.6f, 1.75f, 1.5f, .85f, soot}, {-2.6f, 1.5f, .5f, .4f, soot}});
+  to.Hull({{5.6f, -.2f, .1f, .1f, body}, {5.3f, -.2f, .9f, .8f, body}, {4.3f, 0, 1.5f, 1.5f, body}, {2.6f, .25f, 1.9f, 2.2f, body},
+      {.5f, .35f, 2.1f, 2.5f, body}, {-1.6f, .45f, 2, 2.2f, body}, {-3, .75f, 1.2f, 1.3f, body}, {-6, 1, .65f, .75f, body},
+      {-9.2f, 1.15f, .35f, .45f, amber}, {-9.3f, 1.15f, .05f, .05f, soot}});
+  to.Hull({{4.6f, .55f, .1f, .1f, glass, .8f}, {4.1f, .75f, 1, .8f, glass, .8f}, {3, 1.15f, 1.35f, 1.1f, glass, .8f},
+      {1.7f, 1.3f, 1.3f, 1, glass, .8f}, {1.2f, 1.3f, .1f, .1f, glass, .8f}});
+  to.Hull({{1.4f, 1.7f, .1f, .1f, soot}, {1.1f, 1.75f, 1.4f, .8f, soot}, {-1.6f, 1.75f, 1.5f, .85f, soot},
+      {-2.6f, 1.5f, .5f, .4f, soot}});
   const Brush steel{soot, Surface::Car, .2f, 2};
   to.Beam({0, 1.9f, 0}, {0, 2.9f, 0}, .22f, steel);
-  to.Beam({0, 1.1f, -8.4f}, {0, 2.9f, -9.5f}, .2f, {body, Surface::Car, .4f, 2});      // fin
+  to.Beam({0, 1.1f, -8.4f}, {0, 2.9f, -9.5f}, .2f, {body, Surface::Car, .4f, 2});  // fin
   to.Beam({-1.5f, 1.1f, -7.8f}, {1.5f, 1.1f, -7.8f}, .16f, {body, Surface::Car, .4f, 2});
   for (float side : {-1.f, 1.f}) {
-    to.Beam({side * .9f, 0, .2f}, {side * 2.7f, -.25f, -.1f}, .26f, {body, Surface::Car, .4f, 2});             // wings with their pods
+    to.Beam({side * .9f, 0, .2f}, {side * 2.7f, -.25f, -.1f}, .26f, {body, Surface::Car, .4f, 2});  // wings with their pods
     for (float out : {1.75f, 2.6f}) {
       to.Pipe({side * out, -.55f, 1.2f}, {side * out, -.55f, -.9f}, .28f, 10, {soot, Surface::Car, .3f, 2}, true);
       to.Pipe({side * out, -.55f, 1.24f}, {side * out, -.55f, 1.2f}, .2f, 10, {amber, Surface::Glow}, true);
     }
-    to.Beam({side * 1.1f, -1.55f, 2.4f}, {side * 1.1f, -1.55f, -1.8f}, .12f, steel);   // skids
+    to.Beam({side * 1.1f, -1.55f, 2.4f}, {side * 1.1f, -1.55f, -1.8f}, .12f, steel);  // skids
     for (float z : {1.6f, -1.1f}) to.Beam({side * .7f, -.6f, z}, {side * 1.1f, -1.55f, z}, .1f, steel);
   }
-  to.Pipe({0, -1, 4.5f}, {0, -1, 5.9f}, .09f, 8, steel, true);         // gun
+  to.Pipe({0, -1, 4.5f}, {0, -1, 5.9f}, .09f, 8, steel, true);  // gun
   return mesh;
 }
 
-static Ref<engine::Transform> AddRotor(SceneObject& parent, const char* name, Vector3 place, float length, int blades, bool upright) {
+static Ref<engine::Transform> AddRotor(
+    SceneObject& parent, const char* name, Vector3 place, float length, int blades, bool upright) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder to(*mesh);
   for (int i = 0; i < blades; ++i) {
@@ -52,7 +56,7 @@ static Ref<engine::Transform> AddRotor(SceneObject& parent, const char* name, Ve
     const Vector3 way = upright ? Vector3(0, std::cos(angle), std::sin(angle)) : Vector3(std::cos(angle), 0, std::sin(angle));
     const Vector3 across = Cross(way, upright ? Vector3Right : Vector3Up) * (length * .035f), tip = way * length;
     const Brush blade{soot, Surface::Plain}, end{amber, Surface::Plain};
-    for (float turn : {1.f, -1.f}) {                   // both faces
+    for (float turn : {1.f, -1.f}) {  // both faces
       to.Quad(across * turn, tip * .9f + across * turn, tip * .9f - across * turn, -across * turn, blade);
       to.Quad(tip * .9f + across * turn, tip + across * turn, tip - across * turn, tip * .9f - across * turn, end);
     }
@@ -65,7 +69,8 @@ static Ref<engine::Transform> AddRotor(SceneObject& parent, const char* name, Ve
 Helicopter AddHelicopter(SceneObject& parent, uint32_t paint) {
   const Ref<SceneObject> shape = SceneObject::Create("shape", &parent);
   AddPiece(*shape, "hull", MakeHull(paint));
-  return {shape, AddRotor(*shape, "rotor", {0, 2.95f, 0}, 7.4f, 4, false), AddRotor(*shape, "tail rotor", {.35f, 2.6f, -9.4f}, 1.3f, 4, true)};
+  return {shape, AddRotor(*shape, "rotor", {0, 2.95f, 0}, 7.4f, 4, false),
+      AddRotor(*shape, "tail rotor", {.35f, 2.6f, -9.4f}, 1.3f, 4, true)};
 }
 
 // ---- all of it
@@ -73,7 +78,7 @@ Helicopter AddHelicopter(SceneObject& parent, uint32_t paint) {
 static Owned<SceneObject> MakeGunship(const std::string&) {
   Owned<SceneObject> object = SceneObject::CreateTemplate("Gunship");
   const auto [shape, mainRotor, tailRotor] = AddHelicopter(*object);
-  shape->Transform()->SetLocalEulerAngles({0, 180, 0});                // it flies backwards, to look at whom it hunts
+  shape->Transform()->SetLocalEulerAngles({0, 180, 0});  // it flies backwards, to look at whom it hunts
   Ref<BlackHawkAttackController> attack = object->Add<BlackHawkAttackController>();
   attack->m_ProjectileData.ProjectileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
@@ -84,8 +89,11 @@ static Owned<SceneObject> MakeGunship(const std::string&) {
   }
   object->Add<BlackHawkDifficultyController>();
   Ref<BlackHawk> helicopter = object->Add<BlackHawk>();
-  helicopter->m_RotorMain = mainRotor, helicopter->m_RotorTail = tailRotor;
-  helicopter->TrackingDistance = 52, helicopter->m_HoverHeight = 13, helicopter->m_LateralVariance.Distance = {11, 2, 6};
+  helicopter->m_RotorMain = mainRotor;
+  helicopter->m_RotorTail = tailRotor;
+  helicopter->TrackingDistance = 52;
+  helicopter->m_HoverHeight = 13;
+  helicopter->m_LateralVariance.Distance = {11, 2, 6};
   return object;
 }
 
@@ -96,11 +104,13 @@ static Owned<SceneObject> MakePursuer(const std::string&) {
   Ref<SceneObject> exit = SceneObject::Create("launch", shape);
   exit->Transform()->SetLocalPosition({1.75f, -.55f, 1.4f});
   Ref<BlackHawkOld> helicopter = object->Add<BlackHawkOld>();
-  helicopter->rotorMain = rotor, helicopter->rotorTail = tailRotor, helicopter->missileExit = exit->Transform();
+  helicopter->rotorMain = rotor;
+  helicopter->rotorTail = tailRotor;
+  helicopter->missileExit = exit->Transform();
   helicopter->missileTemplate = Resources::Load<BlackHawkMissileOld>("Race/PursuitMissile");
   helicopter->launchFlare = AddLaunchFlare(*exit);
   helicopter->launchSmoke = MakeEffect("truckSmoke", exit);
-  Ref<ScriptedSequence> glance = AddSequence(*object, "Glance", 1.6f);         // up at it, while time slows down a little
+  Ref<ScriptedSequence> glance = AddSequence(*object, "Glance", 1.6f);  // up at it, while time slows down a little
   glance->timeCurve = Curve::Lines({{0, 1}, {.2f, .55f}, {.7f, .55f}, {1, 1}});
   glance->customLookTarget = object->Transform();
   glance->customLookAtCurve = Curve::Lines({{0, 0}, {.25f, .35f}, {.65f, .35f}, {1, 0}});
@@ -112,19 +122,27 @@ static Owned<SceneObject> MakePursuer(const std::string&) {
 
 static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
   using Rows = std::vector<std::vector<float>>;
-  struct Plan { FormationAttackSequence first, second, third; FormationAttackDifficultySequence steps; };
+  struct Plan {
+    FormationAttackSequence first, second, third;
+    FormationAttackDifficultySequence steps;
+  };
   static const auto make = [](bool isDeadly) {
     Plan plan;
-    const auto formation = [](Rows rows, float spacing) { return FormationAttackFormation{std::move(rows), true, true, {spacing, spacing + 4}, 18}; };
-    const Rows one{{.4f}}, pair{{.05f, .4f}}, slant{{.05f}, {.2f}, {.4f}}, line{{0, .2f, .4f}}, gate{{0, 1}, {0, 1}}, alley{{.1f, .4f}, {0, .3f}, {.4f}};
+    const auto formation = [](Rows rows, float spacing) {
+      return FormationAttackFormation{std::move(rows), true, true, {spacing, spacing + 4}, 18};
+    };
+    const Rows one{{.4f}}, pair{{.05f, .4f}}, slant{{.05f}, {.2f}, {.4f}}, line{{0, .2f, .4f}}, gate{{0, 1}, {0, 1}},
+        alley{{.1f, .4f}, {0, .3f}, {.4f}};
     plan.first.Formations = {formation(one, 12), formation(pair, 12)};
     plan.second.Formations = {formation(pair, 14), formation(slant, 14), formation(line, 14)};
     plan.third.Formations = {formation(slant, 12), formation(gate, 12), formation(alley, 13)};
-    float interval = 5;                                // s
+    float interval = 5;  // s
     for (FormationAttackSequence* each : {&plan.first, &plan.second, &plan.third}) {
       each->CanHarmPlayer = isDeadly;
-      each->AttackInterval = {interval * .5f, interval * .8f}, each->TargetLockTime = {1.4f, 2};
-      each->InitialDelay = 4, each->LeadDistance = 85;
+      each->AttackInterval = {interval * .5f, interval * .8f};
+      each->TargetLockTime = {1.4f, 2};
+      each->InitialDelay = 4;
+      each->LeadDistance = 85;
       interval -= 1.3f;
     }
     plan.steps.DifficultyIntervals = {14, 18, 60};
@@ -143,7 +161,8 @@ void AddGunship(SceneObject& level, float damage) {
   spawner->object->Transform()->SetLocalPosition({0, 30, 120});
   spawner->m_Template = Resources::Load<BlackHawk>("Race/Gunship");
   spawner->m_DifficultySequence = Attacks(damage > 0);
-  spawner->m_DamageAmount = damage, spawner->m_DamageRadius = 3;
+  spawner->m_DamageAmount = damage;
+  spawner->m_DamageRadius = 3;
 }
 
 void AddPursuitHelicopter(SceneObject& level) {
@@ -159,18 +178,21 @@ void AddGunshipFinale(SceneObject& level) {
   Ref<ChopperFinaleEvents> events = finale->Add<ChopperFinaleEvents>();
   events->missileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
   events->shot = AddTakedownShot(*finale, nullptr, 3.8f, .2f, {-2.6f, .9f, -6});
-  events->shot->useAIControl = true;                   // the player looks up
-  events->shot->cameraFOVAdjust = 34, events->shot->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.12f, 1}, {.8f, 1}, {1, 0}});
+  events->shot->useAIControl = true;  // the player looks up
+  events->shot->cameraFOVAdjust = 34;
+  events->shot->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.12f, 1}, {.8f, 1}, {1, 0}});
   finale->Add<Animator>()->SetController("chopperFinale");
   const auto at = [&](float distance, Ref<Triggerable> what) {
     Ref<DistanceTriggerer> mark = SceneObject::Create("mark", finale)->Add<DistanceTriggerer>();
-    mark->m_Distance = distance, mark->m_Triggerables = {what};
+    mark->m_Distance = distance;
+    mark->m_Triggerables = {what};
   };
   Ref<BlackHawkTrackingTrigger> away = finale->Add<BlackHawkTrackingTrigger>();
   away->m_TrackingDistance = 66;
   at(-680, away);
   Ref<TriggerAnimatorPlay> end = finale->Add<TriggerAnimatorPlay>();
-  end->m_StateName = "Triggered", end->m_CrossfadeDuration = 0;
+  end->m_StateName = "Triggered";
+  end->m_CrossfadeDuration = 0;
   at(-480, end);
 }
 

@@ -39,7 +39,7 @@ Ref<ScriptedSequence> AddStandingStart(SceneObject& parent) {
   start->cameraDeviationTransformA = anchor;
   start->cameraPositionOffsetCurve = start->cameraRotationOffsetCurve = start->cameraFOVHijackCurve = Curve::Ease(0, 1, 1, 0);
   start->cameraFOVAdjust = 48;
-  start->isIntroSequence = start->usePositionRelativeToCar = true;     // the camera gets away with the car
+  start->isIntroSequence = start->usePositionRelativeToCar = true;  // the camera gets away with the car
   return start;
 }
 
@@ -84,7 +84,7 @@ template <class T> Ref<T> AddRolling(SceneObject& parent, const char* name) {
 // ---- the grid, car by car
 
 Ref<OpponentRevealRaceIntro> AddReveal(SceneObject& parent, const char* name, const char* animation) {
-  constexpr float length = 5;                          // s
+  constexpr float length = 5;  // s
   Ref<OpponentRevealRaceIntro> reveal = SceneObject::Create(name, &parent)->Add<OpponentRevealRaceIntro>();
   SceneObject& stage = *SceneObject::Create("Stage", reveal->object);
   stage.SetActive(false);
@@ -95,18 +95,23 @@ Ref<OpponentRevealRaceIntro> AddReveal(SceneObject& parent, const char* name, co
   SceneObject& proxy = *SceneObject::Create("Proxy", &stage);
   proxy.SetActive(false);
   Ref<VehicleAnimationSwapper> rig = proxy.Add<VehicleAnimationSwapper>();
-  rig->carTransform = SceneObject::Create("Car", &proxy)->Transform(), rig->triggerAnimationOnAwake = false;
+  rig->carTransform = SceneObject::Create("Car", &proxy)->Transform();
+  rig->triggerAnimationOnAwake = false;
   Ref<OpponentRevealCarProxy> car = proxy.Add<OpponentRevealCarProxy>();
-  car->m_AnimationSwapper = rig, car->m_Animator = proxy.Add<engine::Animator>();
+  car->m_AnimationSwapper = rig;
+  car->m_Animator = proxy.Add<engine::Animator>();
   car->m_Animator->SetController("rollIn");
 
-  reveal->m_Director = AddFilm(*reveal->object, {{eye}}, length), reveal->m_Root = &stage, reveal->m_AnimatedCarProxy = car;
+  reveal->m_Director = AddFilm(*reveal->object, {{eye}}, length);
+  reveal->m_Root = &stage;
+  reveal->m_AnimatedCarProxy = car;
   return reveal;
 }
 
 Ref<RaceIntro> AddRevealSelector(SceneObject& parent) {
   Ref<OpponentRevealSelector> selector = SceneObject::Create("Reveal", &parent)->Add<OpponentRevealSelector>();
-  selector->m_WideIntro = AddReveal(parent, "WideReveal", "revealWide"), selector->m_FrontIntro = AddReveal(parent, "FrontReveal", "revealFront");
+  selector->m_WideIntro = AddReveal(parent, "WideReveal", "revealWide");
+  selector->m_FrontIntro = AddReveal(parent, "FrontReveal", "revealFront");
   return selector;
 }
 
@@ -115,7 +120,8 @@ Ref<RaceIntro> AddRevealSelector(SceneObject& parent) {
 Ref<engine::VirtualCamera> AddEye(SceneObject& parent, const char* name, float fieldOfView) {
   Ref<engine::VirtualCamera> eye = SceneObject::Create(name, &parent)->Add<engine::VirtualCamera>();
   eye->lookAt = SceneObject::Create(std::string(name) + "Look", &parent)->Transform();
-  eye->lens = {fieldOfView, .2f, 1500}, eye->priority = -1;            // seen only when it is asked for
+  eye->lens = {fieldOfView, .2f, 1500};  // seen only when it is asked for
+  eye->priority = -1;
   return eye;
 }
 Ref<engine::TimelineDirector> AddFilm(SceneObject& to, const std::vector<Take>& takes, float length) {
@@ -134,14 +140,16 @@ Ref<engine::TimelineDirector> AddFilm(SceneObject& to, const std::vector<Take>& 
 
 // Who leaves the track is seen for a moment from outside it.
 Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
-  constexpr float length = 1.8f;                       // s
+  constexpr float length = 1.8f;  // s
   Ref<ScriptedSequence> sequence = AddSequence(parent, "OutOfBounds", length + 1);
   sequence->object->SetActive(false);
   sequence->playerInvincibleInSequence = true;
   Ref<OutOfBoundsCinematic> shot = sequence->object->Add<OutOfBoundsCinematic>();
   shot->killCamera = SceneObject::Create("KillCamera", sequence->object)->Add<engine::VirtualCamera>();
-  shot->killCamera->lens = {26, .2f, 1500}, shot->killCamera->priority = -1;
-  shot->cameraBlockingMask = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts;          // nor from within a hill
+  shot->killCamera->lens = {26, .2f, 1500};
+  shot->killCamera->priority = -1;
+  // nor from within a hill
+  shot->cameraBlockingMask = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts;
   shot->vantagePointAngles = {0, 60, -60, 120, -120};
   AddFilm(*sequence->object, {{shot->killCamera}}, length);
   return shot;
@@ -151,10 +159,14 @@ void AddIntros(GameEngine& race) {
   SceneObject& all = *SceneObject::Create("Intros", race.object);
   Ref<RaceIntroSequence> sequence = SceneObject::Create("Sequence", &all)->Add<RaceIntroSequence>();
   Ref<RaceIntroSet> set = all.Add<RaceIntroSet>();
-  auto add = [&](const char* key, Ref<RaceIntro> intro) { return set->m_Elements.push_back({key, intro}), intro; };
+  auto add = [&](const char* key, Ref<RaceIntro> intro) {
+    set->m_Elements.push_back({key, intro});
+    return intro;
+  };
   add("tacho", AddTachoGame(all));
   Ref<RaceIntro> countdown = add("countdown", AddCountdown(all));
-  Ref<RaceIntro> frontOn = add("rolling_frontOnPassThrough", AddRolling<RollingStartIntro_FrontOnPassThrough>(all, "FrontOnPassThrough"));
+  Ref<RaceIntro> frontOn =
+      add("rolling_frontOnPassThrough", AddRolling<RollingStartIntro_FrontOnPassThrough>(all, "FrontOnPassThrough"));
   Ref<RaceIntro> aerial = add("rolling_aerialSlowMo", AddRolling<RollingStartIntro_Aerial>(all, "Aerial"));
   Ref<RaceIntro> cuts = add("rolling_cameraCuts", AddRolling<RollingStartIntro_CameraCuts>(all, "CameraCuts"));
   Ref<RollingStartIntro_OverShoulder> shoulder = AddRolling<RollingStartIntro_OverShoulder>(all, "OverShoulder");
@@ -167,14 +179,19 @@ void AddIntros(GameEngine& race) {
 
   Ref<RaceIntroFallbackSelector> fallbacks = SceneObject::Create("Fallbacks", &all)->Add<RaceIntroFallbackSelector>();
   const Ref<RollingStartIntro_RSRigManaged> ofRig = AddRolling<RollingStartIntro_RSRigManaged>(all, "OfTrackRig");
-  ofRig->Sequence->cameraPositionOffsetCurve = ofRig->Sequence->cameraRotationOffsetCurve = ofRig->Sequence->customLookAtCurve = Curve({{0, 1}, {.45f, 0}, {1, 0}});  // before it gets away
+  // before it gets away
+  ofRig->Sequence->cameraPositionOffsetCurve = ofRig->Sequence->cameraRotationOffsetCurve = ofRig->Sequence->customLookAtCurve =
+      Curve({{0, 1}, {.45f, 0}, {1, 0}});
   fallbacks->m_RollingStartIntro = ofRig;
   fallbacks->m_RollingStartIntroDirector = SceneObject::Create("OfTrackTimeline", &all)->Add<RollingStartIntro_Director>();
-  const Ref<ScriptedSequence> atTheWheel = AddSequence(*fallbacks->m_RollingStartIntroDirector->object, "AtTheWheel", 1);        // the timeline has the camera
+  // the timeline has the camera
+  const Ref<ScriptedSequence> atTheWheel = AddSequence(*fallbacks->m_RollingStartIntroDirector->object, "AtTheWheel", 1);
   atTheWheel->isIntroSequence = atTheWheel->useAIControl = atTheWheel->playerInvincibleInSequence = true;
-  atTheWheel->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely, atTheWheel->waitPoint = .5f;
+  atTheWheel->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;
+  atTheWheel->waitPoint = .5f;
   fallbacks->m_RollingStartIntroDirector->sequence = atTheWheel;
-  fallbacks->m_TakedownIntro = any, fallbacks->m_DefaultIntro = countdown;
+  fallbacks->m_TakedownIntro = any;
+  fallbacks->m_DefaultIntro = countdown;
   race.SetIntros(sequence, set, fallbacks);
   race.SetOutOfBounds(AddOutOfBounds(all));
 }

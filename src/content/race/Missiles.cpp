@@ -39,11 +39,16 @@ static Owned<SceneObject> MakeExplosion(const std::string& path) {
   explosion->m_Lifetime = 5;
   explosion->m_Flashes = {AddFlash(*explosion->m_ParticleSystemRoot->object)};
   explosion->m_FlashDistanceFudge = 3;
-  explosion->m_SubExplosions = {{.RootSystem = AddSecondBurst(*explosion->m_ParticleSystemRoot->object), .Delay = .45f, .Probability = .6f}};
+  explosion->m_SubExplosions = {
+      {.RootSystem = AddSecondBurst(*explosion->m_ParticleSystemRoot->object), .Delay = .45f, .Probability = .6f}};
   const Ref<Light> glow = SceneObject::Create("glow", object.get())->Add<Light>();
-  glow->kind = Light::Kind::Lamp, glow->range = 38, glow->intensity = 2.6f, glow->colour = {1, .6f, .2f};
+  glow->kind = Light::Kind::Lamp;
+  glow->range = 38;
+  glow->intensity = 2.6f;
+  glow->colour = {1, .6f, .2f};
   glow->object->Transform()->SetLocalPosition({0, 2, 0});
-  glow->object->Add<EffectLight>()->strengthOverAge = Curve::Lines({{0, 1}, {.08f, 1}, {.3f, .24f}, {.55f, .14f}, {1.6f, 0}});          // a flash, then burning
+  // a flash, then burning
+  glow->object->Add<EffectLight>()->strengthOverAge = Curve::Lines({{0, 1}, {.08f, 1}, {.3f, .24f}, {.55f, .14f}, {1.6f, 0}});
   return object;
 }
 
@@ -54,15 +59,26 @@ static Ref<TrailRenderer> AddMissileShape(SceneObject& object) {
   to.Pipe({0, 0, -.9f}, {0, 0, .7f}, .13f, 8, {0xD8DCE0, Surface::Car, .4f, 2}, true);
   to.Pipe({0, 0, .7f}, {0, 0, 1.05f}, .08f, 8, {0xD02020, Surface::Car, .4f, 2}, true);
   const Brush dark{0x1C2026};
-  for (float side : {-1.f, 1.f}) to.Beam({side * .1f, 0, -.7f}, {side * .4f, 0, -.85f}, .05f, dark), to.Beam({0, side * .1f, -.7f}, {0, side * .4f, -.85f}, .05f, dark);
+  for (float side : {-1.f, 1.f}) {
+    to.Beam({side * .1f, 0, -.7f}, {side * .4f, 0, -.85f}, .05f, dark);
+    to.Beam({0, side * .1f, -.7f}, {0, side * .4f, -.85f}, .05f, dark);
+  }
   AddPiece(object, "body", std::move(mesh));
 
   static Static<Owned<Material>> light;
-  if (!light) light = Material::Create("Line"), light->EnableKeyword("SHINES");
+  if (!light) {
+    light = Material::Create("Line");
+    light->EnableKeyword("SHINES");
+  }
   Ref<TrailRenderer> trail = SceneObject::Create("trail", &object)->Add<TrailRenderer>();
   trail->SetSharedMaterial(light.get());
-  trail->startWidth = .1f, trail->endWidth = .7f, trail->life = .5f, trail->step = 1;
-  trail->startColour = Colour::Hex(0xFFB060, .1f), trail->endColour = Colour::Hex(0xFF7020), trail->shine = 3;
+  trail->startWidth = .1f;
+  trail->endWidth = .7f;
+  trail->life = .5f;
+  trail->step = 1;
+  trail->startColour = Colour::Hex(0xFFB060, .1f);
+  trail->endColour = Colour::Hex(0xFF7020);
+  trail->shine = 3;
   Ref<ParticleSystem> flame = MakeEffect("exhaust", &object);
   flame->object->Transform()->SetLocalPosition({0, 0, -.95f});
   flame->object->Transform()->SetLocalEulerAngles({0, 180, 0});
@@ -82,7 +98,7 @@ static Owned<SceneObject> MakePursuitMissile(const std::string&) {
   Ref<BlackHawkMissileOld> missile = object->Add<BlackHawkMissileOld>();
   missile->missileTrail = AddMissileShape(*object);
   missile->explosionTemplate = Resources::Load<Explosion>("Race/Explosion");
-  missile->missileTrail->object->SetActive(false);     // or it would begin where the missile was made
+  missile->missileTrail->object->SetActive(false);  // or it would begin where the missile was made
   return object;
 }
 
@@ -94,7 +110,8 @@ static Owned<SceneObject> MakeMarker(const std::string&) {
   ring->Transform()->SetLocalPosition({0, .15f, 0});
   ring->Transform()->SetLocalEulerAngles({90, 0, 0});
   Ref<MeshRenderer> renderer = ring->Add<MeshRenderer>();
-  renderer->mesh = SquareMesh(), renderer->castsShadow = false;
+  renderer->mesh = SquareMesh();
+  renderer->castsShadow = false;
   renderer->SetSharedMaterial(glow.get());
   Ref<FormationAttackTargetMarker> marker = object->Add<FormationAttackTargetMarker>();
   marker->m_Ring = renderer;
@@ -104,9 +121,13 @@ static Owned<SceneObject> MakeMarker(const std::string&) {
 
 Ref<BlackHawkMissileLaunchEffect> AddLaunchFlare(SceneObject& muzzle) {
   static Static<Owned<Material>> flare;
-  if (!flare) flare = Material::Create("Flare"), flare->SetVector("_Color", {4, 2.4f, 1, 1});
+  if (!flare) {
+    flare = Material::Create("Flare");
+    flare->SetVector("_Color", {4, 2.4f, 1, 1});
+  }
   Ref<MeshRenderer> light = SceneObject::Create("flare", &muzzle)->Add<MeshRenderer>();
-  light->mesh = SquareMesh(), light->castsShadow = false;
+  light->mesh = SquareMesh();
+  light->castsShadow = false;
   light->SetSharedMaterial(flare.get());
   light->object->Transform()->SetLocalScale(Vector3(6));
   Ref<BlackHawkMissileLaunchEffect> effect = muzzle.Add<BlackHawkMissileLaunchEffect>();
@@ -114,7 +135,9 @@ Ref<BlackHawkMissileLaunchEffect> AddLaunchFlare(SceneObject& muzzle) {
   return effect;
 }
 
-static const ResourceMaker explosion("Race/Explosion", &MakeExplosion), gunshipMissile("Race/GunshipMissile", &MakeMissile<BlackHawkMissile>),
-    turretMissile("Race/TurretMissile", &MakeMissile<TurretMissile>), pursuitMissile("Race/PursuitMissile", &MakePursuitMissile), marker("Race/AttackMarker", &MakeMarker);
+static const ResourceMaker explosion("Race/Explosion", &MakeExplosion),
+    gunshipMissile("Race/GunshipMissile", &MakeMissile<BlackHawkMissile>),
+    turretMissile("Race/TurretMissile", &MakeMissile<TurretMissile>), pursuitMissile("Race/PursuitMissile", &MakePursuitMissile),
+    marker("Race/AttackMarker", &MakeMarker);
 
 }  // namespace content

@@ -1,7 +1,9 @@
 #pragma once
 #include "engine/core/Transform.h"
 
-namespace KovraEngine { class BlackHawkMissileLaunchEffect; }
+namespace KovraEngine {
+class BlackHawkMissileLaunchEffect;
+}
 
 // "Race/GunshipMissile" and "Race/TurretMissile", "Race/Explosion", "Race/AttackMarker".
 namespace content {

@@ -43,7 +43,7 @@ void Animate(CinematicShot& shot, const char* animation) {
   shot.anim->SetController(animation);
 }
 Ref<engine::TimelineDirector> Film(CinematicShot& shot, const char* animation, const std::vector<Take>& takes) {
-  constexpr float forever = 60;                        // s: until the shot is cut
+  constexpr float forever = 60;  // s: until the shot is cut
   const Ref<engine::TimelineDirector> director = AddFilm(*shot.object, takes, forever);
   director->SetPlayOnEnable(true);
   Animate(shot, animation);
@@ -51,7 +51,9 @@ Ref<engine::TimelineDirector> Film(CinematicShot& shot, const char* animation, c
 }
 
 // Lets the animation call operations of other objects.
-void Wire(CinematicShot& shot, std::vector<DirectorActionDelegate::Action> actions) { shot.object->Add<DirectorActionDelegate>()->actions = std::move(actions); }
+void Wire(CinematicShot& shot, std::vector<DirectorActionDelegate::Action> actions) {
+  shot.object->Add<DirectorActionDelegate>()->actions = std::move(actions);
+}
 
 // Is where the player's car is.
 Ref<Transform> AddPlayersPlace(SceneObject& parent) {
@@ -91,10 +93,11 @@ void AddDownwash(SceneObject& pilot, SceneObject& helicopter, float height) {
 // ---- how the game opens
 
 void AddOpeningScene(SceneObject& level) {
-  constexpr float below = 8.5f;                        // m that the car hangs under the helicopter
+  constexpr float below = 8.5f;  // m that the car hangs under the helicopter
   const Ref<CinematicCutscene> scene = AddScene(level, "Opening");
-  const Ref<SceneObject> flight = SceneObject::Create("Flight", scene->object), helicopter = SceneObject::Create("Helicopter", flight);
-  flight->Transform()->SetLocalPosition({0, 12, 0});   // high enough for the car, which hangs there before the animation has begun
+  const Ref<SceneObject> flight = SceneObject::Create("Flight", scene->object),
+                         helicopter = SceneObject::Create("Helicopter", flight);
+  flight->Transform()->SetLocalPosition({0, 12, 0});  // high enough for the car, which hangs there before the animation has begun
   AddHelicopter(*helicopter);
   AddDownwash(*flight, *helicopter, 14.5f);
   const Ref<SceneObject> hook = SceneObject::Create("Hook", helicopter);
@@ -102,26 +105,37 @@ void AddOpeningScene(SceneObject& level) {
   AddCables(*hook, below - 1);
   const Ref<SceneObject> load = SceneObject::Create("Load", hook), standIn = SceneObject::Create("Car", load);
   const Ref<AnimatedCar> car = load->Add<AnimatedCar>();
-  car->carTransform = standIn->Transform(), car->reparentCar = true;
+  car->carTransform = standIn->Transform();
+  car->reparentCar = true;
   const Ref<Animator> pilot = flight->Add<Animator>();
   pilot->SetController("openingFlight");
 
   const Ref<introSequence_01> arrival = AddShot<introSequence_01>(*scene, "Arrival");
   const Ref<engine::VirtualCamera> road = AddEye(*arrival->object, "Road", 44), beside = AddEye(*arrival->object, "Beside", 50);
   road->lookAt = beside->lookAt = hook->Transform();
-  beside->follow = helicopter->Transform(), beside->followOffset = {-12, -5, -15};
-  const auto addBlast = [&](const char* name, Vector3 at) { SceneObject::Create(name, arrival->object)->Transform()->SetLocalPosition(at); };
-  addBlast("near blast", {-13, 7, -150}), addBlast("far blast", {-30, 14, -215}), addBlast("far blast", {14, 12, -230});          // behind the helicopter
+  beside->follow = helicopter->Transform();
+  beside->followOffset = {-12, -5, -15};
+  const auto addBlast = [&](const char* name, Vector3 at) {
+    SceneObject::Create(name, arrival->object)->Transform()->SetLocalPosition(at);
+  };
+  // behind the helicopter
+  addBlast("near blast", {-13, 7, -150});
+  addBlast("far blast", {-30, 14, -215});
+  addBlast("far blast", {14, 12, -230});
   Film(*arrival, "openingArrival", {{road}, {beside, 2.5f}});
   arrival->vorlanCableSnap = pilot;
-  arrival->cableSparks = MakeEffect("knockSparks", hook), arrival->cableSparks->object->Transform()->SetLocalPosition({0, below - 1, 0});
+  arrival->cableSparks = MakeEffect("knockSparks", hook);
+  arrival->cableSparks->object->Transform()->SetLocalPosition({0, below - 1, 0});
 
   const Ref<introSequence_02> waiting = AddShot<introSequence_02>(*scene, "Waiting");
   const Ref<engine::VirtualCamera> under = AddEye(*waiting->object, "Under", 52);
   under->lookAt = hook->Transform();
   Film(*waiting, "openingWaiting", {{under}});
   const Ref<TriggerAnimatorPlay> hover = SceneObject::Create("Hover", waiting->object)->Add<TriggerAnimatorPlay>();
-  hover->m_Animator = pilot, hover->m_StateName = "Hover", hover->m_CrossfadeDuration = 0, hover->m_TriggerOnEnable = true;
+  hover->m_Animator = pilot;
+  hover->m_StateName = "Hover";
+  hover->m_CrossfadeDuration = 0;
+  hover->m_TriggerOnEnable = true;
 
   const Ref<introSequence_03> fall = AddShot<introSequence_03>(*scene, "Fall");
   waiting->introSequence_03 = fall->object;
@@ -130,7 +144,8 @@ void AddOpeningScene(SceneObject& level) {
   Film(*fall, "openingFall", {{aside}});
   Wire(*fall, {{"UnBind", load}, {"TriggerAnimation", arrival->object}});
   const Ref<TriggerSceneObjectActivation> hunter = SceneObject::Create("Hunter", fall->object)->Add<TriggerSceneObjectActivation>();
-  hunter->m_Items = {{HoldBackGunship(level)}}, hunter->m_TriggerOnEnable = true;
+  hunter->m_Items = {{HoldBackGunship(level)}};
+  hunter->m_TriggerOnEnable = true;
   scene->skipToShot = scene->knownFromShot = waiting;
 }
 
@@ -140,10 +155,11 @@ void AddOpeningScene(SceneObject& level) {
 static Ref<CinematicShot> AddGunshipCards(CinematicCutscene& scene) {
   const Ref<CinematicShot> cards = AddShot<CinematicShot>(scene, "Cards");
   const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", cards->object);
-  helicopter->Transform()->SetLocalPosition({0, 13, 150}), helicopter->Transform()->SetLocalEulerAngles({0, 180, 0});
+  helicopter->Transform()->SetLocalPosition({0, 13, 150});
+  helicopter->Transform()->SetLocalEulerAngles({0, 180, 0});
   AddHelicopter(*helicopter);
   const Ref<Transform> player = AddPlayersPlace(*cards->object);
-  player->object->Add<AnimatedCar>();                  // which stays
+  player->object->Add<AnimatedCar>();  // which stays
   const Ref<engine::VirtualCamera> eye = AddEye(*cards->object, "Eye", 46);
   eye->lookAt = helicopter->Transform();
   Film(*cards, "gunshipCards", {{eye}});
@@ -155,29 +171,36 @@ void AddGunshipEntrance(SceneObject& level) {
   const Ref<CinematicCutscene> scene = AddScene(level, "GunshipEntrance");
   const Ref<CinematicShot> approach = AddShot<CinematicShot>(*scene, "Approach");
   SceneObject& own = *approach->object;
-  const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", &own), attitude = SceneObject::Create("Attitude", helicopter);
+  const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", &own),
+                         attitude = SceneObject::Create("Attitude", helicopter);
   AddHelicopter(*attitude);
   const Ref<PointPath> path = SceneObject::Create("Path", &own)->Add<PointPath>();
-  path->points.Set({{34, 5, 330}, {16, 6, 275}, {3, 8, 215}, {0, 10, 176}, {0, 13, 150}}), path->points.SetSmoothing(1);
+  path->points.Set({{34, 5, 330}, {16, 6, 275}, {3, 8, 215}, {0, 10, 176}, {0, 13, 150}});
+  path->points.SetSmoothing(1);
 
   // The player's car stays where it is meanwhile.
   const Ref<Transform> player = AddPlayersPlace(own);
   player->object->Add<AnimatedCar>();
 
   const Ref<engine::VirtualCamera> road = AddEye(own, "Road", 30), over = AddEye(own, "Over", 46);
-  road->lookAt = helicopter->Transform(), over->lookAt = player;
+  road->lookAt = helicopter->Transform();
+  over->lookAt = player;
   const Ref<engine::TimelineDirector> director = Film(*approach, "gunshipEntrance", {{road}, {over, 3.4f}});
   auto flight = std::make_shared<Timeline::PathFollowTrack>("Flight");
   flight->Add(0, 4.2f, {.path = "path", .rotate = true});
   director->GetTimeline()->tracks.push_back(flight);
-  director->SetBinding(*flight, helicopter), director->SetReference("path", path);
+  director->SetBinding(*flight, helicopter);
+  director->SetReference("path", path);
 
   const Ref<CinematicShot> cards = level.Get<ChopperFinaleEvents>(engine::Reach::Below) ? AddGunshipCards(*scene) : nullptr;
-  Wire(*approach, cards ? std::vector<DirectorActionDelegate::Action>() : std::vector<DirectorActionDelegate::Action>{{"sendOverlayRequest(elSegundoIntroTitle)", scene->object}});
+  Wire(*approach,
+      cards ? std::vector<DirectorActionDelegate::Action>()
+            : std::vector<DirectorActionDelegate::Action>{{"sendOverlayRequest(elSegundoIntroTitle)", scene->object}});
   const Ref<CinematicShot> end = AddShot<CinematicShot>(*scene, "End");
   Animate(*end, "sceneEnd");
-  scene->skipToShot = cards ? cards : end, scene->knownFromShot = end;
-  end->enableObjectsOnPlay = {HoldBackGunship(level)};                 // it comes after its double
+  scene->skipToShot = cards ? cards : end;
+  scene->knownFromShot = end;
+  end->enableObjectsOnPlay = {HoldBackGunship(level)};  // it comes after its double
 }
 
 }  // namespace content

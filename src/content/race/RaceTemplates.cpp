@@ -3,8 +3,8 @@
 #include "content/effects/Effects.h"
 #include "content/tracks/Pieces.h"
 #include "core/Layers.h"
-#include "engine/core/Static.h"
 #include "engine/animation/VirtualCamera.h"
+#include "engine/core/Static.h"
 #include "engine/physics/PhysicMaterial.h"
 #include "engine/render/Camera.h"
 #include "engine/storage/Resources.h"
@@ -25,9 +25,9 @@
 #include "race/session/GameEngine.h"
 #include "race/setpieces/PyrotechnicsManager.h"
 #include "race/setpieces/TankGroupController.h"
-#include "race/track/Collectables.h"
 #include "race/takedowns/EndlessTakedownLogic.h"
 #include "race/takedowns/TakedownOpponentData.h"
+#include "race/track/Collectables.h"
 #include "race/traffic/CivilianCar.h"
 #include "race/traffic/CivilianTrafficManager.h"
 #include "vehicle/physics/CarBodyDynamics.h"
@@ -46,7 +46,7 @@ static Ref<PhysicMaterial> Bodywork(bool wrecked) {
   Owned<PhysicMaterial>& material = materials[wrecked];
   if (!material) {
     material.reset(new PhysicMaterial);
-    material->staticFriction = material->dynamicFriction = wrecked ? .5f : 0;          // the handling makes all grip
+    material->staticFriction = material->dynamicFriction = wrecked ? .5f : 0;  // the handling makes all grip
     material->frictionCombine = wrecked ? engine::Combine::Average : engine::Combine::Minimum;
   }
   return material.get();
@@ -56,7 +56,8 @@ static Owned<SceneObject> MakeCar(const char* name, int layer) {
   Owned<SceneObject> car = SceneObject::CreateTemplate(name);
   car->layer = layer;
   auto handling = car->Add<KovraEngine::DriftHandling>();
-  handling->pMaterial = Bodywork(false), handling->crashedPhysicsMaterial = Bodywork(true);
+  handling->pMaterial = Bodywork(false);
+  handling->crashedPhysicsMaterial = Bodywork(true);
   car->Add<KovraEngine::GhostDriver>();
   return car;
 }
@@ -78,7 +79,7 @@ Owned<SceneObject> MakePlayerCarTemplate() {
   Ref<KovraEngine::AISteering> navigator = car->Add<KovraEngine::AISteering>();
   car->Add<KovraEngine::PlayerCarBodyDynamics>();
   AddCar(*car)->auxInput = navigator;
-  car->Add<KovraEngine::Effects::SpeedJetstream>()->m_HitBoxScale = engine::Vector3One;               // it is only seen
+  car->Add<KovraEngine::Effects::SpeedJetstream>()->m_HitBoxScale = engine::Vector3One;  // it is only seen
   return car;
 }
 Owned<SceneObject> MakeRivalCarTemplate() {
@@ -94,7 +95,10 @@ Owned<SceneObject> MakeRivalCarTemplate() {
 // Of one metre, times what its cause gives it.
 static Ref<CameraImpulseAsset> Jolt() {
   static engine::Static<Owned<CameraImpulseAsset>> jolt;
-  if (!jolt) jolt.reset(new CameraImpulseAsset), jolt->definition.emplace().amplitude = .03f;
+  if (!jolt) {
+    jolt.reset(new CameraImpulseAsset);
+    jolt->definition.emplace().amplitude = .03f;
+  }
   return jolt.get();
 }
 
@@ -103,7 +107,10 @@ static Ref<CameraSlamSettings> Landing() {
   static engine::Static<Owned<CameraSlamSettings>> landing;
   if (landing) return landing.get();
   landing.reset(new CameraSlamSettings);
-  landing->duration = .8f, landing->damping = .9f, landing->maxAmplitude = 2, landing->maxPositionDeviation = .7f;
+  landing->duration = .8f;
+  landing->damping = .9f;
+  landing->maxAmplitude = 2;
+  landing->maxPositionDeviation = .7f;
   landing->positionOverTime = Curve::Lines({{0, 0}, {.12f, -1}, {.4f, .2f}, {1, 0}});
   landing->shake = Jolt();
   return landing.get();
@@ -121,9 +128,11 @@ Owned<SceneObject> MakeChaseCameraTemplate() {
   camera->Add<ExposureEffect>();
   Ref<CarCamera> chase = rig->Add<CarCamera>();
   chase->rumble = camera->Add<KovraEngine::CameraRumble>();
-  chase->_cameraSlamSettings = Landing(), chase->shakeSource = Jolt();
+  chase->_cameraSlamSettings = Landing();
+  chase->shakeSource = Jolt();
   Ref<CarCameraAntiClipSolver> solver = rig->Add<CarCameraAntiClipSolver>();
-  solver->SetObstacles(LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround, {0, 1.2f, 0});      // seen from the car's roof
+  // seen from the car's roof
+  solver->SetObstacles(LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround, {0, 1.2f, 0});
   return rig;
 }
 
@@ -143,8 +152,10 @@ static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, eng
   outro->timeCurve = Curve::Lines({{0, .3f}, {.1f, .3f}, {.3f, .6f}, {1, .6f}});
   outro->usePositionRelativeToCar = outro->lookAtPlayer = outro->transitionAToB = outro->playerInvincibleInSequence = true;
   outro->cameraDeviationSettingsA.RelativeToPlayerForward = outro->cameraDeviationSettingsB.RelativeToPlayerForward = true;
-  outro->cameraDeviationPositionA = from, outro->cameraDeviationPositionB = to;
-  outro->cameraFOVAdjust = 55, outro->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.15f, 1}, {1, 1}});
+  outro->cameraDeviationPositionA = from;
+  outro->cameraDeviationPositionB = to;
+  outro->cameraFOVAdjust = 55;
+  outro->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.15f, 1}, {1, 1}});
   return outro;
 }
 
@@ -152,9 +163,11 @@ static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, eng
 static Ref<ScriptedSequence> AddRest(SceneObject& parent) {
   constexpr engine::Vector3 left{-4.2f, 1.5f, 6.2f}, right{4.2f, 1, 5.4f};
   const Ref<ScriptedSequence> there = AddOutro(parent, "Rest", right, left), back = AddOutro(parent, "RestBack", left, right);
-  there->followOnSequence = back, back->followOnSequence = there;
+  there->followOnSequence = back;
+  back->followOnSequence = there;
   for (const auto& shot : {there, back}) {
-    shot->sequenceDuration = 25, shot->timeCurve = Curve::Constant(1);
+    shot->sequenceDuration = 25;
+    shot->timeCurve = Curve::Constant(1);
     shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = shot->cameraFOVHijackCurve = Curve::Constant(1);
   }
   return there;
@@ -162,7 +175,7 @@ static Ref<ScriptedSequence> AddRest(SceneObject& parent) {
 
 // One of several: which, is drawn at the end.
 static Ref<KovraEngine::ScriptedSequenceSelector> AddOutros(SceneObject& parent, const char* name, Ref<ScriptedSequence> rest,
-                                                            std::initializer_list<std::pair<engine::Vector3, engine::Vector3>> ways) {
+    std::initializer_list<std::pair<engine::Vector3, engine::Vector3>> ways) {
   SceneObject& all = *SceneObject::Create(name, &parent);
   for (const auto& [from, to] : ways) AddOutro(all, "Outro", from, to)->followOnSequence = rest;
   return all.Add<KovraEngine::ScriptedSequenceSelector>();
@@ -172,37 +185,46 @@ static Ref<KovraEngine::ScriptedSequenceSelector> AddOutros(SceneObject& parent,
 static Ref<KovraEngine::ScriptedSequenceSelector> AddFailures(SceneObject& parent) {
   SceneObject& all = *SceneObject::Create("Failures", &parent);
   for (bool isOver : {false, true}) {
-    const auto shot = isOver ? AddOutro(all, "Overturned", {3.5f, 2.2f, 4}, {1, 9, -3}) : AddOutro(all, "Upright", {0, 4, -9}, {0, 12, -22});
+    const auto shot =
+        isOver ? AddOutro(all, "Overturned", {3.5f, 2.2f, 4}, {1, 9, -3}) : AddOutro(all, "Upright", {0, 4, -9}, {0, 12, -22});
     const Ref<KovraEngine::PlayerCarUprightCondition> condition = shot->object->Add<KovraEngine::PlayerCarUprightCondition>();
-    condition->m_UprightThreshold = .5f, condition->m_Invert = isOver;
+    condition->m_UprightThreshold = .5f;
+    condition->m_Invert = isOver;
   }
   return all.Add<KovraEngine::ScriptedSequenceSelector>();
 }
 
 // First the last wreck's hunter, then where he drives.
 static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
-  const Ref<ScriptedSequence> first = AddOutro(parent, "OutroTakedown", {-5, 1, 5}, {-6, 2, -1}), second = AddOutro(parent, "OutroTakedownB", {3, .8f, 2}, {2, 5, -9});
-  first->sequenceDuration = 3.4f, second->sequenceDuration = 9;
-  second->timeCurve = Curve::Constant(.6f), second->cameraPositionOffsetCurve = second->cameraRotationOffsetCurve = Curve::Constant(1);
+  const Ref<ScriptedSequence> first = AddOutro(parent, "OutroTakedown", {-5, 1, 5}, {-6, 2, -1}),
+                              second = AddOutro(parent, "OutroTakedownB", {3, .8f, 2}, {2, 5, -9});
+  first->sequenceDuration = 3.4f;
+  second->sequenceDuration = 9;
+  second->timeCurve = Curve::Constant(.6f);
+  second->cameraPositionOffsetCurve = second->cameraRotationOffsetCurve = Curve::Constant(1);
   second->gameplayCameraDistanceOverride = 3;
   const Ref<ScriptedSequence> rest = AddRest(parent);
-  first->followOnSequence = second, second->followOnSequence = rest;
-  return {.outroSequence = {.m_Selector = AddOutros(parent, "Outros", rest, {{{5, 1.2f, 3}, {4, 2.5f, -9}}, {{-4.5f, .8f, 6}, {-3, 6, -10}}, {{0, 7, 9}, {2.5f, 1, 5.5f}}})},
-          .outroSequenceTakedownA = {.m_Sequence = first},
-          .outroSequenceTakedownB = {.m_Sequence = second},
-          .failSequenceGeneral = {.m_Selector = AddFailures(parent)},
-          .failSequenceCloseRace = {.m_Sequence = AddOutro(parent, "FailClose", {2, 1.5f, -7}, {3, 4, -14})}};
+  first->followOnSequence = second;
+  second->followOnSequence = rest;
+  return {.outroSequence = {.m_Selector = AddOutros(parent, "Outros", rest,
+                                {{{5, 1.2f, 3}, {4, 2.5f, -9}}, {{-4.5f, .8f, 6}, {-3, 6, -10}}, {{0, 7, 9}, {2.5f, 1, 5.5f}}})},
+      .outroSequenceTakedownA = {.m_Sequence = first},
+      .outroSequenceTakedownB = {.m_Sequence = second},
+      .failSequenceGeneral = {.m_Selector = AddFailures(parent)},
+      .failSequenceCloseRace = {.m_Sequence = AddOutro(parent, "FailClose", {2, 1.5f, -7}, {3, 4, -14})}};
 }
 
 // In slow motion from beside the player's car, which sees the wreck fly.
-Ref<ScriptedSequence> AddTakedownShot(SceneObject& parent, Ref<engine::Transform> lookAt, float duration, float timeScale, engine::Vector3 from) {
+Ref<ScriptedSequence> AddTakedownShot(
+    SceneObject& parent, Ref<engine::Transform> lookAt, float duration, float timeScale, engine::Vector3 from) {
   Ref<ScriptedSequence> shot = AddSequence(parent, "Takedown", duration);
   shot->isHollywoodSequence = shot->playerInvincibleInSequence = shot->playSlowMotionAudio = true;
   shot->timeCurve = Curve::Lines({{0, timeScale}, {.7f, timeScale}, {1, 1}});
   shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.1f, 1}, {.8f, 1}, {1, 0}});
   shot->usePositionRelativeToCar = shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
   shot->cameraDeviationPositionA = from;
-  shot->customLookTarget = lookAt, shot->customLookAtCurve = Curve::Constant(1);
+  shot->customLookTarget = lookAt;
+  shot->customLookAtCurve = Curve::Constant(1);
   shot->disableCameraAntiClipping = false;
   return shot;
 }
@@ -229,7 +251,8 @@ static void AddHints(SceneObject& parent) {
   const Ref<EngineHintManager> hints = SceneObject::Create("Hints", &parent)->Add<EngineHintManager>();
   auto pause = [&](const char* name, SEQUENCE_WAIT_FLAG until) {
     Ref<ScriptedSequence> hint = AddSequence(*hints->object, name, .8f);
-    hint->waitFlag = until, hint->waitPoint = .5f;
+    hint->waitFlag = until;
+    hint->waitPoint = .5f;
     hint->timeCurve = Curve::Lines({{0, 1}, {.3f, .03f}, {.6f, .03f}, {1, 1}});
     hint->playerInvincibleInSequence = hint->playSlowMotionAudio = hint->BroadcastOnSequenceEnd = true;
     return hint;
@@ -239,9 +262,9 @@ static void AddHints(SceneObject& parent) {
   hints->boostReminderHintSequence = pause("Boost", SEQUENCE_WAIT_FLAG::boostReminder);
 }
 
-static const std::pair<std::string, int> trafficCars[] = {             // and how often each is seen
+static const std::pair<std::string, int> trafficCars[] = {  // and how often each is seen
     {"Vehicle/Civilian/Hatch", 1000}, {"Vehicle/Civilian/Saloon", 1000}, {"Vehicle/Civilian/Cruiser", 400},
-    {"Vehicle/Civilian/Pickup", 600}, {"Vehicle/Civilian/Van", 500},     {"Vehicle/Civilian/Police", 120}};
+    {"Vehicle/Civilian/Pickup", 600}, {"Vehicle/Civilian/Van", 500}, {"Vehicle/Civilian/Police", 120}};
 static std::vector<std::string> TrafficCars() {
   std::vector<std::string> paths;
   for (auto& [path, rarity] : trafficCars) paths.push_back(path);
@@ -249,7 +272,8 @@ static std::vector<std::string> TrafficCars() {
 }
 static Ref<CivilianTrafficManager> AddTraffic(SceneObject& parent) {
   Ref<CivilianTrafficManager> traffic = SceneObject::Create("Traffic", &parent)->Add<CivilianTrafficManager>();
-  for (auto& [path, rarity] : trafficCars) traffic->CarSet.push_back({engine::Resources::Load<KovraEngine::CivilianCar>(path), rarity});
+  for (auto& [path, rarity] : trafficCars)
+    traffic->CarSet.push_back({engine::Resources::Load<KovraEngine::CivilianCar>(path), rarity});
   return traffic;
 }
 
@@ -257,21 +281,28 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   Ref<TakedownSequenceSelector> shots = SceneObject::Create("Takedowns", &parent)->Add<TakedownSequenceSelector>();
   SceneObject& own = *shots->object;
   shots->m_LookAtTarget = SceneObject::Create("LookAt", &own)->Transform();
-  auto shot = [&](float duration, float timeScale, engine::Vector3 from) { return AddTakedownShot(own, shots->m_LookAtTarget, duration, timeScale, from); };
+  auto shot = [&](float duration, float timeScale, engine::Vector3 from) {
+    return AddTakedownShot(own, shots->m_LookAtTarget, duration, timeScale, from);
+  };
   // From behind both: the wreck comes towards the camera and passes it.
   shots->m_MajorSequences = {shot(1.7f, .2f, {-1.6f, 1, -10}), shot(1.7f, .2f, {1.6f, 1, -10}), shot(1.9f, .18f, {0, 3.6f, -12})};
   shots->m_MinorSequences = {shot(.9f, .45f, {-1.8f, 1.6f, -9}), shot(.9f, .45f, {1.8f, 1.6f, -9})};
   shots->m_SpecialTargetSequences = {shot(2.4f, .15f, {-2.5f, .8f, -12}), shot(2.4f, .15f, {2.5f, .8f, -12})};
   for (const auto* kind : {&shots->m_MajorSequences, &shots->m_SpecialTargetSequences})
-    for (const auto& each : *kind) each->cameraFOVAdjust = 52, each->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.1f, 1}, {.8f, 1}, {1, 0}});
+    for (const auto& each : *kind) {
+      each->cameraFOVAdjust = 52;
+      each->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.1f, 1}, {.8f, 1}, {1, 0}});
+    }
 
-  Ref<ScriptedSequence> distant = shot(1.2f, .4f, {0, 2.4f, -6});      // from behind the player, through a long lens
-  distant->cameraFOVAdjust = 32, distant->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.15f, 1}, {.8f, 1}, {1, 0}});
+  Ref<ScriptedSequence> distant = shot(1.2f, .4f, {0, 2.4f, -6});  // from behind the player, through a long lens
+  distant->cameraFOVAdjust = 32;
+  distant->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.15f, 1}, {.8f, 1}, {1, 0}});
   shots->m_DistantSequences = {distant};
   Ref<ScriptedSequence> hit = AddSequence(own, "Hit", .35f);
   hit->isHollywoodSequence = true;
   hit->timeCurve = Curve::Lines({{0, .45f}, {.5f, .6f}, {1, 1}});
-  hit->cameraFOVAdjust = 62, hit->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.2f, .35f}, {1, 0}});
+  hit->cameraFOVAdjust = 62;
+  hit->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.2f, .35f}, {1, 0}});
   shots->m_HitSequences = {hit};
   return shots;
 }
@@ -283,8 +314,12 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   race->gameplaySetupCar = engine::Resources::Load<KovraEngine::DriftCar>("Race/PlayerCar");
   race->aiCar = engine::Resources::Load<KovraEngine::DriftCar>("Race/RivalCar");
   race->gameplaySetupCamera = engine::Resources::Load<CarCamera>("Race/ChaseCamera");
-  race->performanceCurve_TopSpeed = Curves::TopSpeed, race->performanceCurve_Accel = Curves::Accel, race->performanceCurve_Handling = Curves::Handling;
-  race->performanceCurve_TireGrip = Curves::TireGrip, race->performanceCurve_Boost = Curves::Boost, race->performanceCurve_BoostRefillRate = Curves::BoostRefillRate;
+  race->performanceCurve_TopSpeed = Curves::TopSpeed;
+  race->performanceCurve_Accel = Curves::Accel;
+  race->performanceCurve_Handling = Curves::Handling;
+  race->performanceCurve_TireGrip = Curves::TireGrip;
+  race->performanceCurve_Boost = Curves::Boost;
+  race->performanceCurve_BoostRefillRate = Curves::BoostRefillRate;
   race->takedownFlashCurve = Curve::Lines({{0, 1}, {.2f, .2f}, {.4f, .8f}, {1, 0}});
   using enum Kovra::RoadSurfaceType;
   for (auto surface : {Asphalt, Dirt, Water, Ice}) race->AddSurface(GroundMaterial(surface), surface);
@@ -305,11 +340,13 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   AddHints(*controller);
   race->SetTraffic(AddTraffic(*controller));
   const Ref<Explosion> explosion = engine::Resources::Load<Explosion>("Race/Explosion");
-  SceneObject::Create("DynamicObjectPool", controller.get())->Add<Norv::Pooling::Pool>()->m_PoolDescriptors = {{.Template = explosion->object->Transform(), .Count = 4, .GrowSize = 2}};
+  SceneObject::Create("DynamicObjectPool", controller.get())->Add<Norv::Pooling::Pool>()->m_PoolDescriptors = {
+      {.Template = explosion->object->Transform(), .Count = 4, .GrowSize = 2}};
   Ref<SceneObject> effects = SceneObject::Create("Effects", controller.get());
   effects->Add<EffectsManager>();
   Ref<PyrotechnicsManager> pyrotechnics = effects->Add<PyrotechnicsManager>();
-  pyrotechnics->defaultExplosion = explosion, pyrotechnics->explosionShake = Jolt();
+  pyrotechnics->defaultExplosion = explosion;
+  pyrotechnics->explosionShake = Jolt();
   SceneObject::Create("Tanks", controller.get())->Add<KovraEngine::TankGroupController>();
   Ref<SceneObject> endlessTakedown = SceneObject::Create("EndlessTakedown", controller.get());
   AddTruckBoss(*endlessTakedown);
@@ -329,7 +366,8 @@ static const engine::ResourceMaker pickUpLight("Race/PickUpLight", [](const std:
 static const engine::ResourceMaker playerCar("Race/PlayerCar", [](const std::string&) { return MakePlayerCarTemplate(); });
 static const engine::ResourceMaker rivalCar("Race/RivalCar", [](const std::string&) { return MakeRivalCarTemplate(); });
 static const engine::ResourceMaker chaseCamera("Race/ChaseCamera", [](const std::string&) { return MakeChaseCameraTemplate(); });
-static const engine::ResourceMaker controller("GameEngine", [](const std::string&) { return MakeRaceControllerTemplate(); },
-                                              engine::ResourceMaker::From<engine::SceneObject>(TrafficCars()));
+static const engine::ResourceMaker controller(
+    "GameEngine", [](const std::string&) { return MakeRaceControllerTemplate(); },
+    engine::ResourceMaker::From<engine::SceneObject>(TrafficCars()));
 
 }  // namespace content

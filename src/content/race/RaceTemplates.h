@@ -2,8 +2,13 @@
 #include "engine/core/Transform.h"
 
 class GameEngine;
-namespace engine { class TimelineDirector; class VirtualCamera; }
-namespace KovraEngine { class ScriptedSequence; }
+namespace engine {
+class TimelineDirector;
+class VirtualCamera;
+}  // namespace engine
+namespace KovraEngine {
+class ScriptedSequence;
+}
 
 // What a race is put together from, apart from its level. The race controller, "GameEngine", holds all of it.
 namespace content {
@@ -12,27 +17,35 @@ engine::Owned<engine::SceneObject> MakePlayerCarTemplate();
 engine::Owned<engine::SceneObject> MakeRivalCarTemplate();
 engine::Owned<engine::SceneObject> MakeChaseCameraTemplate();
 engine::Owned<engine::SceneObject> MakeRaceControllerTemplate();
-void AddTruckBoss(engine::SceneObject& to);             // what drives a boss truck, for whoever binds one
-void AddGunship(engine::SceneObject& level, float damage);            // hunts the player; 0: it only looks so; of 100
-void AddPursuitHelicopter(engine::SceneObject& level);  // far ahead of the player; its missiles hurt nobody
-struct Helicopter { engine::Ref<engine::SceneObject> shape; engine::Ref<engine::Transform> mainRotor, tailRotor; };
-Helicopter AddHelicopter(engine::SceneObject& parent, uint32_t paint = 0x3A434C);         // as it looks; its nose is in front
-void AddGunshipFinale(engine::SceneObject& level);      // for a level that has one: it is taken down, and the race is won
+void AddTruckBoss(engine::SceneObject& to);                 // what drives a boss truck, for whoever binds one
+void AddGunship(engine::SceneObject& level, float damage);  // hunts the player; 0: it only looks so; of 100
+void AddPursuitHelicopter(engine::SceneObject& level);      // far ahead of the player; its missiles hurt nobody
+struct Helicopter {
+  engine::Ref<engine::SceneObject> shape;
+  engine::Ref<engine::Transform> mainRotor, tailRotor;
+};
+Helicopter AddHelicopter(engine::SceneObject& parent, uint32_t paint = 0x3A434C);  // as it looks; its nose is in front
+void AddGunshipFinale(engine::SceneObject& level);  // for a level that has one: it is taken down, and the race is won
 
 // ---- films before the race, for levels that have their gunship already
-void AddOpeningScene(engine::SceneObject& level);       // of the game's first race: a helicopter drops the player's car on the road
-void AddGunshipEntrance(engine::SceneObject& level);    // who will hunt the player
+void AddOpeningScene(engine::SceneObject& level);     // of the game's first race: a helicopter drops the player's car on the road
+void AddGunshipEntrance(engine::SceneObject& level);  // who will hunt the player
 
 // ---- parts of the controller
-engine::Ref<KovraEngine::ScriptedSequence> AddSequence(engine::SceneObject& parent, const char* name, float duration);     // s
-engine::Ref<KovraEngine::ScriptedSequence> AddTakedownShot(engine::SceneObject& parent, engine::Ref<engine::Transform> lookAt, float duration, float timeScale,
-                                                           engine::Vector3 from);                      // in slow motion
+engine::Ref<KovraEngine::ScriptedSequence> AddSequence(engine::SceneObject& parent, const char* name, float duration);  // s
+engine::Ref<KovraEngine::ScriptedSequence> AddTakedownShot(engine::SceneObject& parent, engine::Ref<engine::Transform> lookAt,
+    float duration, float timeScale,
+    engine::Vector3 from);  // in slow motion
 void AddIntros(GameEngine& race);
 // Plays on the race's camera what virtual cameras see, each from its time on, in seconds.
-struct Take { engine::Ref<engine::VirtualCamera> eye; float from = 0; };
+struct Take {
+  engine::Ref<engine::VirtualCamera> eye;
+  float from = 0;
+};
 engine::Ref<engine::TimelineDirector> AddFilm(engine::SceneObject& to, const std::vector<Take>& takes, float length);
-engine::Ref<engine::VirtualCamera> AddEye(engine::SceneObject& parent, const char* name, float fieldOfView);  // degrees; looks at its "Look"
-engine::Ref<engine::SceneObject> AddFinishLine(engine::SceneObject& parent);              // off until a race has one
-std::vector<engine::Ref<engine::SceneObject>> AddStartNumbers(engine::SceneObject& parent);                              // 3, 2, 1, GO; all hidden
+engine::Ref<engine::VirtualCamera> AddEye(
+    engine::SceneObject& parent, const char* name, float fieldOfView);                       // degrees; looks at its "Look"
+engine::Ref<engine::SceneObject> AddFinishLine(engine::SceneObject& parent);                 // off until a race has one
+std::vector<engine::Ref<engine::SceneObject>> AddStartNumbers(engine::SceneObject& parent);  // 3, 2, 1, GO; all hidden
 
 }  // namespace content

@@ -28,7 +28,7 @@ namespace {
 class Backdrop : public Component {
  public:
   BIOME biome = BIOME::LA_River;
-  bool hasSun = false;                                 // there is no race whose sun would shine
+  bool hasSun = false;  // there is no race whose sun would shine
   void Declare(Declaration& d) override {
     Component::Declare(d);
     FIELD(biome);
@@ -37,10 +37,12 @@ class Backdrop : public Component {
   void AtCreation() override {
     const Area area = AreaOf(biome);
     Ref<SceneObject> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + PrerollOf(area));
-    for (const Vector3& place : {-piece->Child("exit")->Transform()->LocalPosition(), Vector3Zero}) piece->Copy(object)->Transform()->SetLocalPosition(place);
+    for (const Vector3& place : {-piece->Child("exit")->Transform()->LocalPosition(), Vector3Zero})
+      piece->Copy(object)->Transform()->SetLocalPosition(place);
     Ref<MeshRenderer> skyline = SceneObject::Create("Skyline", object)->Add<MeshRenderer>();
     skyline->mesh = Resources::Load<Mesh>("Track/Skyline/" + std::to_string(int(area)));
-    skyline->castsShadow = false, skyline->object->layer = Layers::DistantParallax;
+    skyline->castsShadow = false;
+    skyline->object->layer = Layers::DistantParallax;
     if (!hasSun) return;
     sun = SceneObject::Create("Sun", object)->Add<Light>()->object->Transform();
     ColorGradeManager::ActiveSchemeChanged.Add<&Backdrop::OnSchemeChanged>(this);
@@ -57,7 +59,8 @@ class Backdrop : public Component {
     scheme->ApplySettings();
     sun->SetForward(scheme->lightDirection->Forward());
     if (ColorGradeManager::CurrentEnvironment() != COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast) return;
-    for (auto& road : object->All<MeshRenderer>(Reach::Below)) if (road->SharedMaterial()) road->OwnMaterial()->SetTexture("_PatchTex", scheme->puddleTexture);
+    for (auto& road : object->All<MeshRenderer>(Reach::Below))
+      if (road->SharedMaterial()) road->OwnMaterial()->SetTexture("_PatchTex", scheme->puddleTexture);
   }
   Ref<Transform> sun;
   Ref<ColorGradeScheme> scheme;
@@ -65,7 +68,9 @@ class Backdrop : public Component {
 REGISTER(Backdrop);
 
 // It still rains or snows when the race is over.
-struct LastWeather : Component { void AtFirstFrame() override { CameraWeatherFx::Bind(object->Transform()); } };
+struct LastWeather : Component {
+  void AtFirstFrame() override { CameraWeatherFx::Bind(object->Transform()); }
+};
 REGISTER(LastWeather);
 
 BIOME BiomeIn(const std::string& path) {
@@ -79,10 +84,13 @@ void SetStage(SceneObject& root, const char* animation) {
   eye->tag = "MainCamera";
   Ref<Camera> camera = eye->Add<Camera>();
   eye->Add<ColorGradeCamera>();
-  camera->fieldOfView = 46, camera->nearPlane = .2f, camera->farPlane = 1500;
+  camera->fieldOfView = 46;
+  camera->nearPlane = .2f;
+  camera->farPlane = 1500;
   eye->Add<KovraEngine::LeastWidth>();
   const Ref<KovraEngine::CameraLook> look = eye->Add<KovraEngine::CameraLook>();
-  look->lookTarget = SceneObject::Create("Look", &root)->Transform(), look->aside = SceneObject::Create("Aside", &root)->Transform();
+  look->lookTarget = SceneObject::Create("Look", &root)->Transform();
+  look->aside = SceneObject::Create("Aside", &root)->Transform();
   const Ref<Transform> car = SceneObject::Create("Car", &root)->Transform();
   root.Add<Animator>()->SetController(animation);
   Ref<VehicleAnimationSwapper> rig = root.Add<VehicleAnimationSwapper>();
@@ -101,7 +109,8 @@ void AddSpentTyres(SceneObject& root, VehicleAnimationSwapper& rig) {
     smoke->object->Transform()->SetLocalRotation(LookRotation({side * .3f, 1, .2f}, Vector3Forward));
     return smoke;
   };
-  loss->wheelSmokeLeft = add(-.85f), loss->wheelSmokeRight = add(.85f);
+  loss->wheelSmokeLeft = add(-.85f);
+  loss->wheelSmokeRight = add(.85f);
 }
 
 Owned<SceneObject> MakeFinish(const std::string& path) {
@@ -110,11 +119,11 @@ Owned<SceneObject> MakeFinish(const std::string& path) {
   SetStage(*root, isWon ? "raceWon" : "raceLost");
   root->Child("Camera")->Add<LastWeather>();
   AddNearShadows(*root);
-  if (!isWon) AddSpentTyres(*root, *root->Get<VehicleAnimationSwapper>());             // first, to hear the animation's StartSmoke
+  if (!isWon) AddSpentTyres(*root, *root->Get<VehicleAnimationSwapper>());  // first, to hear the animation's StartSmoke
   Ref<RaceFinishAnimation> finish = root->Add<RaceFinishAnimation>();
   finish->m_VehicleSwapper = root->Get<VehicleAnimationSwapper>();
   finish->m_SurfaceParticleFx.emplace_back();
-  finish->m_SurfaceParticleFx.back().Continuous = isWon;               // on locked wheels
+  finish->m_SurfaceParticleFx.back().Continuous = isWon;  // on locked wheels
   return root;
 }
 
@@ -123,7 +132,8 @@ Owned<SceneObject> MakeBackdrop(const std::string& path) {
   if (biome == BIOME::NA || biome == BIOME::X) return nullptr;
   Owned<SceneObject> root = SceneObject::CreateTemplate(NameIn(path));
   Ref<Backdrop> backdrop = root->Add<Backdrop>();
-  backdrop->biome = biome, backdrop->hasSun = true;
+  backdrop->biome = biome;
+  backdrop->hasSun = true;
   return root;
 }
 
@@ -139,8 +149,8 @@ Owned<SceneObject> MakeShowcase(const std::string& path) {
   return root;
 }
 
-const ResourceMaker finishes("RaceFinish/RaceFinishAnimation_*", &MakeFinish), backdrops("RaceFinish/RaceFinishBackdrop_*", &MakeBackdrop),
-    showcases("TrackShowcase/TrackShowcase_*", &MakeShowcase);
+const ResourceMaker finishes("RaceFinish/RaceFinishAnimation_*", &MakeFinish),
+    backdrops("RaceFinish/RaceFinishBackdrop_*", &MakeBackdrop), showcases("TrackShowcase/TrackShowcase_*", &MakeShowcase);
 
 }  // namespace
 }  // namespace content

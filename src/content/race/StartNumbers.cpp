@@ -9,24 +9,32 @@ using namespace engine;
 namespace content {
 namespace {
 
-using Line = std::vector<Vector2>;                     // through the middle of a stroke
+using Line = std::vector<Vector2>;  // through the middle of a stroke
 
-struct Letter { float width; std::vector<Line> strokes; };
-constexpr float thickness = .2f, depth = .14f, slant = .18f;             // of a capital's height
+struct Letter {
+  float width;
+  std::vector<Line> strokes;
+};
+constexpr float thickness = .2f, depth = .14f, slant = .18f;  // of a capital's height
 
 // Square forms with cut corners, like everything that is written on these cars.
-const Letter three{.6f, {{{.02f, .9f}, {.4f, .9f}, {.5f, .8f}, {.5f, .6f}, {.4f, .5f}, {.16f, .5f}}, {{.4f, .5f}, {.5f, .4f}, {.5f, .2f}, {.4f, .1f}, {.02f, .1f}}}};
-const Letter two{.6f, {{{.02f, .9f}, {.4f, .9f}, {.5f, .8f}, {.5f, .6f}, {.4f, .5f}, {.2f, .5f}, {.1f, .4f}, {.1f, .1f}, {.58f, .1f}}}};
+const Letter three{.6f,
+    {{{.02f, .9f}, {.4f, .9f}, {.5f, .8f}, {.5f, .6f}, {.4f, .5f}, {.16f, .5f}},
+        {{.4f, .5f}, {.5f, .4f}, {.5f, .2f}, {.4f, .1f}, {.02f, .1f}}}};
+const Letter two{
+    .6f, {{{.02f, .9f}, {.4f, .9f}, {.5f, .8f}, {.5f, .6f}, {.4f, .5f}, {.2f, .5f}, {.1f, .4f}, {.1f, .1f}, {.58f, .1f}}}};
 const Letter one{.36f, {{{.04f, .9f}, {.26f, .9f}, {.26f, 0}}}};
 const Letter g{.6f, {{{.58f, .9f}, {.2f, .9f}, {.1f, .8f}, {.1f, .2f}, {.2f, .1f}, {.5f, .1f}, {.5f, .46f}, {.3f, .46f}}}};
-const Letter o{.6f, {{{.3f, .9f}, {.2f, .9f}, {.1f, .8f}, {.1f, .2f}, {.2f, .1f}, {.4f, .1f}, {.5f, .2f}, {.5f, .8f}, {.4f, .9f}, {.3f, .9f}}}};
+const Letter o{.6f,
+    {{{.3f, .9f}, {.2f, .9f}, {.1f, .8f}, {.1f, .2f}, {.2f, .1f}, {.4f, .1f}, {.5f, .2f}, {.5f, .8f}, {.4f, .9f}, {.3f, .9f}}}};
 const Letter bang{.2f, {{{.1f, 1}, {.1f, .34f}}, {{.1f, .2f}, {.1f, 0}}}};
 
 Vector2 Across(Vector2 way) { return Vector2(-way.y, way.x) * (thickness / 2); }
 
 // A stroke's edge beside one of its points; at a bend on the line that halves it.
 Vector2 Edge(const Line& line, size_t i) {
-  const Vector2 in = Normalized(line[i] - line[i > 0 ? i - 1 : 0]), out = Normalized(line[std::min(i + 1, line.size() - 1)] - line[i]);
+  const Vector2 in = Normalized(line[i] - line[i > 0 ? i - 1 : 0]),
+                out = Normalized(line[std::min(i + 1, line.size() - 1)] - line[i]);
   if (in == Vector2(0) || out == Vector2(0)) return Across(in + out);
   const Vector2 both = Normalized(in + out);
   return Across(both) / Dot(both, in);
@@ -35,7 +43,8 @@ Vector2 Edge(const Line& line, size_t i) {
 void Draw(MeshBuilder& mesh, const Line& line, float left, const Brush& face, const Brush& side) {
   auto at = [&](Vector2 p, float z) { return Vector3(left + p.x + p.y * slant, p.y - .5f, z); };
   for (size_t i = 0; i + 1 < line.size(); ++i) {
-    const Vector2 a = line[i] + Edge(line, i), b = line[i + 1] + Edge(line, i + 1), c = line[i + 1] - Edge(line, i + 1), d = line[i] - Edge(line, i);
+    const Vector2 a = line[i] + Edge(line, i), b = line[i + 1] + Edge(line, i + 1), c = line[i + 1] - Edge(line, i + 1),
+                  d = line[i] - Edge(line, i);
     mesh.Quad(at(d, 0), at(a, 0), at(b, 0), at(c, 0), face);
     mesh.Quad(at(a, 0), at(a, depth), at(b, depth), at(b, 0), side);
     mesh.Quad(at(c, 0), at(c, depth), at(d, depth), at(d, 0), side);
@@ -53,7 +62,8 @@ Ref<Mesh> Write(std::initializer_list<Letter> letters, uint32_t colour) {
   MeshBuilder builder(*mesh);
   float left = (width + slant) / -2;
   for (const Letter& letter : letters) {
-    for (const Line& stroke : letter.strokes) Draw(builder, stroke, left, {colour, Surface::Glow}, {Shade(colour, .35f), Surface::Glow});
+    for (const Line& stroke : letter.strokes)
+      Draw(builder, stroke, left, {colour, Surface::Glow}, {Shade(colour, .35f), Surface::Glow});
     left += letter.width + gap;
   }
   mesh->Changed();
@@ -68,11 +78,15 @@ std::vector<Ref<SceneObject>> AddStartNumbers(SceneObject& parent) {
   auto add = [&](const char* name, Ref<Mesh> mesh) {
     Ref<SceneObject> number = SceneObject::Create(name, &parent);
     Ref<MeshRenderer> renderer = number->Add<MeshRenderer>();
-    renderer->mesh = mesh, renderer->castsShadow = false;
+    renderer->mesh = mesh;
+    renderer->castsShadow = false;
     number->SetActive(false);
     numbers.push_back(number);
   };
-  add("Three", Write({three}, white)), add("Two", Write({two}, white)), add("One", Write({one}, white)), add("Go", Write({g, o, bang}, yellow));
+  add("Three", Write({three}, white));
+  add("Two", Write({two}, white));
+  add("One", Write({one}, white));
+  add("Go", Write({g, o, bang}, yellow));
   return numbers;
 }
 

@@ -1,11 +1,11 @@
 // What tanks of a convoy carry: a cannon that counts down, or a box of rockets.
+#include "race/setpieces/TankTurrets.h"
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
 #include "content/race/Missiles.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/storage/Resources.h"
 #include "race/setpieces/BlackHawkMissile.h"
-#include "race/setpieces/TankTurrets.h"
 #include "race/track/TrackMarkers.h"
 
 using namespace KovraEngine;
@@ -45,12 +45,15 @@ static void AddCannon(SceneObject& turret) {
 
   Ref<SceneObject> muzzle = AddMuzzle(*barrel, {0, 0, 3.1f});
   Ref<TankCannonTurret> cannon = turret.Add<TankCannonTurret>();
-  cannon->m_BarrelPivot = barrel->Transform(), cannon->m_BarrelRotationSpeed = 110;
+  cannon->m_BarrelPivot = barrel->Transform();
+  cannon->m_BarrelRotationSpeed = 110;
   cannon->m_Muzzle = muzzle->Transform();
   cannon->m_LaunchEffect = AddLaunchFlare(*muzzle);
-  cannon->m_SmokeEmitter = AddSmoke(*muzzle), cannon->m_SmokeParticleCount = 8;
+  cannon->m_SmokeEmitter = AddSmoke(*muzzle);
+  cannon->m_SmokeParticleCount = 8;
   cannon->m_MissileProjectile = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
-  cannon->m_MissileDamage = 40, cannon->m_MissileDamageRadius = 4;
+  cannon->m_MissileDamage = 40;
+  cannon->m_MissileDamageRadius = 4;
 }
 
 static void AddRockets(SceneObject& turret) {
@@ -60,14 +63,18 @@ static void AddRockets(SceneObject& turret) {
   to.Box({0, .2f, 0}, {.9f, .3f, 1.1f}, dark);
   to.Box({0, .5f, 0}, {1.9f, .8f, 1.7f}, olive);
   for (float x : {-.7f, -.23f, .23f, .7f})
-    for (float y : {.7f, 1.1f}) to.Pipe({x, y, .8f}, {x, y, .9f}, .16f, 10, dark, true), to.Pipe({x, y, .86f}, {x, y, .92f}, .09f, 8, warning, true);
+    for (float y : {.7f, 1.1f}) {
+      to.Pipe({x, y, .8f}, {x, y, .9f}, .16f, 10, dark, true);
+      to.Pipe({x, y, .86f}, {x, y, .92f}, .09f, 8, warning, true);
+    }
   AddPiece(turret, "box", std::move(mesh));
 
   static const FormationAttackSequence salvo = [] {
     FormationAttackSequence made;
     made.Formations = {{{{.05f}, {.38f}, {.2f}}, true, true, {12, 16}, 18}, {{{0, .3f}, {.1f, .38f}}, true, true, {14, 18}, 18}};
     made.Repeats = 0;
-    made.TargetLockTime = {1.2f, 1.7f}, made.LeadDistance = 85;
+    made.TargetLockTime = {1.2f, 1.7f};
+    made.LeadDistance = 85;
     return made;
   }();
   Ref<TankRocketAttackController> attack = turret.Add<TankRocketAttackController>();
@@ -79,7 +86,8 @@ static void AddRockets(SceneObject& turret) {
     Ref<SceneObject> muzzle = AddMuzzle(turret, {x, .9f, 1});
     attack->m_LaunchData.push_back({muzzle->Transform(), AddLaunchFlare(*muzzle)});
   }
-  attack->m_SmokeEmitter = AddSmoke(turret), attack->m_SmokeParticlesPerLaunch = 6;
+  attack->m_SmokeEmitter = AddSmoke(turret);
+  attack->m_SmokeParticlesPerLaunch = 6;
   turret.Add<TankRocketTurret>();
 }
 

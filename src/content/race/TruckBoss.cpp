@@ -21,7 +21,7 @@ using namespace KovraEngine::Gameplay;
 namespace content {
 
 static constexpr uint32_t iron = 0x24272C, orange = 0xFF7A10, glow = 0xFF3010;
-static constexpr float bombRadius = .62f;              // m, without its spikes
+static constexpr float bombRadius = .62f;  // m, without its spikes
 
 // A ball with a burning belt and spikes all round.
 static Owned<Mesh> MakeBombBody() {
@@ -36,9 +36,9 @@ static Owned<Mesh> MakeBombBody() {
     const bool belt = row == rows / 2 - 1 || row == rows / 2;
     for (int i = 0; i < around; ++i)
       to.Quad(point(i, row), point(i + 1, row), point(i + 1, row + 1), point(i, row + 1),
-              belt ? Brush{glow, Surface::Glow} : Brush{row == 2 || row == rows - 3 ? orange : iron});
+          belt ? Brush{glow, Surface::Glow} : Brush{row == 2 || row == rows - 3 ? orange : iron});
   }
-  for (int i = 0; i < 12; ++i) {                       // spread evenly
+  for (int i = 0; i < 12; ++i) {  // spread evenly
     const float y = 1 - 2 * (float(i) + .5f) / 12, turn = float(i) * 2.39996f, flat = std::sqrt(1 - y * y);
     const Vector3 out(std::cos(turn) * flat, y, std::sin(turn) * flat);
     to.Pipe(out * (bombRadius * .95f), out * (bombRadius * 1.32f), .07f, 6, {0xB8BEC6}, true);
@@ -48,7 +48,7 @@ static Owned<Mesh> MakeBombBody() {
 
 static Owned<SceneObject> MakeBomb(const std::string&) {
   Owned<SceneObject> bomb = SceneObject::CreateTemplate("TruckBomb");
-  bomb->layer = Layers::EngineSmashable;               // cars tell what they hit there
+  bomb->layer = Layers::EngineSmashable;  // cars tell what they hit there
   AddPiece(*bomb, "body", MakeBombBody());
   bomb->Add<SphereCollider>()->SetRadius(bombRadius * 1.1f);
   Ref<RigidBody> body = bomb->Add<RigidBody>();
@@ -57,23 +57,37 @@ static Owned<SceneObject> MakeBomb(const std::string&) {
   bomb->Add<SmashableObject>();
 
   static Static<Owned<Material>> flare, light;
-  if (!flare) flare = Material::Create("Flare"), flare->SetVector("_Color", {5, .9f, .25f, 1});
-  if (!light) light = Material::Create("Line"), light->EnableKeyword("SHINES");
+  if (!flare) {
+    flare = Material::Create("Flare");
+    flare->SetVector("_Color", {5, .9f, .25f, 1});
+  }
+  if (!light) {
+    light = Material::Create("Line");
+    light->EnableKeyword("SHINES");
+  }
   Ref<MeshRenderer> flash = SceneObject::Create("flash", bomb.get())->Add<MeshRenderer>();
-  flash->mesh = SquareMesh(), flash->castsShadow = false;
+  flash->mesh = SquareMesh();
+  flash->castsShadow = false;
   flash->SetSharedMaterial(flare.get());
   flash->object->Transform()->SetLocalScale(Vector3(9));
   Ref<TrailRenderer> trail = SceneObject::Create("trail", bomb.get())->Add<TrailRenderer>();
   trail->SetSharedMaterial(light.get());
-  trail->startWidth = .5f, trail->endWidth = .05f, trail->life = .35f, trail->step = .5f;
-  trail->startColour = Colour::Hex(0xFF7020, .7f), trail->endColour = Colour::Hex(0xFF2008, 0), trail->shine = 2.5f;
+  trail->startWidth = .5f;
+  trail->endWidth = .05f;
+  trail->life = .35f;
+  trail->step = .5f;
+  trail->startColour = Colour::Hex(0xFF7020, .7f);
+  trail->endColour = Colour::Hex(0xFF2008, 0);
+  trail->shine = 2.5f;
 
   Ref<TruckBossProjectile> projectile = bomb->Add<TruckBossProjectile>();
   projectile->m_RigidBody = body;
-  projectile->m_CollisionMask = LayerMasks::EngineRivalCar;            // knocked back at the truck, it goes off there
+  projectile->m_CollisionMask = LayerMasks::EngineRivalCar;  // knocked back at the truck, it goes off there
   projectile->explosionTemplate = Resources::Load<Explosion>("Race/Explosion");
   projectile->m_Flash = flash->object->Transform();
-  projectile->m_Marker = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker")->object->Copy(bomb.get())->Get<FormationAttackTargetMarker>();
+  projectile->m_Marker = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker")
+                             ->object->Copy(bomb.get())
+                             ->Get<FormationAttackTargetMarker>();
   return bomb;
 }
 
@@ -101,12 +115,15 @@ static Owned<SceneObject> MakeDebris(const std::string&) {
     piece->Transform()->SetLocalPosition(place);
     piece->Add<BoxCollider>()->SetSize(size);
     Ref<RigidBody> body = piece->Add<RigidBody>();
-    body->SetMass(.2f), body->SetMaxAngularVelocity(12), body->SetInterpolated(true);
+    body->SetMass(.2f);
+    body->SetMaxAngularVelocity(12);
+    body->SetInterpolated(true);
   };
   const Brush armour{0x22252A}, plate{0x8E1512}, edge{orange}, rubber{0x101012}, rim{0x9AA0A8};
   for (int i = 0; i < 10; ++i) {
     const Vector3 size(1 + .5f * float(i % 3), .12f, .9f + .35f * float(i % 4));
-    add("plate", {i % 2 ? 1.2f : -1.2f, .6f + .5f * float(i % 3), 3.5f - float(i)}, size, [&](MeshBuilder& to) { to.Box(Vector3(0, -size.y / 2, 0), size, armour, plate); });
+    add("plate", {i % 2 ? 1.2f : -1.2f, .6f + .5f * float(i % 3), 3.5f - float(i)}, size,
+        [&](MeshBuilder& to) { to.Box(Vector3(0, -size.y / 2, 0), size, armour, plate); });
   }
   for (int i = 0; i < 6; ++i)
     add("wheel", {i % 2 ? 1.1f : -1.1f, 0, i < 2 ? 4.f : -2.f - float(i / 2)}, {.45f, 1.2f, 1.2f}, [&](MeshBuilder& to) {
@@ -124,8 +141,9 @@ static Owned<SceneObject> MakeDebris(const std::string&) {
 void AddTruckBoss(SceneObject& to) {
   Ref<TruckBossController> controller = to.Add<TruckBossController>();
   controller->m_ProjectileTemplate = Resources::Load<TruckBossProjectile>("Race/TruckBomb");
-  controller->m_ProjectileDetonationTime = 1.3f;       // when a player at full speed comes by from 100 m
-  controller->m_ProjectileDamage = 30, controller->m_ProjectileDamageRadius = 4.5f;    // one side of the road stays free
+  controller->m_ProjectileDetonationTime = 1.3f;  // when a player at full speed comes by from 100 m
+  controller->m_ProjectileDamage = 30;            // one side of the road stays free
+  controller->m_ProjectileDamageRadius = 4.5f;
 
   Ref<TruckBossDamage> damage = to.Add<TruckBossDamage>();
   Ref<SceneObject> body = SceneObject::Create("TruckBody", &to);
@@ -151,8 +169,8 @@ void AddTruckBoss(SceneObject& to) {
   damage->m_LastBlow = AddTakedownShot(to, nullptr, 3.6f, .14f, {-6.5f, 2.6f, -8});
 }
 
-static const ResourceMaker bomb("Race/TruckBomb", &MakeBomb), burst("Race/TruckBurst", &MakeBurst), debris("Race/TruckDebris", &MakeDebris),
-    truckBoss("Extras/TruckBossController", [](const std::string&) {
+static const ResourceMaker bomb("Race/TruckBomb", &MakeBomb), burst("Race/TruckBurst", &MakeBurst),
+    debris("Race/TruckDebris", &MakeDebris), truckBoss("Extras/TruckBossController", [](const std::string&) {
       Owned<SceneObject> made = SceneObject::CreateTemplate("TruckBossController");
       AddTruckBoss(*made);
       return made;

@@ -13,9 +13,10 @@ using namespace engine;
 namespace content {
 namespace {
 
-constexpr float wide = 2.1f, deep = 1.1f, bottom = .62f, top = .36f, hinge = .5f;      // m; the lid's own heights begin at the hinge
+constexpr float wide = 2.1f, deep = 1.1f, bottom = .62f, top = .36f, hinge = .5f;  // m; the lid's own heights begin at the hinge
 constexpr float front = -deep / 2, lidFront = front - hinge;
-const Brush white{0xFFFFFF}, steel{0xC9D2DB}, dark{0x28313D}, black{0x07090C}, lamp{0xFFFFFF, Surface::Glow};        // white takes its material's colour
+// white takes its material's colour
+const Brush white{0xFFFFFF}, steel{0xC9D2DB}, dark{0x28313D}, black{0x07090C}, lamp{0xFFFFFF, Surface::Glow};
 
 template <class F> Ref<SceneObject> Build(const char* name, const Ref<SceneObject>& parent, F draw) {
   static Static<std::vector<Owned<Mesh>>> built;
@@ -47,18 +48,40 @@ struct Clip {
   void (*lower)(MeshBuilder& to);
   void (*upper)(MeshBuilder& to);
 };
-const Clip clips[] = {
-    {"caseClips_common", [](MeshBuilder& to) { for (float x : {-.62f, .62f}) to.Box({x, bottom - .16f, front - .05f}, {.2f, .18f, .06f}, steel); },
-     [](MeshBuilder& to) { for (float x : {-.62f, .62f}) to.Box({x, .02f, lidFront - .05f}, {.16f, .08f, .05f}, steel); }},
-    {"caseClips_uncommon", [](MeshBuilder& to) { for (float x : {-.62f, .62f}) to.Box({x, bottom - .2f, front - .05f}, {.36f, .2f, .07f}, steel), to.Box({x, bottom - .14f, front - .09f}, {.22f, .05f, .03f}, dark); },
-     [](MeshBuilder& to) { for (float x : {-.62f, .62f}) to.Box({x, .02f, lidFront - .05f}, {.36f, .12f, .06f}, steel); }},
-    {"caseClips_mechanical", [](MeshBuilder& to) {
-       to.Box({0, bottom - .3f, front - .05f}, {1.7f, .06f, .06f}, dark);
-       for (float x : {-.72f, -.3f, .3f, .72f}) to.Pipe({x, bottom - .36f, front - .08f}, {x, bottom - .03f, front - .08f}, .06f, 10, steel, true);
-     }, [](MeshBuilder& to) { for (float x : {-.72f, -.3f, .3f, .72f}) to.Box({x, .02f, lidFront - .06f}, {.17f, .1f, .1f}, steel); }},
-    {"caseClips_flipClip", [](MeshBuilder& to) {
-       to.Box({0, bottom - .3f, front - .06f}, {.56f, .28f, .07f}, steel), to.Box({0, bottom - .24f, front - .1f}, {.4f, .07f, .03f}, dark);
-     }, [](MeshBuilder& to) { for (float x : {-.8f, .8f}) to.Box({x, -.1f, lidFront - .06f}, {.14f, .34f, .08f}, steel); }}};
+const Clip clips[] = {{"caseClips_common",
+                          [](MeshBuilder& to) {
+                            for (float x : {-.62f, .62f}) to.Box({x, bottom - .16f, front - .05f}, {.2f, .18f, .06f}, steel);
+                          },
+                          [](MeshBuilder& to) {
+                            for (float x : {-.62f, .62f}) to.Box({x, .02f, lidFront - .05f}, {.16f, .08f, .05f}, steel);
+                          }},
+    {"caseClips_uncommon",
+        [](MeshBuilder& to) {
+          for (float x : {-.62f, .62f}) {
+            to.Box({x, bottom - .2f, front - .05f}, {.36f, .2f, .07f}, steel);
+            to.Box({x, bottom - .14f, front - .09f}, {.22f, .05f, .03f}, dark);
+          }
+        },
+        [](MeshBuilder& to) {
+          for (float x : {-.62f, .62f}) to.Box({x, .02f, lidFront - .05f}, {.36f, .12f, .06f}, steel);
+        }},
+    {"caseClips_mechanical",
+        [](MeshBuilder& to) {
+          to.Box({0, bottom - .3f, front - .05f}, {1.7f, .06f, .06f}, dark);
+          for (float x : {-.72f, -.3f, .3f, .72f})
+            to.Pipe({x, bottom - .36f, front - .08f}, {x, bottom - .03f, front - .08f}, .06f, 10, steel, true);
+        },
+        [](MeshBuilder& to) {
+          for (float x : {-.72f, -.3f, .3f, .72f}) to.Box({x, .02f, lidFront - .06f}, {.17f, .1f, .1f}, steel);
+        }},
+    {"caseClips_flipClip",
+        [](MeshBuilder& to) {
+          to.Box({0, bottom - .3f, front - .06f}, {.56f, .28f, .07f}, steel);
+          to.Box({0, bottom - .24f, front - .1f}, {.4f, .07f, .03f}, dark);
+        },
+        [](MeshBuilder& to) {
+          for (float x : {-.8f, .8f}) to.Box({x, -.1f, lidFront - .06f}, {.14f, .34f, .08f}, steel);
+        }}};
 
 void AddClips(const Ref<SceneObject>& parent, const char* half, void (*Clip::*draw)(MeshBuilder&)) {
   const Ref<SceneObject> all = SceneObject::Create("Clips", parent);
@@ -69,43 +92,64 @@ void AddClips(const Ref<SceneObject>& parent, const char* half, void (*Clip::*dr
 
 Ref<ParticleSystem> Sparks(const Ref<SceneObject>& root, const char* name, Vector3 place, float rate, float seconds) {
   const Ref<ParticleSystem> system = SceneObject::Create(name, root)->Add<ParticleSystem>();
-  system->object->Transform()->SetLocalPosition(place), system->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
+  system->object->Transform()->SetLocalPosition(place);
+  system->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
   ParticleSettings& s = system->settings;
-  s.rate = rate, s.loops = seconds <= 0, s.life = {.7f, 1.5f}, s.size = {.02f, .07f}, s.speed = {1.5f, 4}, s.spread = 40, s.gravity = 2.5f;
+  s.rate = rate;
+  s.loops = seconds <= 0;
+  s.life = {.7f, 1.5f};
+  s.size = {.02f, .07f};
+  s.speed = {1.5f, 4};
+  s.spread = 40;
+  s.gravity = 2.5f;
   return system;
 }
 
 void AddLamps(const Ref<SceneObject>& body, const Ref<SceneObject>& lid) {
-  const struct { const char* name; float x; } lights[] = {{"Light1", -.4f}, {"Light2", 0}, {"Light3", .4f}};
-  for (auto& [name, x] : lights) Build(name, body, [x = x](MeshBuilder& to) { to.Box({x, .1f, front - .045f}, {.1f, .05f, .03f}, lamp); });
+  const struct {
+    const char* name;
+    float x;
+  } lights[] = {{"Light1", -.4f}, {"Light2", 0}, {"Light3", .4f}};
+  for (auto& [name, x] : lights)
+    Build(name, body, [x = x](MeshBuilder& to) { to.Box({x, .1f, front - .045f}, {.1f, .05f, .03f}, lamp); });
   Build("Plate", lid, [](MeshBuilder& to) { to.Box({0, .06f, lidFront - .04f}, {.56f, .25f, .04f}, dark); });
   Build("Logo", lid, [](MeshBuilder& to) { to.Box({0, .13f, lidFront - .07f}, {.22f, .11f, .03f}, white); });
-  Build("LogoLight", lid, [](MeshBuilder& to) { for (float x : {-.2f, .2f}) to.Box({x, .13f, lidFront - .07f}, {.05f, .11f, .03f}, lamp); });
+  Build("LogoLight", lid, [](MeshBuilder& to) {
+    for (float x : {-.2f, .2f}) to.Box({x, .13f, lidFront - .07f}, {.05f, .11f, .03f}, lamp);
+  });
 }
 
 const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("CaseAnimation");
   const Ref<SceneObject> all = root.get();
-  const Ref<SceneObject> eye = AddStage(all, true)->object, body = SceneObject::Create("Case", all), lid = SceneObject::Create("Lid", body),
-                         glow = SceneObject::Create("Glow", body);
+  const Ref<SceneObject> eye = AddStage(all, true)->object, body = SceneObject::Create("Case", all),
+                         lid = SceneObject::Create("Lid", body), glow = SceneObject::Create("Glow", body);
   eye->Transform()->SetLocalPosition({0, 2.1f, -8});
   eye->Transform()->SetLocalEulerAngles({9, 0, 0});
 
-  Half(body, 0, bottom, 0), Half(lid, .02f, top, -hinge);
+  Half(body, 0, bottom, 0);
+  Half(lid, .02f, top, -hinge);
   lid->Transform()->SetLocalPosition({0, bottom, hinge});
   Build("Inside", body, [](MeshBuilder& to) { to.Box({0, bottom, 0}, {1.9f, .025f, .92f}, black); });
   Build("Handle", lid, [](MeshBuilder& to) {
     for (float x : {-.3f, .3f}) to.Box({x, top, -hinge}, {.07f, .22f, .07f}, steel);
     to.Box({0, top + .18f, -hinge}, {.67f, .07f, .09f}, steel);
   });
-  AddClips(body, "_lower", &Clip::lower), AddClips(lid, "_upper", &Clip::upper);
+  AddClips(body, "_lower", &Clip::lower);
+  AddClips(lid, "_upper", &Clip::upper);
   AddLamps(body, lid);
   const Ref<Light> light = glow->Add<Light>();
-  light->kind = Light::Kind::Lamp, light->range = 7, light->intensity = 0;
+  light->kind = Light::Kind::Lamp;
+  light->range = 7;
+  light->intensity = 0;
   glow->Transform()->SetLocalPosition({0, 1.1f, -.1f});
-  Sparks(all, "Embers", {0, .7f, 0}, 90, .5f), Sparks(all, "LevelUpEffects", {0, 0, 1}, 40, 0);
+  Sparks(all, "Embers", {0, .7f, 0}, 90, .5f);
+  Sparks(all, "LevelUpEffects", {0, 0, 1}, 40, 0);
   ParticleSettings& idle = Sparks(all, "IdleParticles", {0, .7f, 0}, 14, 0)->settings;
-  idle.volume = Vector3(.8f, .3f, 0), idle.speed = {.2f, .7f}, idle.gravity = -.2f, idle.life = {1.5f, 3};
+  idle.volume = Vector3(.8f, .3f, 0);
+  idle.speed = {.2f, .7f};
+  idle.gravity = -.2f;
+  idle.life = {1.5f, 3};
   all->Add<CaseAnimation>();
   return root;
 });

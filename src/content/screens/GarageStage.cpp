@@ -16,13 +16,14 @@ namespace {
 const ResourceMaker carSelect("GarageEnviros/CarSelectEnvironment", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("CarSelect");
   const Ref<SceneObject> all = root.get(), hall = SceneObject::Create("CameraPivot", all);
-  AddStage(hall);                                      // it goes along with the camera
+  AddStage(hall);  // it goes along with the camera
   SceneObject::Create("CarView", all)->Add<GarageVehicleLoader>();
   SceneObject::Create("CameraPivotSpinCar", all);
   const Ref<SceneObject> sign = SceneObject::Create("CarNotDriveableIndicator", all);
   sign->Transform()->SetLocalScale(Vector3(.45f));
   const Ref<MeshRenderer> picture = sign->Add<MeshRenderer>();
-  picture->mesh = SquareMesh(), picture->castsShadow = false;
+  picture->mesh = SquareMesh();
+  picture->castsShadow = false;
   all->Add<CarSelectViewManager>();
   return root;
 });
@@ -31,9 +32,12 @@ const ResourceMaker notDriveable("Textures/CarNotDriveable", [](const std::strin
 
 // Where a part is, from the middle of the car on the floor; from where it and its sign are seen; whether its sign stands on a handle
 // above it or hangs below.
-struct Place { DPart::ePartType type; Vector3 at, outwards, seenFrom, camera; bool isUp; };
-constexpr Place places[] = {
-    {DPart::ePartType::Front, {0, .45f, .8f}, {0, 0, 1}, {0, 0, 1}, {-.45f, .18f, 1}, false},
+struct Place {
+  DPart::ePartType type;
+  Vector3 at, outwards, seenFrom, camera;
+  bool isUp;
+};
+constexpr Place places[] = {{DPart::ePartType::Front, {0, .45f, .8f}, {0, 0, 1}, {0, 0, 1}, {-.45f, .18f, 1}, false},
     {DPart::ePartType::Hood, {0, 0, 1.2f}, {0, 1, 0}, {0, 0, 1}, {-.5f, .5f, 1}, true},
     {DPart::ePartType::Side, {0, .25f, -.2f}, {-1, 0, 0}, {-1, 0, 0}, {-1, .12f, .25f}, false},
     {DPart::ePartType::Rear, {0, .5f, -.8f}, {0, 0, -1}, {0, 0, -1}, {-.5f, .2f, -1}, false},
@@ -48,12 +52,16 @@ const ResourceMaker showroom("GarageEnviros/ShowroomEnvironment", [](const std::
   const Ref<Camera> camera = AddStage(all);
   camera->object->SetParent(SceneObject::Create("CameraPivot", all));
   for (const Place& place : places) {
-    const Ref<GarageCarNode> node = SceneObject::Create(std::string(EnumNames<DPart::ePartType>::Of(place.type)), nodes)->Add<GarageCarNode>();
+    const Ref<GarageCarNode> node =
+        SceneObject::Create(std::string(EnumNames<DPart::ePartType>::Of(place.type)), nodes)->Add<GarageCarNode>();
     node->object->Transform()->SetLocalPosition(place.at);
     node->object->Transform()->SetForward(place.outwards);
-    node->partType = place.type, node->handleIsUp = place.isUp;
-    node->targetOnFocus = place.type != DPart::ePartType::Paint && place.type != DPart::ePartType::Decal;          // they are all over the car
-    node->alphaDirection = Normalized(place.seenFrom), node->touchFocusDirection = Normalized(place.camera);
+    node->partType = place.type;
+    node->handleIsUp = place.isUp;
+    // they are all over the car
+    node->targetOnFocus = place.type != DPart::ePartType::Paint && place.type != DPart::ePartType::Decal;
+    node->alphaDirection = Normalized(place.seenFrom);
+    node->touchFocusDirection = Normalized(place.camera);
   }
   all->Add<GarageViewManager>();
   return root;

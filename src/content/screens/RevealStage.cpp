@@ -17,7 +17,7 @@ const ResourceMaker revealStage("GarageEnviros/CarRevealEnvironment", [](const s
   auto root = SceneObject::CreateTemplate("CarReveal");
   const Ref<SceneObject> all = root.get();
   const Ref<Camera> camera = AddStage(all);
-  camera->depth = 1;                                   // over the menus' own
+  camera->depth = 1;  // over the menus' own
   all->Add<UI::Garage::CarRevealManager>();
   return root;
 });
@@ -28,9 +28,10 @@ const ResourceMaker challengeStage("GarageEnviros/CarChallengeAcquiredEnvironmen
   const Ref<SceneObject> all = root.get(), board = SceneObject::Create("Influencer", all);
   AddStage(all)->depth = 1;
   const Ref<MeshRenderer> picture = board->Add<MeshRenderer>();
-  picture->mesh = SquareMesh(), picture->castsShadow = false;
+  picture->mesh = SquareMesh();
+  picture->castsShadow = false;
   board->Transform()->SetLocalPosition({-1.9f, 1.3f, -.7f});
-  board->Transform()->SetLocalEulerAngles({0, 214, 0});                // to the camera's last place
+  board->Transform()->SetLocalEulerAngles({0, 214, 0});  // to the camera's last place
   board->Transform()->SetLocalScale({1.56f, 1.95f, 1});
   all->Add<UI::Garage::CarChallengeAcquiredManager>();
   return root;

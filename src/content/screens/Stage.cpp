@@ -15,12 +15,16 @@ namespace content {
 
 void LightHall(Light& lamp, ShaderValues& sky, float floor, float ceiling, float strength) {
   Scheme scheme = SchemeOf(Area::River, Hour::Showroom);
-  scheme.skyHigh = Vector3(.005f, .008f, .014f) * strength, scheme.skyLow = Vector3(.034f, .047f, .074f) * strength;
+  scheme.skyHigh = Vector3(.005f, .008f, .014f) * strength;
+  scheme.skyLow = Vector3(.034f, .047f, .074f) * strength;
   scheme.sunHaze = Vector3(.10f, .06f, .03f) * strength;
-  scheme.ambientUp = Vector3(.34f, .38f, .46f) * strength, scheme.ambientDown = Vector3(.07f, .065f, .07f) * strength;
-  scheme.sunWay = Normalized(Vector3(.55f, .95f, -.62f)), scheme.sunColour = Vector3(1.9f, 1.72f, 1.5f) * strength;
+  scheme.ambientUp = Vector3(.34f, .38f, .46f) * strength;
+  scheme.ambientDown = Vector3(.07f, .065f, .07f) * strength;
+  scheme.sunWay = Normalized(Vector3(.55f, .95f, -.62f));
+  scheme.sunColour = Vector3(1.9f, 1.72f, 1.5f) * strength;
   SetScheme(scheme, lamp, sky);
-  sky.SetFloat("_HallFloor", floor), sky.SetFloat("_HallHeight", ceiling);
+  sky.SetFloat("_HallFloor", floor);
+  sky.SetFloat("_HallHeight", ceiling);
 }
 
 // Holds the materials, which templates can't. The stage that was opened last has its own light and air; when none is left,
@@ -28,23 +32,33 @@ void LightHall(Light& lamp, ShaderValues& sky, float floor, float ceiling, float
 class StageLight : public Component {
  public:
   bool isDark = false;
-  float ceiling = 0;                                   // m
-  void Declare(Declaration& d) override { Component::Declare(d); FIELD(isDark); FIELD(ceiling); }
+  float ceiling = 0;  // m
+  void Declare(Declaration& d) override {
+    Component::Declare(d);
+    FIELD(isDark);
+    FIELD(ceiling);
+  }
   void AtCreation() override {
-    sky = Material::Create("Sky"), floor = Material::Create("Polished Floor");
+    sky = Material::Create("Sky");
+    floor = Material::Create("Polished Floor");
     object->Get<Skybox>(Reach::Below, true)->material = sky.get();
     object->Child("Floor")->Get<MeshRenderer>()->SetSharedMaterial(floor.get());
     ColorGradeManager::ActiveSchemeChanged.Add<&StageLight::OnSchemeChanged>(this);
   }
-  void AtEnable() override { Open().push_back(this), Shine(); }
-  void EachFrame() override {                          // its place and height may be given later
-    sky->SetFloat("_HallFloor", Height()), sky->SetFloat("_HallHeight", ceiling);
+  void AtEnable() override {
+    Open().push_back(this);
+    Shine();
+  }
+  void EachFrame() override {  // its place and height may be given later
+    sky->SetFloat("_HallFloor", Height());
+    sky->SetFloat("_HallHeight", ceiling);
     floor->SetVector("_Middle", Vector4(object->Child("Floor")->Transform()->Position(), 0));
   }
   void AtDisable() override {
     std::erase(Open(), this);
     if (!Open().empty()) Open().back()->Shine();
-    else if (const auto colours = ColorGradeManager::InstanceOrDefault(); colours && colours->LastAppliedScheme()) colours->ApplyScheme(colours->CurrentEnvironment(), true);
+    else if (const auto colours = ColorGradeManager::InstanceOrDefault(); colours && colours->LastAppliedScheme())
+      colours->ApplyScheme(colours->CurrentEnvironment(), true);
   }
 
  private:
@@ -52,7 +66,9 @@ class StageLight : public Component {
     static Static<std::vector<StageLight*>> open;
     return open;
   }
-  void OnSchemeChanged(Ref<ColorGradeScheme>) { if (!Open().empty() && Open().back() == this) Shine(); }
+  void OnSchemeChanged(Ref<ColorGradeScheme>) {
+    if (!Open().empty() && Open().back() == this) Shine();
+  }
   void Shine() { LightHall(*object->Child("Lamp")->Get<Light>(), *sky, Height(), ceiling, isDark ? .4f : 1); }
   float Height() const { return object->Child("Floor")->Transform()->Position().y; }
   Owned<Material> sky, floor;
@@ -64,11 +80,13 @@ Ref<Camera> AddStage(Ref<SceneObject> root, bool isDark, float ceiling) {
   camera->object->Add<Skybox>();
   SceneObject::Create("Lamp", root)->Add<Light>();
   const Ref<MeshRenderer> floor = SceneObject::Create("Floor", root)->Add<MeshRenderer>();
-  floor->mesh = SquareMesh(), floor->castsShadow = false;
+  floor->mesh = SquareMesh();
+  floor->castsShadow = false;
   floor->object->Transform()->SetLocalEulerAngles({90, 0, 0});
   floor->object->Transform()->SetLocalScale(Vector3(900));
   const Ref<StageLight> light = root->Add<StageLight>();
-  light->isDark = isDark, light->ceiling = ceiling;
+  light->isDark = isDark;
+  light->ceiling = ceiling;
   return camera;
 }
 

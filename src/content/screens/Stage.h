@@ -1,7 +1,11 @@
 #pragma once
 #include "engine/core/Scene.h"
 
-namespace engine { class Camera; class Light; class ShaderValues; }
+namespace engine {
+class Camera;
+class Light;
+class ShaderValues;
+}  // namespace engine
 
 namespace content {
 

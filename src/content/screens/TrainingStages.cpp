@@ -1,10 +1,10 @@
 // The scenes behind the screens of the training: a car on a polished floor. First it turns on a disc, then it slides in.
 #include "content/screens/Stage.h"
+#include "data/sheets/cars/car.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/render/Camera.h"
 #include "engine/storage/Resources.h"
-#include "data/sheets/cars/car.h"
 #include "ui/training/TrainingStage.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 
@@ -16,10 +16,13 @@ namespace {
 // Puts its car on the disc.
 class StageSetter : public Component {
  public:
-  std::string car;                                     // its look
-  void Declare(Declaration& d) override { Component::Declare(d); FIELD(car); }
+  std::string car;  // its look
+  void Declare(Declaration& d) override {
+    Component::Declare(d);
+    FIELD(car);
+  }
   void AtCreation() override {
-    for (float side : {1.f, -1.f}) {                   // and its image in the floor
+    for (float side : {1.f, -1.f}) {  // and its image in the floor
       Ref<KovraEngine::Vehicles::Vehicle> car = KovraEngine::Vehicles::VehicleBuilder::Build(this->car);
       if (!car) return;
       car->object->SetParent(object->Child("Place/Disc"), false);
@@ -48,7 +51,8 @@ const ResourceMaker intro("Backdrops/Backdrop_TrainingIntro", [](const std::stri
   return MakeStage<UI::TrainingIntro3DView>(Data_Cars::car().charger1970()->defaultParts, "introDisc", {0, 1.5f, -13}, 140);
 });
 const ResourceMaker list("GarageEnviros/Backdrops/Backdrop_TrainingScreen", [](const std::string&) {
-  return MakeStage<UI::TrainingBackdropEnvironment>(Data_Cars::car().charger1970()->defaultParts, "trainingCar", {0, 1.7f, -15.5f}, 140);
+  return MakeStage<UI::TrainingBackdropEnvironment>(
+      Data_Cars::car().charger1970()->defaultParts, "trainingCar", {0, 1.7f, -15.5f}, 140);
 });
 
 }  // namespace

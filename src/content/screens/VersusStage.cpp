@@ -13,10 +13,16 @@
 namespace content {
 namespace {
 
-constexpr float lowerDeck = 3.1f, upperDeck = 5.7f;     // m; who is looked down on needs more room below the driver's plate
-struct ParkedCar { const char* name; Vector3 at; float yaw; };
-constexpr ParkedCar upright[] = {{"Car1", {0, 0, 40}, 140}, {"Car2", {.5f, upperDeck, 0}, 136}, {"Car3", {.5f, lowerDeck, 0}, 136}, {"Car4", {.5f, 0, 0}, 136}};
-constexpr ParkedCar sideBySide[] = {{"Car1", {-5, 0, 0}, 145}, {"Car2", {-1.68f, 0, 0}, 155}, {"Car3", {1.64f, 0, 0}, 165}, {"Car4", {4.85f, 0, 0}, 177}};
+constexpr float lowerDeck = 3.1f, upperDeck = 5.7f;  // m; who is looked down on needs more room below the driver's plate
+struct ParkedCar {
+  const char* name;
+  Vector3 at;
+  float yaw;
+};
+constexpr ParkedCar upright[] = {
+    {"Car1", {0, 0, 40}, 140}, {"Car2", {.5f, upperDeck, 0}, 136}, {"Car3", {.5f, lowerDeck, 0}, 136}, {"Car4", {.5f, 0, 0}, 136}};
+constexpr ParkedCar sideBySide[] = {
+    {"Car1", {-5, 0, 0}, 145}, {"Car2", {-1.68f, 0, 0}, 155}, {"Car3", {1.64f, 0, 0}, 165}, {"Car4", {4.85f, 0, 0}, 177}};
 
 // Two decks on four posts, with a line of light along their edges. Only an upright screen has room for it.
 class CarRack : public Component {
@@ -25,16 +31,18 @@ class CarRack : public Component {
     mesh = Owned<Mesh>(new Mesh);
     MeshBuilder build(*mesh);
     const Brush steel{0x2A323C, Surface::Plain}, grid{0x39434F, Surface::Ribbed}, light{0xFFDA00, Surface::Glow};
-    for (float level : {lowerDeck, upperDeck}) {             // as long as what a car needs to drive in
+    for (float level : {lowerDeck, upperDeck}) {  // as long as what a car needs to drive in
       build.Box({0, level - .16f, 0}, {26, .16f, 3}, steel, grid);
       build.Box({0, level - .1f, -1.52f}, {26, .035f, .03f}, light);
     }
-    for (float x : {-3.2f, 3.2f}) for (float z : {-1.3f, 1.3f}) build.Box({x, 0, z}, {.16f, upperDeck + 1, .16f}, steel);
+    for (float x : {-3.2f, 3.2f})
+      for (float z : {-1.3f, 1.3f}) build.Box({x, 0, z}, {.16f, upperDeck + 1, .16f}, steel);
     mesh->Changed();
     object->Get<MeshRenderer>()->mesh = mesh.get();
     Show();
     Canvas::ShapeChanged.Add<&CarRack::Show>(this);
   }
+
  private:
   void Show() { object->Get<MeshRenderer>()->SetEnabled(Canvas::shape == eShape::Portrait); }
   Owned<Mesh> mesh;
@@ -43,7 +51,8 @@ REGISTER(CarRack);
 
 Ref<SceneObject> Put(const ParkedCar& place, const Ref<SceneObject>& below) {
   const Ref<SceneObject> made = SceneObject::Create(place.name, below);
-  made->Transform()->SetLocalPosition(place.at), made->Transform()->SetLocalEulerAngles({0, place.yaw, 0});
+  made->Transform()->SetLocalPosition(place.at);
+  made->Transform()->SetLocalEulerAngles({0, place.yaw, 0});
   return made;
 }
 
@@ -51,16 +60,19 @@ const ResourceMaker versusStage("GarageEnviros/VersusEnvironment", [](const std:
   auto root = SceneObject::CreateTemplate("VersusEnvironment");
   const Ref<SceneObject> all = root.get();
   const Ref<Camera> camera = AddStage(all, false, 9);
-  camera->depth = 1;                                   // over the menus' own
+  camera->depth = 1;  // over the menus' own
   for (const ParkedCar& place : upright) {
     const Ref<SceneObject> slot = Put(place, all);
-    SceneObject::Create("Car", slot), slot->Add<Animator>()->SetController("versusCar");
+    SceneObject::Create("Car", slot);
+    slot->Add<Animator>()->SetController("versusCar");
   }
   all->Add<Animator>()->SetController("versusCamera");
   const Ref<SceneObject> landscape = SceneObject::Create("Landscape", all), views = SceneObject::Create("Views", all);
   for (const ParkedCar& place : sideBySide) Put(place, landscape);
-  Put({"Portrait", {0, 5.6f, -12.4f}, 0}, views), Put({"Landscape", {0, 1.3f, -17.3f}, 0}, views);
-  views->Child("Portrait")->Transform()->SetLocalEulerAngles({13.2f, 0, 0}), views->Child("Landscape")->Transform()->SetLocalEulerAngles({-.8f, 0, 0});
+  Put({"Portrait", {0, 5.6f, -12.4f}, 0}, views);
+  Put({"Landscape", {0, 1.3f, -17.3f}, 0}, views);
+  views->Child("Portrait")->Transform()->SetLocalEulerAngles({13.2f, 0, 0});
+  views->Child("Landscape")->Transform()->SetLocalEulerAngles({-.8f, 0, 0});
   SceneObject::Create("Rack", all)->Add<MeshRenderer>()->object->Add<CarRack>();
   return root;
 });

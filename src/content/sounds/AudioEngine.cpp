@@ -9,14 +9,30 @@ using Controls = std::vector<AudioEvent::Control>;
 namespace content::sounds {
 
 static void AddEngine(AudioDesign& design) {
-  const Controls heat{{"SlipAngle", {.9f, 1}, {1, 1.03f}}, {"time", {1, 1}, {1, 1.05f}}};       // it climbs a little on long drives
+  const Controls heat{{"SlipAngle", {.9f, 1}, {1, 1.03f}}, {"time", {1, 1}, {1, 1.05f}}};  // it climbs a little on long drives
   const Controls speed{{"Speed", {.6f, 1}, {.92f, 1.05f}}};
   auto add = [&](const char* name, float seconds, bool loops = false, const Controls& controls = {}) {
-    design.events.push_back({.name = name, .bus = AudioBus::Engine, .loops = loops, .fromBank = true, .seconds = seconds, .fade = .25f, .controls = controls});
+    design.events.push_back({.name = name,
+        .bus = AudioBus::Engine,
+        .loops = loops,
+        .fromBank = true,
+        .seconds = seconds,
+        .fade = .25f,
+        .controls = controls});
   };
-  add("Eng/Accel", 1, true, heat), add("Eng/Boost", 1, true, {{"SlipAngle", {1, 1}, {1, 1.04f}}}), add("Eng/Idle", 1, true), add("Eng/RevUp", 1, true);
-  add("Eng/Start", 3.5f), add("Eng/Ramp", 1.6f), add("Eng/Land", 1.2f, false, speed), add("Eng/Crash", 1.7f, false, speed);
-  add("Eng/Skid", 1.6f), add("Eng/Rev", 1.4f), add("Eng/RevHigh", 1.8f), add("Eng/RevDown", 1.8f), add("Eng/RevLimit", 1.7f);
+  add("Eng/Accel", 1, true, heat);
+  add("Eng/Boost", 1, true, {{"SlipAngle", {1, 1}, {1, 1.04f}}});
+  add("Eng/Idle", 1, true);
+  add("Eng/RevUp", 1, true);
+  add("Eng/Start", 3.5f);
+  add("Eng/Ramp", 1.6f);
+  add("Eng/Land", 1.2f, false, speed);
+  add("Eng/Crash", 1.7f, false, speed);
+  add("Eng/Skid", 1.6f);
+  add("Eng/Rev", 1.4f);
+  add("Eng/RevHigh", 1.8f);
+  add("Eng/RevDown", 1.8f);
+  add("Eng/RevLimit", 1.7f);
 }
 
 static void AddRoad(AudioDesign& design) {
@@ -26,13 +42,16 @@ static void AddRoad(AudioDesign& design) {
   add("carMisc/travelWind", true, "Speed", {{"Speed", {0, 1}, {.8f, 1.2f}}});
   add("carMisc/airtimeWind", true, "Speed", {{"Speed", {.4f, 1}, {.85f, 1.15f}}});
   add("surfaces/roll", true, "", {{"Speed", {0, 1}, {.75f, 1.2f}}});
-  add("surfaces/skid", true, "", {{"SlipAngle", {0, 1}, {.92f, 1.06f}}, {"Speed", {.3f, 1}, {.95f, 1.05f}}});          // silent while it drives straight
+  // silent while it drives straight
+  add("surfaces/skid", true, "", {{"SlipAngle", {0, 1}, {.92f, 1.06f}}, {"Speed", {.3f, 1}, {.95f, 1.05f}}});
   add("surfaces/brake", false, "", {{"Speed", {.2f, 1}, {.9f, 1.05f}}});
 }
 
 static void AddWorld(AudioDesign& design) {
-  auto add = [&](std::initializer_list<const char*> names, bool loops = false, const char* blend = "", int takes = 1, float seconds = 1.5f) {
-    for (const char* name : names) design.events.push_back({.name = name, .loops = loops, .seconds = seconds, .takes = takes, .blend = blend});
+  auto add = [&](std::initializer_list<const char*> names, bool loops = false, const char* blend = "", int takes = 1,
+                 float seconds = 1.5f) {
+    for (const char* name : names)
+      design.events.push_back({.name = name, .loops = loops, .seconds = seconds, .takes = takes, .blend = blend});
   };
   add({"collision/car", "collision/AiCollision", "collision/land"}, false, "force", 2, .8f);
   add({"collision/ObjectBarrel", "collision/ObjectBox", "collision/ObjectWirefence"}, false, "force", 2, .6f);
@@ -40,32 +59,36 @@ static void AddWorld(AudioDesign& design) {
   add({"collision/ObjectVeg"}, false, "", 2, .5f);
   add({"trackEvent/Fireworks"}, false, "", 2);
   add({"carMisc/FuryLoop", "carMisc/Siren", "chopper/loop", "tutorial/chopperLoop", "tutorial/chopperLoopSkip"}, true);
-  add({"collision/finalTakedown", "collision/terminal", "carMisc/Boost", "carMisc/FuryStart", "carMisc/FuryEnd", "chopper/missileFire", "chopper/missileExplode",
-       "chopper/takedown", "trackEvent/Explosion", "trackEvent/ExplosionContainers", "trackEvent/ExplosionSlowmotion", "trackEvent/TruckBricks",
-       "trackEvent/TankerExplodes", "tutorial/cableRelease", "tutorial/introBoost", "tutorial/truckBurst", "tutorial/distantRefineryExplosion",
-       "tutorial/drivepastBeforeExplosion", "tutorial/challengerEngine"});
+  add({"collision/finalTakedown", "collision/terminal", "carMisc/Boost", "carMisc/FuryStart", "carMisc/FuryEnd",
+      "chopper/missileFire", "chopper/missileExplode", "chopper/takedown", "trackEvent/Explosion", "trackEvent/ExplosionContainers",
+      "trackEvent/ExplosionSlowmotion", "trackEvent/TruckBricks", "trackEvent/TankerExplodes", "tutorial/cableRelease",
+      "tutorial/introBoost", "tutorial/truckBurst", "tutorial/distantRefineryExplosion", "tutorial/drivepastBeforeExplosion",
+      "tutorial/challengerEngine"});
 }
 
 static void AddScreens(AudioDesign& design) {
   auto add = [&](std::initializer_list<const char*> names, bool loops = false) {
-    for (const char* name : names) design.events.push_back({.name = name, .bus = AudioBus::Interface, .loops = loops, .seconds = .6f});
+    for (const char* name : names)
+      design.events.push_back({.name = name, .bus = AudioBus::Interface, .loops = loops, .seconds = .6f});
   };
-  add({"chopper/missileLocked", "gameui/SlowmoLoop", "ui/missionTextLoop", "ui/dossier", "rewards/coinLoop", "rewards/rewardLoopGold",
-       "rewards/rewardLoopSilver", "rewards/rewardLoopRespect", "garage/ambience"}, true);
-  add({"chopper/missileTracking", "ui/flyoutOpen", "ui/flyoutClose", "ui/popupOpen", "ui/clickSmall", "ui/clickMid", "ui/toggleOn", "ui/toggleOff",
-       "ui/openShop", "ui/missionBrief", "ui/missionNext", "ui/caseSlam", "ui/caseAvailable", "ui/modeUnlocked", "ui/AgeEntry", "ui/UpgradeSwish",
-       "ui/handbrakeTurn", "ui/versusLoader", "logo/on", "logo/off", "training/missionComplete", "training/barFill", "training/newMission",
-       "training/greenTick", "training/carSlideIn", "garage/gold", "garage/silver", "garage/fitPart", "garage/partsItem", "garage/partsOpen",
-       "garage/partsClose", "garage/click2spin", "custom/select", "custom/part", "custom/paint", "respect/levelUp"});
-  add({"rewards/reveal", "rewards/flip00generic", "rewards/flip01common", "rewards/flip02uncommon", "rewards/flip03rare", "rewards/flip04epic",
-       "rewards/flip05legendary", "rewards/flipCar", "rewards/chestOpen", "rewards/chestInitialBurst", "rewards/chestBurst", "rewards/cardFlyout",
-       "rewards/coinAppear", "rewards/coinGoldAppear", "rewards/summary", "rewards/tap", "showroom/reveal01", "showroom/reveal02",
-       "showroom/reveal03", "showroom/reveal04", "showroom/revealFinal"});
-  add({"gameui/raceClick", "gameui/selectPanel", "gameui/noRaceClick", "gameui/raceCompleted", "gameui/count3", "gameui/count2", "gameui/count1",
-       "gameui/countgo", "gameui/carRestart", "gameui/SlowmoOn", "gameui/SlowmoOff", "gameui/pause", "gameui/unpause", "gameui/Finish",
-       "gameui/FinishClosed", "gameui/dialogueOpen", "gameui/dialogueClose", "gameui/checkpoint", "gameui/timerCount", "gameui/timerOut",
-       "gameui/completeFinish", "gameui/completeVictory", "gameui/completeLose", "gameui/bpReveal", "gameui/bpCount", "gameui/starSmash",
-       "gameui/starCount"});
+  add({"chopper/missileLocked", "gameui/SlowmoLoop", "ui/missionTextLoop", "ui/dossier", "rewards/coinLoop",
+          "rewards/rewardLoopGold", "rewards/rewardLoopSilver", "rewards/rewardLoopRespect", "garage/ambience"},
+      true);
+  add({"chopper/missileTracking", "ui/flyoutOpen", "ui/flyoutClose", "ui/popupOpen", "ui/clickSmall", "ui/clickMid", "ui/toggleOn",
+      "ui/toggleOff", "ui/openShop", "ui/missionBrief", "ui/missionNext", "ui/caseSlam", "ui/caseAvailable", "ui/modeUnlocked",
+      "ui/AgeEntry", "ui/UpgradeSwish", "ui/handbrakeTurn", "ui/versusLoader", "logo/on", "logo/off", "training/missionComplete",
+      "training/barFill", "training/newMission", "training/greenTick", "training/carSlideIn", "garage/gold", "garage/silver",
+      "garage/fitPart", "garage/partsItem", "garage/partsOpen", "garage/partsClose", "garage/click2spin", "custom/select",
+      "custom/part", "custom/paint", "respect/levelUp"});
+  add({"rewards/reveal", "rewards/flip00generic", "rewards/flip01common", "rewards/flip02uncommon", "rewards/flip03rare",
+      "rewards/flip04epic", "rewards/flip05legendary", "rewards/flipCar", "rewards/chestOpen", "rewards/chestInitialBurst",
+      "rewards/chestBurst", "rewards/cardFlyout", "rewards/coinAppear", "rewards/coinGoldAppear", "rewards/summary", "rewards/tap",
+      "showroom/reveal01", "showroom/reveal02", "showroom/reveal03", "showroom/reveal04", "showroom/revealFinal"});
+  add({"gameui/raceClick", "gameui/selectPanel", "gameui/noRaceClick", "gameui/raceCompleted", "gameui/count3", "gameui/count2",
+      "gameui/count1", "gameui/countgo", "gameui/carRestart", "gameui/SlowmoOn", "gameui/SlowmoOff", "gameui/pause",
+      "gameui/unpause", "gameui/Finish", "gameui/FinishClosed", "gameui/dialogueOpen", "gameui/dialogueClose", "gameui/checkpoint",
+      "gameui/timerCount", "gameui/timerOut", "gameui/completeFinish", "gameui/completeVictory", "gameui/completeLose",
+      "gameui/bpReveal", "gameui/bpCount", "gameui/starSmash", "gameui/starCount"});
 }
 
 static void AddMusic(AudioDesign& design) {
@@ -78,20 +101,18 @@ static void AddMusic(AudioDesign& design) {
 const AudioDesign& TheAudioDesign() {
   static const AudioDesign design = [] {
     AudioDesign made;
-    AddEngine(made), AddRoad(made), AddWorld(made), AddScreens(made), AddMusic(made);
+    AddEngine(made);
+    AddRoad(made);
+    AddWorld(made);
+    AddScreens(made);
+    AddMusic(made);
     constexpr float off = AudioSnapshot::Mute;
-    made.snapshots = {
-        //                  world road ambience engine interface music   brightness reverb
-        {"default",          {  0,   0,     0,     0,     0,        0}},
-        {"PreRace",          { -6, off,     0,    -3,     0,       -1}},
-        {"gameplay",         { -2,  -3,    -3,     0,     0,       -3}},
-        {"paused",           {off, off,   off,   off,     0,       -5}},
-        {"terminal crash",   {  0, off,   -10,   -12,     0,       -5},    .12f},
-        {"air time",         {  0,   0,    -6,    -4,     0,       -3}},
-        {"SlowMo",           { -4, -10,   -10,   -10,     0,       -6},    .08f},
-        {"TakedownSloMo",    {  0, -10,   -10,   -10,     0,       -6},    .08f},
-        {"gameplayTunnel",   {  0,  -3,    -8,     0,     0,       -4},       1,      .55f},
-        {"air time Tunnel",  {  0,   0,   -10,    -4,     0,       -4},       1,      .55f}};
+    made.snapshots = {//                  world road ambience engine interface music   brightness reverb
+        {"default", {0, 0, 0, 0, 0, 0}}, {"PreRace", {-6, off, 0, -3, 0, -1}}, {"gameplay", {-2, -3, -3, 0, 0, -3}},
+        {"paused", {off, off, off, off, 0, -5}}, {"terminal crash", {0, off, -10, -12, 0, -5}, .12f},
+        {"air time", {0, 0, -6, -4, 0, -3}}, {"SlowMo", {-4, -10, -10, -10, 0, -6}, .08f},
+        {"TakedownSloMo", {0, -10, -10, -10, 0, -6}, .08f}, {"gameplayTunnel", {0, -3, -8, 0, 0, -4}, 1, .55f},
+        {"air time Tunnel", {0, 0, -10, -4, 0, -4}, 1, .55f}};
     made.volumes.fill("sfxVolume");
     made.volumes[size_t(AudioBus::Music)] = "musicVolume";
     return made;

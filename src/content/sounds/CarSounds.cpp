@@ -43,8 +43,8 @@ static void Loose(Sketch& s, float seconds, float hertz, float grain, float q) {
   s.Stream(seconds, [&](float noise, float) {
     if (s.random.Unit() < grain * 0.004f) kick = s.random.Between(0.3f, 1.0f);
     kick *= 0.992f;
-    return roof.Low((bed.Band(noise) * 0.7f + low.Low(noise) * 0.8f) * (1 + 0.3f * unrest.Next(noise)) +
-                    stones.Band(noise) * kick * grain);
+    return roof.Low(
+        (bed.Band(noise) * 0.7f + low.Low(noise) * 0.8f) * (1 + 0.3f * unrest.Next(noise)) + stones.Band(noise) * kick * grain);
   });
 }
 
@@ -99,54 +99,54 @@ void CarHit(Sketch& s, float hertz, float sheet) {
 
 static const Recipe carRecipes[] = {
     {"carMisc/Boost", World, -16,
-     [](Sketch& s) {
-       s.Thump(0, 120, 45, 0.4f, 0.7f);
-       s.Air(0, 0.12f, 1800, 700, 0.6f, 0.05f);
-       s.Air(0.01f, 1.5f, 950, 480, 0.8f, 0.035f, 0.6f);
-       s.Air(0.01f, 1.4f, 170, 110, 1.2f, 0.03f);
-     }},
+        [](Sketch& s) {
+          s.Thump(0, 120, 45, 0.4f, 0.7f);
+          s.Air(0, 0.12f, 1800, 700, 0.6f, 0.05f);
+          s.Air(0.01f, 1.5f, 950, 480, 0.8f, 0.035f, 0.6f);
+          s.Air(0.01f, 1.4f, 170, 110, 1.2f, 0.03f);
+        }},
     {"carMisc/FuryStart", World, -16,
-     [](Sketch& s) {
-       s.Air(0, 0.45f, 250, 1900, 0.5f, 0.9f);
-       s.Blast(0.4f, 0.1f, 0.5f);
-       s.Notes(brass, 0.4f, 0, {D3 - 12, D3, A3}, 0.25f, 0.6f);
-       s.Room(1, 0.15f);
-     }},
+        [](Sketch& s) {
+          s.Air(0, 0.45f, 250, 1900, 0.5f, 0.9f);
+          s.Blast(0.4f, 0.1f, 0.5f);
+          s.Notes(brass, 0.4f, 0, {D3 - 12, D3, A3}, 0.25f, 0.6f);
+          s.Room(1, 0.15f);
+        }},
     {"carMisc/FuryLoop", World, -21,
-     [](Sketch& s) {
-       s.Loop(2.4f);
-       constexpr std::array<float, 16> line{D3, D3, D3, F3, D3, D3, G3, F3, D3, D3, D3, F3, A3, G3, F3, C3};
-       for (int i = 0; i < 16; ++i) {
-         s.Note(brass, i * 0.15f, line[i] - 12, i % 4 == 0 ? 0.45f : 0.32f, 0.08f);
-         s.Air(i * 0.15f, 0.4f, s.random.Between(300, 600), 260, 0.5f, 0.3f);
-         if (i % 4 == 0) s.Thump(i * 0.15f, 110, 48, 0.2f, 0.5f);
-       }
-     }},
+        [](Sketch& s) {
+          s.Loop(2.4f);
+          constexpr std::array<float, 16> line{D3, D3, D3, F3, D3, D3, G3, F3, D3, D3, D3, F3, A3, G3, F3, C3};
+          for (int i = 0; i < 16; ++i) {
+            s.Note(brass, i * 0.15f, line[i] - 12, i % 4 == 0 ? 0.45f : 0.32f, 0.08f);
+            s.Air(i * 0.15f, 0.4f, s.random.Between(300, 600), 260, 0.5f, 0.3f);
+            if (i % 4 == 0) s.Thump(i * 0.15f, 110, 48, 0.2f, 0.5f);
+          }
+        }},
     {"carMisc/FuryEnd", World, -20,
-     [](Sketch& s) {
-       s.Air(0, 0.9f, 1400, 130, 0.7f, 0.05f);
-       s.Notes(brass, 0, 0.09f, {A3, F3, D3, D3 - 12}, 0.25f, 0.08f);
-     }},
+        [](Sketch& s) {
+          s.Air(0, 0.9f, 1400, 130, 0.7f, 0.05f);
+          s.Notes(brass, 0, 0.09f, {A3, F3, D3, D3 - 12}, 0.25f, 0.08f);
+        }},
     {"carMisc/airtimeWind", Speed, -23, [](Sketch& s) { Wind(s, 260, 900, 0.35f); }},
     {"carMisc/travelWind", Speed, -24, [](Sketch& s) { Wind(s, 190, 620, 0.22f); }},
     {"carMisc/Siren", World, -13,
-     [](Sketch& s) {
-       s.Loop(4.4f);
-       // Whole waves in each round, so that the horn's phase meets itself.
-       const size_t length = s.clip.left.size();
-       Buffer pitch(length);
-       double waves = 0;
-       for (size_t i = 0; i < length; ++i) {
-         pitch[i] = 560 + 640 * std::pow(0.5f - 0.5f * Sine(float(i) / length + 0.25f), 0.7f);
-         waves += pitch[i] / sampleRate;
-       }
-       const float tune = float(std::round(waves) / waves);
-       Filter throat(1050, 0.9f), roof(3000, 0.7f);
-       for (int round = 0; round < 2; ++round) {
-         Oscillator horn;
-         for (size_t i = 0; i < length; ++i) s.clip.left[i] = roof.Low(throat.Band(horn.Next(Wave::Square, pitch[i] * tune)));
-       }
-     }},
+        [](Sketch& s) {
+          s.Loop(4.4f);
+          // Whole waves in each round, so that the horn's phase meets itself.
+          const size_t length = s.clip.left.size();
+          Buffer pitch(length);
+          double waves = 0;
+          for (size_t i = 0; i < length; ++i) {
+            pitch[i] = 560 + 640 * std::pow(0.5f - 0.5f * Sine(float(i) / length + 0.25f), 0.7f);
+            waves += pitch[i] / sampleRate;
+          }
+          const float tune = float(std::round(waves) / waves);
+          Filter throat(1050, 0.9f), roof(3000, 0.7f);
+          for (int round = 0; round < 2; ++round) {
+            Oscillator horn;
+            for (size_t i = 0; i < length; ++i) s.clip.left[i] = roof.Low(throat.Band(horn.Next(Wave::Square, pitch[i] * tune)));
+          }
+        }},
 
     {"surfaces/skid", Surface, -21, Skid},
     {"surfaces/roll", Surface, -27, Roll},
@@ -155,77 +155,77 @@ static const Recipe carRecipes[] = {
     {"collision/car", Force, -14, [](Sketch& s) { CarHit(s, 230, 1); }},
     {"collision/AiCollision", Force, -16, [](Sketch& s) { CarHit(s, 310, 0.8f); }},
     {"collision/grind", Speed, -20,
-     [](Sketch& s) {
-       Filter plate(430, 4), edge(1250, 3), rub(700, 0.5f), roof(3400, 0.7f);
-       Drift chatter(28), pressure(4);
-       s.Stream(2.6f, [&](float noise, float) {
-         const float press = 1 + 0.35f * pressure.Next(noise);
-         const float scrape = noise * std::max(0.0f, 0.55f + chatter.Next(noise));
-         return roof.Low(plate.Band(scrape) * 1.3f + edge.Band(scrape) * (0.4f + 0.9f * s.strength) + rub.Band(noise) * 0.4f) *
+        [](Sketch& s) {
+          Filter plate(430, 4), edge(1250, 3), rub(700, 0.5f), roof(3400, 0.7f);
+          Drift chatter(28), pressure(4);
+          s.Stream(2.6f, [&](float noise, float) {
+            const float press = 1 + 0.35f * pressure.Next(noise);
+            const float scrape = noise * std::max(0.0f, 0.55f + chatter.Next(noise));
+            return roof.Low(plate.Band(scrape) * 1.3f + edge.Band(scrape) * (0.4f + 0.9f * s.strength) + rub.Band(noise) * 0.4f) *
                 press;
-       });
-     }},
+          });
+        }},
     {"collision/land", Force, -16,
-     [](Sketch& s) {
-       const float f = s.strength;
-       s.Thump(0, 85 + 30 * f, 38, 0.2f + 0.15f * f, 1);
-       s.Air(0, 0.12f, 500 + 700 * f, 200, 0.4f + 0.3f * f);
-       s.Struck(0.01f, 150, 0.12f, 0.09f * f, 0.5f);
-       s.Air(0.04f, 0.25f + 0.2f * f, 850, 600, 0.22f * f, 0.1f);
-       s.Thump(0.13f, 70, 40, 0.18f, 0.35f * f);
-     }},
+        [](Sketch& s) {
+          const float f = s.strength;
+          s.Thump(0, 85 + 30 * f, 38, 0.2f + 0.15f * f, 1);
+          s.Air(0, 0.12f, 500 + 700 * f, 200, 0.4f + 0.3f * f);
+          s.Struck(0.01f, 150, 0.12f, 0.09f * f, 0.5f);
+          s.Air(0.04f, 0.25f + 0.2f * f, 850, 600, 0.22f * f, 0.1f);
+          s.Thump(0.13f, 70, 40, 0.18f, 0.35f * f);
+        }},
     {"collision/finalTakedown", World, -12,
-     [](Sketch& s) {
-       CarHit(s, 200, 1.2f);
-       s.Blast(0.06f, 0.5f, 0.8f);
-       s.Pieces(0.2f, 1.2f, 26, 900, 4200, 0.07f, 0.08f);
-       s.Saturate(1.2f);
-       s.Room(1.5f, 0.2f);
-     }},
+        [](Sketch& s) {
+          CarHit(s, 200, 1.2f);
+          s.Blast(0.06f, 0.5f, 0.8f);
+          s.Pieces(0.2f, 1.2f, 26, 900, 4200, 0.07f, 0.08f);
+          s.Saturate(1.2f);
+          s.Room(1.5f, 0.2f);
+        }},
     {"collision/terminal", World, -12,
-     [](Sketch& s) {
-       CarHit(s, 170, 1.3f);
-       s.Air(0.1f, 0.9f, 900, 260, 0.5f, 0.15f, 1.2f);
-       s.Crumple(0.34f, 0.25f, 8, 190, 0.5f);
-       s.Thump(0.34f, 100, 45, 0.25f, 0.6f);
-       s.Crumple(0.78f, 0.2f, 5, 230, 0.3f);
-       s.Thump(0.78f, 90, 50, 0.2f, 0.3f);
-       s.Pieces(0.1f, 1.6f, 34, 1100, 4600, 0.06f, 0.07f);
-       s.Room(1.2f, 0.18f);
-     }},
+        [](Sketch& s) {
+          CarHit(s, 170, 1.3f);
+          s.Air(0.1f, 0.9f, 900, 260, 0.5f, 0.15f, 1.2f);
+          s.Crumple(0.34f, 0.25f, 8, 190, 0.5f);
+          s.Thump(0.34f, 100, 45, 0.25f, 0.6f);
+          s.Crumple(0.78f, 0.2f, 5, 230, 0.3f);
+          s.Thump(0.78f, 90, 50, 0.2f, 0.3f);
+          s.Pieces(0.1f, 1.6f, 34, 1100, 4600, 0.06f, 0.07f);
+          s.Room(1.2f, 0.18f);
+        }},
     {"collision/ObjectBarrel", Force, -17,
-     [](Sketch& s) {
-       const float f = s.strength;
-       s.Struck(0, 185, 0.3f + 0.2f * f, 0.3f, 0.62f + 0.3f * f);
-       s.Struck(0.003f, 430, 0.2f, 0.24f, 0.6f + 0.3f * f);
-       s.Struck(0.001f, 1130, 0.12f, 0.22f * f, 0.8f);
-       s.Thump(0, 130, 75, 0.16f, 0.5f);
-       s.Air(0, 0.05f, 800 + 900 * f, 500, 0.4f);
-       s.Struck(0.21f, 170, 0.25f, 0.12f * f, 0.6f);
-       s.Struck(0.37f, 163, 0.2f, 0.07f * f, 0.6f);
-     }},
+        [](Sketch& s) {
+          const float f = s.strength;
+          s.Struck(0, 185, 0.3f + 0.2f * f, 0.3f, 0.62f + 0.3f * f);
+          s.Struck(0.003f, 430, 0.2f, 0.24f, 0.6f + 0.3f * f);
+          s.Struck(0.001f, 1130, 0.12f, 0.22f * f, 0.8f);
+          s.Thump(0, 130, 75, 0.16f, 0.5f);
+          s.Air(0, 0.05f, 800 + 900 * f, 500, 0.4f);
+          s.Struck(0.21f, 170, 0.25f, 0.12f * f, 0.6f);
+          s.Struck(0.37f, 163, 0.2f, 0.07f * f, 0.6f);
+        }},
     {"collision/ObjectBox", Force, -18,
-     [](Sketch& s) {
-       const float f = s.strength;
-       s.Struck(0, 260, 0.05f, 0.4f, 0.6f + 0.2f * f);
-       s.Thump(0, 160, 80, 0.1f, 0.6f);
-       s.Air(0, 0.07f, 900 + 900 * f, 600, 0.5f);
-       s.Pieces(0.02f, 0.35f, int(8 + 22 * f), 420, 2300, 0.16f, 0.018f);
-     }},
+        [](Sketch& s) {
+          const float f = s.strength;
+          s.Struck(0, 260, 0.05f, 0.4f, 0.6f + 0.2f * f);
+          s.Thump(0, 160, 80, 0.1f, 0.6f);
+          s.Air(0, 0.07f, 900 + 900 * f, 600, 0.5f);
+          s.Pieces(0.02f, 0.35f, int(8 + 22 * f), 420, 2300, 0.16f, 0.018f);
+        }},
     {"collision/ObjectWirefence", Force, -18,
-     [](Sketch& s) {
-       const float f = s.strength;
-       s.Thump(0, 110, 60, 0.12f, 0.3f);
-       s.Pieces(0, 0.4f + 0.3f * f, int(16 + 24 * f), 620, 2900, 0.12f, 0.11f);
-       s.Air(0, 0.25f, 1500 + 900 * f, 900, 0.25f, 0.05f, 1.3f);
-     }},
+        [](Sketch& s) {
+          const float f = s.strength;
+          s.Thump(0, 110, 60, 0.12f, 0.3f);
+          s.Pieces(0, 0.4f + 0.3f * f, int(16 + 24 * f), 620, 2900, 0.12f, 0.11f);
+          s.Air(0, 0.25f, 1500 + 900 * f, 900, 0.25f, 0.05f, 1.3f);
+        }},
     {"collision/ObjectVeg", World, -21,
-     [](Sketch& s) {
-       s.Air(0, 0.3f, 1900, 900, 0.5f, 0.08f, 0.5f);
-       s.Air(0.05f, 0.4f, 700, 1400, 0.3f, 0.3f);
-       s.Pieces(0, 0.3f, 22, 700, 2600, 0.1f, 0.01f);
-       s.Thump(0, 100, 60, 0.1f, 0.3f);
-     }},
+        [](Sketch& s) {
+          s.Air(0, 0.3f, 1900, 900, 0.5f, 0.08f, 0.5f);
+          s.Air(0.05f, 0.4f, 700, 1400, 0.3f, 0.3f);
+          s.Pieces(0, 0.3f, 22, 700, 2600, 0.1f, 0.01f);
+          s.Thump(0, 100, 60, 0.1f, 0.3f);
+        }},
 
 };
 

@@ -8,19 +8,19 @@ namespace {
 struct EngineRow {
   std::string_view group;
   std::string_view firing;  // exhaust bank of each firing, evenly spaced over two revolutions
-  float idle, top;         // revolutions per minute
-  float pipe;              // exhaust length, m
-  float uneven;            // lasting differences between the cylinders, 0..1
-  float rough;             // differences from one firing to the next, 0..1
-  float growl;             // how hard the exhaust is driven
-  float muffler;           // Hz above which it swallows
-  float breath;            // gas noise
-  float intake;            // induction roar
+  float idle, top;          // revolutions per minute
+  float pipe;               // exhaust length, m
+  float uneven;             // lasting differences between the cylinders, 0..1
+  float rough;              // differences from one firing to the next, 0..1
+  float growl;              // how hard the exhaust is driven
+  float muffler;            // Hz above which it swallows
+  float breath;             // gas noise
+  float intake;             // induction roar
   float intakeHertz;
-  float whine;      // supercharger, turbo or gears
+  float whine;       // supercharger, turbo or gears
   float whineOrder;  // its pitch in multiples of the crankshaft
-  float clatter;    // valves and injectors
-  float vent;       // how loud the turbo lets its pressure go when the throttle closes
+  float clatter;     // valves and injectors
+  float vent;        // how loud the turbo lets its pressure go when the throttle closes
 };
 
 // clang-format off
@@ -197,8 +197,8 @@ class Motor {
     const float high = revolutions / row.top;
     spool += (high * (0.3f + 0.7f * load) - spool) * 0.0002f;
     return (whine.Next(Wave::Sine, revolutions / 60 * whineOrder) +
-            0.3f * overtone.Next(Wave::Sine, revolutions / 60 * whineOrder * 1.5f)) *
-           row.whine * spool * spool;
+               0.3f * overtone.Next(Wave::Sine, revolutions / 60 * whineOrder * 1.5f)) *
+        row.whine * spool * spool;
   }
 
   const EngineRow& row;
@@ -292,7 +292,8 @@ std::vector<Layer> MakeEngineSound(std::string_view group, std::string_view leaf
   else if (leaf == "RevUp") steady(0, 0.74f, 0.55f, 1.6f, 0.025f, -22);
   else if (leaf == "Start")  // pulls away through its first gears
     run({{0, 0.04f, 0.3f}, {0.12f, 0.06f, 1}, {1.0f, 0.86f, 1}, {1.06f, 0.88f, 0.1f}, {1.2f, 0.58f, 0.5f}, {1.26f, 0.58f, 1},
-         {2.2f, 0.92f, 1}, {2.26f, 0.93f, 0.1f}, {2.4f, 0.70f, 0.5f}, {2.46f, 0.70f, 1}, {3.5f, 0.90f, 1}}, -21);
+            {2.2f, 0.92f, 1}, {2.26f, 0.93f, 0.1f}, {2.4f, 0.70f, 0.5f}, {2.46f, 0.70f, 1}, {3.5f, 0.90f, 1}},
+        -21);
   else if (leaf == "Rev")
     run({{0, 0.04f, 0.2f}, {0.08f, 0.05f, 1}, {0.42f, 0.55f, 0.9f}, {0.52f, 0.56f, 0}, {1.4f, 0.03f, 0}}, -22);
   else if (leaf == "RevHigh")

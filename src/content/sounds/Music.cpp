@@ -18,8 +18,8 @@ struct Section {
 struct Song {
   std::string_view event;
   int take;
-  float tempo;             // beats per minute
-  int key;                 // note of the bass's first step
+  float tempo;              // beats per minute
+  int key;                  // note of the bass's first step
   std::vector<int> chords;  // one for each bar, as steps of the scale; 1 = the key's own
   std::string_view kick, snare, hats, bass, arpeggio, lead, answer, stabs;
   float grit;  // distortion of the bass
@@ -261,14 +261,14 @@ class Band {
 
   void PlayBass(int bar, double start) {
     const Voice voice{.wave = Wave::Saw,
-                      .unison = 2,
-                      .detune = 0.08f,
-                      .cutoff = 210 + 560 * open,
-                      .opening = 1.6f + open,
-                      .closing = 0.09f,
-                      .resonance = 1.1f,
-                      .drive = song.grit,
-                      .envelope = {0.003f, 0.5f, 0.6f, 0.02f}};
+        .unison = 2,
+        .detune = 0.08f,
+        .cutoff = 210 + 560 * open,
+        .opening = 1.6f + open,
+        .closing = 0.09f,
+        .resonance = 1.1f,
+        .drive = song.grit,
+        .envelope = {0.003f, 0.5f, 0.6f, 0.02f}};
     const float weight = 0.65f + 0.35f * std::min(1.0f, song.grit);  // calm pieces carry less bass
     const Voice sub{.wave = Wave::Sine, .envelope = {0.004f, 0.6f, 0.7f, 0.02f}};
     for (int i = 0; i < 16; ++i) {
@@ -299,24 +299,24 @@ class Band {
 
   void PlayPad(double start) {
     const Voice voice{.wave = Wave::Saw,
-                      .unison = 4,
-                      .detune = 0.22f,
-                      .cutoff = 500 + 2200 * open,
-                      .width = 0.9f,
-                      .envelope = {0.12f, 1, 0.9f, 0.16f}};
+        .unison = 4,
+        .detune = 0.22f,
+        .cutoff = 500 + 2200 * open,
+        .width = 0.9f,
+        .envelope = {0.12f, 1, 0.9f, 0.16f}};
     for (float note : Chord(62)) Play(tones, voice, start, float(16 * step), note, 0.17f);
   }
 
   void PlayStabs(double start) {
     const Voice voice{.wave = Wave::Saw,
-                      .unison = 4,
-                      .detune = 0.15f,
-                      .cutoff = 900 + 2200 * open,
-                      .opening = 1.4f,
-                      .closing = 0.12f,
-                      .drive = song.grit * 0.5f,
-                      .width = 0.8f,
-                      .envelope = {0.004f, 0.3f, 0.4f, 0.05f}};
+        .unison = 4,
+        .detune = 0.15f,
+        .cutoff = 900 + 2200 * open,
+        .opening = 1.4f,
+        .closing = 0.12f,
+        .drive = song.grit * 0.5f,
+        .width = 0.8f,
+        .envelope = {0.004f, 0.3f, 0.4f, 0.05f}};
     for (int i = 0; i < 16; ++i) {
       if (StepOf(song.stabs, i) != 'x') continue;
       const float held = float(Held(song.stabs, i) * step * 0.8);
@@ -326,10 +326,10 @@ class Band {
 
   void PlayArpeggio(int bar, double start) {
     const Voice voice{.wave = Wave::Square,
-                      .cutoff = 1000 + 3200 * open,
-                      .opening = 1,
-                      .closing = 0.06f,
-                      .envelope = {0.003f, 0.13f, 0.1f, 0.04f}};
+        .cutoff = 1000 + 3200 * open,
+        .opening = 1,
+        .closing = 0.06f,
+        .envelope = {0.003f, 0.13f, 0.1f, 0.04f}};
     const std::array<float, 3> low = Chord(67);
     for (int i = 0; i < 16; ++i) {
       const char c = StepOf(song.arpeggio, bar * 16 + i);
@@ -342,14 +342,14 @@ class Band {
 
   void PlayMelody(std::string_view written, int bar, double start) {
     const Voice voice{.wave = song.singer,
-                      .unison = 3,
-                      .detune = 0.13f,
-                      .vibrato = 0.16f,
-                      .cutoff = 1700 + 2600 * open,
-                      .opening = 0.8f,
-                      .closing = 0.25f,
-                      .width = 0.5f,
-                      .envelope = {0.012f, 0.5f, 0.65f, 0.08f}};
+        .unison = 3,
+        .detune = 0.13f,
+        .vibrato = 0.16f,
+        .cutoff = 1700 + 2600 * open,
+        .opening = 0.8f,
+        .closing = 0.25f,
+        .width = 0.5f,
+        .envelope = {0.012f, 0.5f, 0.65f, 0.08f}};
     const float loud = song.singer == Wave::Triangle ? 0.52f : song.singer == Wave::Square ? 0.24f : 0.30f;
     // Blanks in the written line only part its bars.
     std::string line;

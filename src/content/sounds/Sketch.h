@@ -14,21 +14,21 @@ inline const Voice mallet{.modulator = 4, .modulation = 0.14f, .closing = 0.03f,
 inline const Voice bell{.modulator = 3, .modulation = 0.16f, .closing = 0.22f, .envelope = {0.002f, 0.45f, 0, 0.8f}};
 inline const Voice soft{.wave = Wave::Triangle, .cutoff = 2400, .envelope = {0.006f, 0.14f, 0, 0.2f}};
 inline const Voice glow{.wave = Wave::Saw,
-                        .unison = 4,
-                        .detune = 0.16f,
-                        .cutoff = 1100,
-                        .opening = 1.2f,
-                        .closing = 0.3f,
-                        .width = 0.8f,
-                        .envelope = {0.03f, 0.5f, 0.5f, 0.16f}};
+    .unison = 4,
+    .detune = 0.16f,
+    .cutoff = 1100,
+    .opening = 1.2f,
+    .closing = 0.3f,
+    .width = 0.8f,
+    .envelope = {0.03f, 0.5f, 0.5f, 0.16f}};
 inline const Voice brass{.wave = Wave::Saw,
-                         .unison = 4,
-                         .detune = 0.14f,
-                         .cutoff = 700,
-                         .opening = 2.2f,
-                         .closing = 0.25f,
-                         .width = 0.7f,
-                         .envelope = {0.012f, 0.6f, 0.45f, 0.12f}};
+    .unison = 4,
+    .detune = 0.14f,
+    .cutoff = 700,
+    .opening = 2.2f,
+    .closing = 0.25f,
+    .width = 0.7f,
+    .envelope = {0.012f, 0.6f, 0.45f, 0.12f}};
 
 // The sheet of paper on which a recipe puts its strokes. Times in seconds, pitches in Hz or notes.
 class Sketch {
@@ -41,7 +41,7 @@ class Sketch {
 
   Clip clip;
   Random random;
-  const float strength;           // "force" or "Speed" of this layer, 0..1
+  const float strength;            // "force" or "Speed" of this layer, 0..1
   const std::string_view surface;  // value of the switch
 
   // Everything that follows wraps around after this time.
@@ -158,8 +158,7 @@ class Sketch {
   }
 
   // Noise that goes on, shaped by the given function of noise and time, closed into a loop.
-  template <typename Shape>
-  void Stream(float seconds, Shape shape) {
+  template <typename Shape> void Stream(float seconds, Shape shape) {
     constexpr float overlap = 0.35f;
     const size_t length = size_t((seconds + overlap) * sampleRate);
     for (int warm = 0; warm < 4000; ++warm) shape(random.Signed(), 0.0f);
@@ -202,11 +201,11 @@ class Drift {
 };
 
 enum class Kind {
-  World,   // one channel, placed in the scene
-  Force,   // the same, in three strengths
-  Speed,   // a loop in two strengths
+  World,    // one channel, placed in the scene
+  Force,    // the same, in three strengths
+  Speed,    // a loop in two strengths
   Surface,  // one recording for each road surface
-  Screen,  // both channels
+  Screen,   // both channels
 };
 
 // How an event sounds. Its recordings are made from it when it is first heard.

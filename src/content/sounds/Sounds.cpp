@@ -23,9 +23,12 @@ static Layer MakeLayer(const Recipe& recipe, int take, float at, std::string_vie
 
 static std::vector<Layer> Make(const Recipe& recipe, int take) {
   std::vector<Layer> layers;
-  if (recipe.kind == Kind::Force) for (float at : {.15f, .5f, 1.f}) layers.push_back(MakeLayer(recipe, take, at, ""));
-  else if (recipe.kind == Kind::Speed) for (float at : {.1f, 1.f}) layers.push_back(MakeLayer(recipe, take, at, ""));
-  else if (recipe.kind == Kind::Surface) for (std::string_view surface : surfaces) layers.push_back(MakeLayer(recipe, take, 1, surface));
+  if (recipe.kind == Kind::Force)
+    for (float at : {.15f, .5f, 1.f}) layers.push_back(MakeLayer(recipe, take, at, ""));
+  else if (recipe.kind == Kind::Speed)
+    for (float at : {.1f, 1.f}) layers.push_back(MakeLayer(recipe, take, at, ""));
+  else if (recipe.kind == Kind::Surface)
+    for (std::string_view surface : surfaces) layers.push_back(MakeLayer(recipe, take, 1, surface));
   else layers.push_back(MakeLayer(recipe, take, 1, ""));
   return layers;
 }
@@ -33,12 +36,14 @@ static std::vector<Layer> Make(const Recipe& recipe, int take) {
 // variant: the take, or the bank of an engine
 static std::vector<Layer> Make(std::string_view event, std::string_view variant) {
   constexpr std::string_view bank = "PF_Group";
-  if (event.starts_with("Eng/")) return MakeEngineSound(variant.substr(variant.starts_with(bank) ? bank.size() : 0), event.substr(4));
+  if (event.starts_with("Eng/"))
+    return MakeEngineSound(variant.substr(variant.starts_with(bank) ? bank.size() : 0), event.substr(4));
   int take = 0;
   std::from_chars(variant.data(), variant.data() + variant.size(), take);
   if (event.starts_with("Music/")) return MakeMusic(event, take);
   for (std::span<const Recipe> recipes : {CarRecipes(), TrackRecipes(), ScreenRecipes()})
-    for (const Recipe& recipe : recipes) if (recipe.event == event) return Make(recipe, take);
+    for (const Recipe& recipe : recipes)
+      if (recipe.event == event) return Make(recipe, take);
   return {};
 }
 
@@ -55,13 +60,17 @@ static Recording Record(const Layer& layer) {
   return recording;
 }
 
-static const engine::ResourceMaker maker("Sounds/*@*", [](const std::string& path) -> Owned<Sound> {
-  const size_t name = path.find('/') + 1, mark = path.rfind('@');
-  const std::vector<Layer> layers = Make(std::string_view(path).substr(name, mark - name), std::string_view(path).substr(mark + 1));
-  if (layers.empty()) return nullptr;
-  Owned<Sound> sound(new Sound);
-  for (const Layer& layer : layers) sound->layers.push_back(Record(layer));
-  return sound;
-}, engine::ResourceSource::Anywhere);
+static const engine::ResourceMaker maker(
+    "Sounds/*@*",
+    [](const std::string& path) -> Owned<Sound> {
+      const size_t name = path.find('/') + 1, mark = path.rfind('@');
+      const std::vector<Layer> layers =
+          Make(std::string_view(path).substr(name, mark - name), std::string_view(path).substr(mark + 1));
+      if (layers.empty()) return nullptr;
+      Owned<Sound> sound(new Sound);
+      for (const Layer& layer : layers) sound->layers.push_back(Record(layer));
+      return sound;
+    },
+    engine::ResourceSource::Anywhere);
 
 }  // namespace content::sounds

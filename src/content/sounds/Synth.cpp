@@ -122,8 +122,7 @@ void MakeRoom(Clip& clip, size_t end) {
 }
 
 // Runs a clip through something with a memory. Loops are run in first, so that the end leads into the start.
-template <typename Process>
-void RunThrough(Clip& clip, float runIn, Process process) {
+template <typename Process> void RunThrough(Clip& clip, float runIn, Process process) {
   const size_t length = clip.left.size();
   if (length == 0) return;
   if (clip.loops) {
@@ -161,12 +160,9 @@ float Oscillator::Next(Wave wave, float hertz, float bend) {
   phase += step;
   if (phase >= 1) phase -= 1;
   switch (wave) {
-    case Wave::Sine:
-      return Sine(phase + bend);
-    case Wave::Triangle:
-      return 1 - 4 * std::fabs(phase - 0.5f);
-    case Wave::Saw:
-      return 2 * phase - 1 - Blep(phase, step);
+    case Wave::Sine: return Sine(phase + bend);
+    case Wave::Triangle: return 1 - 4 * std::fabs(phase - 0.5f);
+    case Wave::Saw: return 2 * phase - 1 - Blep(phase, step);
     case Wave::Square: {
       const float half = phase < 0.5f ? phase + 0.5f : phase - 0.5f;
       return (phase < 0.5f ? 1.0f : -1.0f) + Blep(phase, step) - Blep(half, step);

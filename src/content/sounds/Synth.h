@@ -20,8 +20,8 @@ struct Clip {
 // One recording of an event. Several layers are told apart by a parameter or by a switch.
 struct Layer {
   Clip clip;
-  float at = 0;          // value of "Speed" or "force" at which this layer sounds alone
-  std::string surface;   // value of the switch, or empty
+  float at = 0;           // value of "Speed" or "force" at which this layer sounds alone
+  std::string surface;    // value of the switch, or empty
   float revolutions = 0;  // per minute; engine loops only
 };
 
@@ -30,7 +30,7 @@ class Random {
  public:
   explicit Random(std::string_view name, int take = 0);
 
-  float Unit();                             // 0..1
+  float Unit();                              // 0..1
   float Signed() { return Unit() * 2 - 1; }  // -1..1
   float Between(float low, float high) { return low + (high - low) * Unit(); }
 
@@ -118,13 +118,13 @@ struct Envelope {
 // An instrument: detuned oscillators or a two-operator bell, through a low-pass that opens and falls.
 struct Voice {
   Wave wave = Wave::Sine;
-  int unison = 1;        // oscillators, up to 8
-  float detune = 0;      // semitones between the outermost oscillators
-  float vibrato = 0;     // semitones to either side, once the note has settled
-  float modulator = 0;   // frequency ratio of the second operator, 0 = none
-  float modulation = 0;  // its depth in turns at the start of the note
-  float cutoff = 18000;  // Hz
-  float opening = 0;     // octaves above the cutoff at the start
+  int unison = 1;         // oscillators, up to 8
+  float detune = 0;       // semitones between the outermost oscillators
+  float vibrato = 0;      // semitones to either side, once the note has settled
+  float modulator = 0;    // frequency ratio of the second operator, 0 = none
+  float modulation = 0;   // its depth in turns at the start of the note
+  float cutoff = 18000;   // Hz
+  float opening = 0;      // octaves above the cutoff at the start
   float closing = 0.15f;  // seconds until the opening has fallen
   float resonance = 0.7f;
   float drive = 0;  // 0 clean, 1 warm, 4 harsh

@@ -29,153 +29,153 @@ static void Chopper(Sketch& s, float distance) {
 
 static const Recipe trackRecipes[] = {
     {"trackEvent/Explosion", World, -11,
-     [](Sketch& s) {
-       s.Blast(0, 0.7f, 0.9f);
-       s.Saturate(1.5f);
-       s.Room(2, 0.22f, 2500);
-     }},
+        [](Sketch& s) {
+          s.Blast(0, 0.7f, 0.9f);
+          s.Saturate(1.5f);
+          s.Room(2, 0.22f, 2500);
+        }},
     {"trackEvent/ExplosionContainers", World, -11,
-     [](Sketch& s) {
-       s.Blast(0, 0.7f, 0.8f);
-       for (float at : {0.25f, 0.62f, 0.95f, 1.4f}) {
-         s.Struck(at, s.random.Between(90, 140), 0.9f, 0.2f, 0.65f);
-         s.Thump(at, 90, 45, 0.25f, 0.4f);
-       }
-       s.Saturate(1.3f);
-       s.Room(2.2f, 0.25f, 2500);
-     }},
+        [](Sketch& s) {
+          s.Blast(0, 0.7f, 0.8f);
+          for (float at : {0.25f, 0.62f, 0.95f, 1.4f}) {
+            s.Struck(at, s.random.Between(90, 140), 0.9f, 0.2f, 0.65f);
+            s.Thump(at, 90, 45, 0.25f, 0.4f);
+          }
+          s.Saturate(1.3f);
+          s.Room(2.2f, 0.25f, 2500);
+        }},
     {"trackEvent/ExplosionSlowmotion", World, -12,
-     [](Sketch& s) {
-       s.Air(0, 0.7f, 90, 500, 0.5f, 0.95f);
-       s.Thump(0.65f, 75, 24, 2.4f, 1.2f);
-       s.Air(0.65f, 3, 520, 55, 1.6f, 0.05f, 0.6f);
-       s.Air(0.9f, 2.4f, 200, 700, 0.2f, 0.5f);
-       s.Saturate(1.3f);
-       s.Room(3, 0.3f, 1500);
-     }},
+        [](Sketch& s) {
+          s.Air(0, 0.7f, 90, 500, 0.5f, 0.95f);
+          s.Thump(0.65f, 75, 24, 2.4f, 1.2f);
+          s.Air(0.65f, 3, 520, 55, 1.6f, 0.05f, 0.6f);
+          s.Air(0.9f, 2.4f, 200, 700, 0.2f, 0.5f);
+          s.Saturate(1.3f);
+          s.Room(3, 0.3f, 1500);
+        }},
     // Four shells, as content/tracks/Salutes.cpp lets them burst, each with a rain of sparks.
     {"trackEvent/Fireworks", World, -12,
-     [](Sketch& s) {
-       for (int shell = 0; shell < 4; ++shell) {
-         const float at = .05f + .35f * float(shell), size = s.random.Between(.75f, 1.1f);
-         s.Thump(at, 130 / size, 46, .45f * size, .9f);
-         s.Air(at, .7f, 900 * size, 180, .8f, .01f, .5f);
-         s.Pieces(at + .15f, 1.5f, 45, 2200, 4200, .12f, .01f);
-       }
-       s.Saturate(1.2f);
-       s.Room(2.4f, .3f, 2600);
-     }},
+        [](Sketch& s) {
+          for (int shell = 0; shell < 4; ++shell) {
+            const float at = .05f + .35f * float(shell), size = s.random.Between(.75f, 1.1f);
+            s.Thump(at, 130 / size, 46, .45f * size, .9f);
+            s.Air(at, .7f, 900 * size, 180, .8f, .01f, .5f);
+            s.Pieces(at + .15f, 1.5f, 45, 2200, 4200, .12f, .01f);
+          }
+          s.Saturate(1.2f);
+          s.Room(2.4f, .3f, 2600);
+        }},
     {"trackEvent/TruckBricks", World, -13,
-     [](Sketch& s) {
-       s.Thump(0, 110, 42, 0.4f, 1);
-       s.Air(0, 0.5f, 1300, 240, 0.9f, 0.02f, 0.5f);
-       s.Pieces(0, 1.5f, 60, 260, 1500, 0.25f, 0.02f);
-       for (float at : {0.2f, 0.33f, 0.5f, 0.78f}) s.Thump(at, 140, 70, 0.12f, 0.4f);
-       s.Room(0.9f, 0.14f, 3000);
-     }},
+        [](Sketch& s) {
+          s.Thump(0, 110, 42, 0.4f, 1);
+          s.Air(0, 0.5f, 1300, 240, 0.9f, 0.02f, 0.5f);
+          s.Pieces(0, 1.5f, 60, 260, 1500, 0.25f, 0.02f);
+          for (float at : {0.2f, 0.33f, 0.5f, 0.78f}) s.Thump(at, 140, 70, 0.12f, 0.4f);
+          s.Room(0.9f, 0.14f, 3000);
+        }},
     {"trackEvent/TankerExplodes", World, -10,
-     [](Sketch& s) {
-       s.Air(0, 0.25f, 300, 1800, 0.4f, 0.9f);
-       s.Blast(0.22f, 0.6f, 0.7f);
-       s.Blast(0.5f, 1.0f, 1);
-       s.Struck(0.5f, 75, 1.4f, 0.2f, 0.6f);
-       s.Saturate(1.4f);
-       s.Room(2.6f, 0.25f, 2200);
-     }},
+        [](Sketch& s) {
+          s.Air(0, 0.25f, 300, 1800, 0.4f, 0.9f);
+          s.Blast(0.22f, 0.6f, 0.7f);
+          s.Blast(0.5f, 1.0f, 1);
+          s.Struck(0.5f, 75, 1.4f, 0.2f, 0.6f);
+          s.Saturate(1.4f);
+          s.Room(2.6f, 0.25f, 2200);
+        }},
 
     {"chopper/loop", World, -19, [](Sketch& s) { Chopper(s, 1); }},
     {"chopper/missileFire", World, -15,
-     [](Sketch& s) {
-       s.Thump(0, 150, 60, 0.25f, 0.7f);
-       s.Air(0, 0.1f, 2500, 1300, 0.6f);
-       s.Air(0.01f, 1.5f, 1700, 420, 0.9f, 0.02f, 0.7f);
-     }},
+        [](Sketch& s) {
+          s.Thump(0, 150, 60, 0.25f, 0.7f);
+          s.Air(0, 0.1f, 2500, 1300, 0.6f);
+          s.Air(0.01f, 1.5f, 1700, 420, 0.9f, 0.02f, 0.7f);
+        }},
     {"chopper/missileExplode", World, -15,
-     [](Sketch& s) {
-       s.Blast(0, 0.4f, 0.9f);
-       s.Saturate(1.6f);
-       s.Room(1.6f, 0.2f, 2800);
-     }},
+        [](Sketch& s) {
+          s.Blast(0, 0.4f, 0.9f);
+          s.Saturate(1.6f);
+          s.Room(1.6f, 0.2f, 2800);
+        }},
     {"chopper/takedown", World, -11,
-     [](Sketch& s) {
-       for (int i = 0; i < 9; ++i) {
-         s.Thump(i * (0.11f + i * 0.008f), 105, 55, 0.1f, 0.5f);
-         s.Air(i * (0.11f + i * 0.008f), 0.1f, 900, 300, 0.4f);
-       }
-       s.Air(0, 1.5f, 1400, 380, 0.25f, 0.6f, 3);
-       s.Blast(1.5f, 0.9f, 1);
-       s.Saturate(1.3f);
-       s.Room(2, 0.2f, 2600);
-     }},
+        [](Sketch& s) {
+          for (int i = 0; i < 9; ++i) {
+            s.Thump(i * (0.11f + i * 0.008f), 105, 55, 0.1f, 0.5f);
+            s.Air(i * (0.11f + i * 0.008f), 0.1f, 900, 300, 0.4f);
+          }
+          s.Air(0, 1.5f, 1400, 380, 0.25f, 0.6f, 3);
+          s.Blast(1.5f, 0.9f, 1);
+          s.Saturate(1.3f);
+          s.Room(2, 0.2f, 2600);
+        }},
     {"chopper/missileTracking", Screen, -25,
-     [](Sketch& s) {
-       s.Notes(soft, 0, 0.09f, {D5, D5}, 0.5f);
-     }},
+        [](Sketch& s) {
+          s.Notes(soft, 0, 0.09f, {D5, D5}, 0.5f);
+        }},
     {"chopper/missileLocked", Screen, -23,
-     [](Sketch& s) {
-       s.Loop(0.5f);
-       for (int i = 0; i < 4; ++i) s.Note(soft, i * 0.125f, i & 1 ? A4 : D5, 0.5f, 0.07f);
-     }},
+        [](Sketch& s) {
+          s.Loop(0.5f);
+          for (int i = 0; i < 4; ++i) s.Note(soft, i * 0.125f, i & 1 ? A4 : D5, 0.5f, 0.07f);
+        }},
 
     {"tutorial/cableRelease", World, -17,
-     [](Sketch& s) {
-       s.Struck(0, 420, 0.18f, 0.3f, 0.7f);
-       s.Air(0.03f, 0.5f, 700, 2100, 0.4f, 0.2f, 3);
-       s.Struck(0.4f, 160, 0.3f, 0.25f, 0.6f);
-       s.Thump(0.4f, 110, 60, 0.2f, 0.6f);
-     }},
+        [](Sketch& s) {
+          s.Struck(0, 420, 0.18f, 0.3f, 0.7f);
+          s.Air(0.03f, 0.5f, 700, 2100, 0.4f, 0.2f, 3);
+          s.Struck(0.4f, 160, 0.3f, 0.25f, 0.6f);
+          s.Thump(0.4f, 110, 60, 0.2f, 0.6f);
+        }},
     {"tutorial/chopperLoop", World, -19, [](Sketch& s) { Chopper(s, 0.8f); }},
     {"tutorial/chopperLoopSkip", World, -21, [](Sketch& s) { Chopper(s, 0.6f); }},
     {"tutorial/introBoost", World, -15,
-     [](Sketch& s) {
-       s.Air(0, 0.3f, 250, 1500, 0.4f, 0.9f);
-       s.Thump(0.28f, 130, 42, 0.5f, 0.9f);
-       s.Air(0.28f, 2, 1300, 330, 0.9f, 0.02f, 0.6f);
-       s.Air(0.28f, 2, 150, 95, 1.3f, 0.02f);
-     }},
+        [](Sketch& s) {
+          s.Air(0, 0.3f, 250, 1500, 0.4f, 0.9f);
+          s.Thump(0.28f, 130, 42, 0.5f, 0.9f);
+          s.Air(0.28f, 2, 1300, 330, 0.9f, 0.02f, 0.6f);
+          s.Air(0.28f, 2, 150, 95, 1.3f, 0.02f);
+        }},
     {"tutorial/truckBurst", World, -13,
-     [](Sketch& s) {
-       CarHit(s, 120, 1.4f);
-       s.Air(0.05f, 1, 900, 200, 0.8f, 0.05f, 0.5f);
-       s.Pieces(0.05f, 1.2f, 36, 300, 2600, 0.16f, 0.05f);
-       s.Room(1.2f, 0.16f);
-     }},
+        [](Sketch& s) {
+          CarHit(s, 120, 1.4f);
+          s.Air(0.05f, 1, 900, 200, 0.8f, 0.05f, 0.5f);
+          s.Pieces(0.05f, 1.2f, 36, 300, 2600, 0.16f, 0.05f);
+          s.Room(1.2f, 0.16f);
+        }},
     {"tutorial/distantRefineryExplosion", World, -17,
-     [](Sketch& s) {
-       s.Thump(0, 62, 26, 1.6f, 1);
-       s.Air(0.02f, 3, 260, 55, 1.4f, 0.08f, 0.5f);
-       s.Air(0.5f, 2, 150, 70, 1, 0.2f, 0.6f);
-       s.Room(3.5f, 0.5f, 900);
-     }},
+        [](Sketch& s) {
+          s.Thump(0, 62, 26, 1.6f, 1);
+          s.Air(0.02f, 3, 260, 55, 1.4f, 0.08f, 0.5f);
+          s.Air(0.5f, 2, 150, 70, 1, 0.2f, 0.6f);
+          s.Room(3.5f, 0.5f, 900);
+        }},
     {"tutorial/drivepastBeforeExplosion", World, -17,
-     [](Sketch& s) {
-       s.Air(0, 1.2f, 330, 950, 0.6f, 0.9f, 0.8f);
-       s.Air(1.0f, 1.2f, 800, 190, 0.7f, 0.1f, 0.8f);
-       s.Air(0.3f, 1.6f, 140, 85, 0.9f, 0.45f);
-     }},
+        [](Sketch& s) {
+          s.Air(0, 1.2f, 330, 950, 0.6f, 0.9f, 0.8f);
+          s.Air(1.0f, 1.2f, 800, 190, 0.7f, 0.1f, 0.8f);
+          s.Air(0.3f, 1.6f, 140, 85, 0.9f, 0.45f);
+        }},
     {"tutorial/challengerEngine", World, -17,
-     [](Sketch& s) {
-       const std::vector<Layer> motor = MakeEngineSound("MuscleNew", "RevHigh");
-       s.clip = motor.front().clip;
-       s.Room(0.8f, 0.15f, 3000);
-     }},
+        [](Sketch& s) {
+          const std::vector<Layer> motor = MakeEngineSound("MuscleNew", "RevHigh");
+          s.clip = motor.front().clip;
+          s.Room(0.8f, 0.15f, 3000);
+        }},
 
     {"trackAmb/default", Screen, -30,
-     [](Sketch& s) {
-       Filter low(110, 0.6f), streets(360, 0.6f), air(800, 0.5f), roof(1300, 0.6f);
-       Drift swell(0.25f), traffic(0.5f), breeze(0.4f);
-       s.Stream(48, [&](float noise, float) {
-         return roof.Low(low.Low(noise) * (1 + 0.3f * swell.Next(noise)) +
-                         streets.Band(noise) * 0.30f * (1 + 0.4f * traffic.Next(noise)) +
-                         air.Band(noise) * 0.10f * (1 + 0.7f * breeze.Next(noise)));
-       });
-       // Cars on a road nearby, a train horn far off, a gate that bangs.
-       for (int i = 0; i < 9; ++i)
-         s.Whoosh(i * 5.3f + s.random.Between(0, 2), s.random.Between(3, 5), s.random.Between(350, 650), 0.10f);
-       for (float at : {13.0f, 14.6f}) s.Notes(glow, at, 0, {F3, A3, D4}, 0.018f, 1.1f);
-       for (float at : {7.4f, 29.2f, 41.0f}) s.Struck(at, 180, 0.4f, 0.05f, 0.4f);
-       s.Room(2.8f, 0.35f, 1800);
-     }},
+        [](Sketch& s) {
+          Filter low(110, 0.6f), streets(360, 0.6f), air(800, 0.5f), roof(1300, 0.6f);
+          Drift swell(0.25f), traffic(0.5f), breeze(0.4f);
+          s.Stream(48, [&](float noise, float) {
+            return roof.Low(low.Low(noise) * (1 + 0.3f * swell.Next(noise)) +
+                streets.Band(noise) * 0.30f * (1 + 0.4f * traffic.Next(noise)) +
+                air.Band(noise) * 0.10f * (1 + 0.7f * breeze.Next(noise)));
+          });
+          // Cars on a road nearby, a train horn far off, a gate that bangs.
+          for (int i = 0; i < 9; ++i)
+            s.Whoosh(i * 5.3f + s.random.Between(0, 2), s.random.Between(3, 5), s.random.Between(350, 650), 0.10f);
+          for (float at : {13.0f, 14.6f}) s.Notes(glow, at, 0, {F3, A3, D4}, 0.018f, 1.1f);
+          for (float at : {7.4f, 29.2f, 41.0f}) s.Struck(at, 180, 0.4f, 0.05f, 0.4f);
+          s.Room(2.8f, 0.35f, 1800);
+        }},
 };
 
 std::span<const Recipe> TrackRecipes() { return trackRecipes; }

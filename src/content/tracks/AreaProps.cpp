@@ -8,7 +8,7 @@ void PieceMaker::Stand(float z, float d, bool onGround) {
 }
 
 void PieceMaker::Solid(const Vector3& foot, const Vector3& size) {
-  if (std::max(size.x, size.z) < 0.6f) return;           // no pole stops a race car
+  if (std::max(size.x, size.z) < 0.6f) return;  // no pole stops a race car
   piece.boxes.push_back({props.ToPiece(foot + Vector3(0, size.y / 2, 0)), size, props.Yaw()});
 }
 
@@ -26,8 +26,8 @@ void PieceMaker::LampPost(float z, int side, float d, float height, uint32_t col
   props.Column(Vector3(0), 0.13f, 0.08f, height, 5, steel, false);
   Solid(Vector3(0), Vector3(0.3f, height, 0.3f));
   props.Beam(Vector3(0, height, 0), Vector3(-s * 2.6f, height + 0.5f, 0), 0.12f, steel);
-  props.Box(Vector3(-s * 2.8f, height + 0.32f, 0), Vector3(1.3f, 0.14f, 0.42f), {colour, lit ? Surface::Glow : Surface::Plain},
-            steel);
+  props.Box(
+      Vector3(-s * 2.8f, height + 0.32f, 0), Vector3(1.3f, 0.14f, 0.42f), {colour, lit ? Surface::Glow : Surface::Plain}, steel);
   if (lit) piece.lamps.push_back({props.ToPiece(Vector3(-s * 3, height, 0)), LinearLight(colour) * 2.6f, 20});
 }
 
@@ -68,8 +68,8 @@ void PieceMaker::Fir(float z, float d, float height) {
   for (int i = 0; i < 3; ++i) {
     float foot = height * (0.14f + 0.25f * float(i)), wide = height * (0.24f - 0.055f * float(i)),
           high = height * (0.42f - 0.04f * float(i));
-    props.Column(Vector3(0, foot, 0), wide, 0.02f, high, 6, {Mix(green, 0xEAF2F8, 0.12f + 0.2f * float(i)), Surface::Leaves},
-                 false);
+    props.Column(
+        Vector3(0, foot, 0), wide, 0.02f, high, 6, {Mix(green, 0xEAF2F8, 0.12f + 0.2f * float(i)), Surface::Leaves}, false);
   }
 }
 
@@ -81,7 +81,7 @@ void PieceMaker::Palm(float z, float d, float height) {
     Vector3 out(std::sin(a), 0, std::cos(a)), wide(out.z * 0.42f, 0, -out.x * 0.42f), top(0, height, 0);
     Vector3 middle = top + out * 1.7f + Vector3(0, 0.7f + drop * 0.5f, 0), tip = top + out * 3.4f + Vector3(0, -0.9f + drop, 0);
     const Brush leaf{0x4F6B3A, Surface::Leaves};
-    for (float flip : {1.f, -1.f}) { // both sides of the leaf
+    for (float flip : {1.f, -1.f}) {  // both sides of the leaf
       props.Quad(top, middle - wide * flip, tip, middle + wide * flip, leaf);
     }
   }
@@ -96,7 +96,7 @@ void PieceMaker::Containers(float z, float d, int across, int high) {
       const uint32_t colour = colours[dice.Pick(7)];
       float x = (d < 0 ? -1.f : 1.f) * float(i) * 2.6f;
       props.Box(Vector3(x + dice.Between(-0.06f, 0.06f), float(level) * 2.62f, dice.Between(-0.15f, 0.15f)),
-                Vector3(2.44f, 2.6f, 12.2f), {colour, Surface::Ribbed}, {Shade(colour, 0.9f), Surface::Ribbed});
+          Vector3(2.44f, 2.6f, 12.2f), {colour, Surface::Ribbed}, {Shade(colour, 0.9f), Surface::Ribbed});
     }
   }
   Solid(Vector3(0), Vector3(2.5f, 2.6f * float(high), 12.2f));
@@ -147,7 +147,7 @@ void PieceMaker::Ship(float z) {
   props.Stand(At(z, 46, -2.5f));
   static const uint32_t hulls[] = {0x8E2E22, 0x1E4E66, 0x2C3440};
   const Brush hull{hulls[dice.Pick(3)]}, white{0xD8D6CE}, line{0xE6E2D8};
-  for (float side : {-1.f, 1.f}) { // bow and stern drawn in
+  for (float side : {-1.f, 1.f}) {  // bow and stern drawn in
     Vector3 a(side * 11, 0, -50), b(side * 13, 12, -50), c(side * 13, 12, 44), d(side * 11, 0, 44), bow(0, 13.5f, 68),
         keel(0, 0, 63);
     if (side < 0) {
@@ -168,7 +168,7 @@ void PieceMaker::Ship(float z) {
     for (float x : {-9.f, 0.f, 9.f}) {
       const uint32_t colour = colours[dice.Pick(5)];
       props.Box(Vector3(x, 12, row), Vector3(8.6f, 2.6f * float(2 + dice.Pick(4)), 12.2f), {colour, Surface::Ribbed},
-                {colour, Surface::Ribbed});
+          {colour, Surface::Ribbed});
     }
 }
 
@@ -234,8 +234,8 @@ void PieceMaker::CoolingTower(float z, float d) {
   props.Column(Vector3(0), 27, 18, 36, 16, shell, false);
   props.Column(Vector3(0, 36, 0), 18, 20, 20, 16, shell, false);
   for (int puff = 0; puff < 4; ++puff)
-    props.Puff(Vector3(float(puff) * 10, 60 + float(puff) * 9, 0), Vector3(36 + 8 * float(puff), 24 + 3 * float(puff), 34), dice.Next(),
-               {0xDCD2C4, Surface::Leaves});
+    props.Puff(Vector3(float(puff) * 10, 60 + float(puff) * 9, 0), Vector3(36 + 8 * float(puff), 24 + 3 * float(puff), 34),
+        dice.Next(), {0xDCD2C4, Surface::Leaves});
 }
 
 // A quick beat of small lights on top of the barriers.
@@ -252,7 +252,7 @@ void PieceMaker::Chevrons() {
   for (float z = 24; z < length - 20; z += 12) {
     float bank = Banking(z);
     if (std::abs(bank) < 0.035f) continue;
-    float outer = bank > 0 ? 1.f : -1.f; // the raised side
+    float outer = bank > 0 ? 1.f : -1.f;  // the raised side
     Stand(z, outer * (HalfWidth(z) + (style.closed ? 1.1f : 2.1f)), false);
     props.Beam(Vector3(0, -0.5f, 0.1f), Vector3(0, 1.3f, 0.1f), 0.14f, {0x3A3F48});
     props.Box(Vector3(0, 1.1f, 0), Vector3(2, 1.3f, 0.08f), {0xFFD21E, Surface::Chevron, 0, -outer}, {0x3A3F48});
@@ -288,11 +288,12 @@ void PieceMaker::MakeDeflector(float z, float s) {
   const float reach = Distance(from, to), yaw = std::atan2(to.x - from.x, to.z - from.z);
   props.Stand(from, yaw);
   Solid(Vector3(0, 0, reach / 2), Vector3(0.7f, 1.1f, reach));
-  const float beside = reach * (wall - halfRoad) / (wall - inner);         // of it is not on the road: nobody flies behind that
+  const float beside = reach * (wall - halfRoad) / (wall - inner);  // of it is not on the road: nobody flies behind that
   Solid(Vector3(0, 0, beside / 2), Vector3(0.7f, 8, beside));
   constexpr int blocks = 7;
   for (int block = 0; block < blocks; ++block)
-    props.Box(Vector3(0, 0, (float(block) + 0.5f) * reach / blocks), Vector3(0.7f, 1.1f, reach / blocks - 0.12f), {block % 2 ? 0xEDEAE2u : 0xD8402Cu}, {0xEDEAE2});
+    props.Box(Vector3(0, 0, (float(block) + 0.5f) * reach / blocks), Vector3(0.7f, 1.1f, reach / blocks - 0.12f),
+        {block % 2 ? 0xEDEAE2u : 0xD8402Cu}, {0xEDEAE2});
   Stand(z + 16, s * (halfRoad - 3), false);
   props.Box(Vector3(0, 1.3f, 0), Vector3(3.6f, 1.4f, 0.1f), {0xFFD21E, Surface::Chevron, 0, -s}, {0x3A3F48});
   for (float x : {-1.3f, 1.3f}) props.Beam(Vector3(x, 0, 0.1f), Vector3(x, 1.4f, 0.1f), 0.12f, {0x3A3F48});
@@ -320,7 +321,7 @@ void PieceMaker::MakeIsland() {
   Band(*piece.scenery, line(-1, 0, 0), line(-1, 0.25f, 0.8f), kerb, from, to);
   Band(*piece.scenery, line(-1, 0.25f, 0.8f), line(1, 0.25f, 0.8f), paving, from, to);
   Band(*piece.scenery, line(1, 0.25f, 0.8f), line(1, 0, 0), kerb, from, to);
-  for (float side : {-1.f, 1.f}) {                       // leads cars past, also at its nose
+  for (float side : {-1.f, 1.f}) {  // leads cars past, also at its nose
     const Line foot = line(side, 0.4f, -1), top = line(side, 0.4f, 1.5f);
     Band(*piece.walls, side < 0 ? foot : top, side < 0 ? top : foot, {0}, from - 10, to + 10);
   }
@@ -360,12 +361,13 @@ void PieceMaker::MakeGallery() {
     Solid(Vector3(10.4f, 0, 0), Vector3(0.9f, low, 1.2f));
   }
   for (float z = coverFrom + 5; z < coverTo; z += 10) {
-    MakeRail(z, 9.85f, 0, 10.3f, low, wall);           // leads cars past the pillars
+    MakeRail(z, 9.85f, 0, 10.3f, low, wall);  // leads cars past the pillars
     props.Stand(At(z, -in, 0), Heading(z));
     Solid(Vector3(-0.15f, 0, 0), Vector3(0.3f, low, 10.3f));
   }
-  for (float side : {-1.f, 1.f})                       // whoever drives beside the road, where there is room, is led in
-    if ((side < 0 ? style.left[style.leftWall] : style.right[style.rightWall]).d > in - 0.2f) MakeRail(coverFrom - 11, side * 15.1f, side * -0.45f, 24, low, wall);
+  for (float side : {-1.f, 1.f})  // whoever drives beside the road, where there is room, is led in
+    if ((side < 0 ? style.left[style.leftWall] : style.right[style.rightWall]).d > in - 0.2f)
+      MakeRail(coverFrom - 11, side * 15.1f, side * -0.45f, 24, low, wall);
   for (float z : {coverFrom, coverTo}) {
     Stand(z, 0, false);
     props.Box(Vector3(0, low - 0.1f, 0), Vector3(23, 1.9f, 1), {0xE0B030, Surface::Hazard}, wall);
@@ -386,44 +388,19 @@ void PieceMaker::MakeGallery() {
 
 void PieceMaker::MakeProps() {
   switch (area) {
-    case Area::River:
-      River();
-      break;
-    case Area::Docks:
-      Docks();
-      break;
-    case Area::Downtown:
-      Downtown();
-      break;
-    case Area::Freeway:
-      Freeway();
-      break;
-    case Area::Industry:
-      Industry();
-      break;
-    case Area::Quarry:
-      Quarry();
-      break;
-    case Area::RaisedFreeway:
-      RaisedFreeway();
-      break;
-    case Area::Tunnel:
-      Tunnel();
-      break;
-    case Area::Mountain:
-      Mountain();
-      break;
-    case Area::Bunker:
-      Bunker();
-      break;
-    case Area::Cave:
-      Cave();
-      break;
-    case Area::Ice:
-      Ice();
-      break;
-    default:
-      break;
+    case Area::River: River(); break;
+    case Area::Docks: Docks(); break;
+    case Area::Downtown: Downtown(); break;
+    case Area::Freeway: Freeway(); break;
+    case Area::Industry: Industry(); break;
+    case Area::Quarry: Quarry(); break;
+    case Area::RaisedFreeway: RaisedFreeway(); break;
+    case Area::Tunnel: Tunnel(); break;
+    case Area::Mountain: Mountain(); break;
+    case Area::Bunker: Bunker(); break;
+    case Area::Cave: Cave(); break;
+    case Area::Ice: Ice(); break;
+    default: break;
   }
 }
 
@@ -441,8 +418,8 @@ void PieceMaker::ArchBridge(float z) {
       props.Box(Vector3(x, 17.4f, w), Vector3(0.5f, 0.6f, 0.5f), {0xFFE0A8, Surface::Glow});
     }
   }
-  for (float pier : {-16.f, 21.f}) props.Box(Vector3(pier, -0.5f, 0), Vector3(2, 12.2f, 9), concrete);          // behind the walls
-  for (int i = 0; i < 8; ++i) { // the arch between the piers
+  for (float pier : {-16.f, 21.f}) props.Box(Vector3(pier, -0.5f, 0), Vector3(2, 12.2f, 9), concrete);  // behind the walls
+  for (int i = 0; i < 8; ++i) {  // the arch between the piers
     float a = 3.14159f * float(i) / 8, b = 3.14159f * float(i + 1) / 8;
     auto on = [](float angle, float w) { return Vector3(2.6f - std::cos(angle) * 17.6f, 6.6f + std::sin(angle) * 4.6f, w); };
     props.Quad(on(a, -4.5f), on(b, -4.5f), on(b, 4.5f), on(a, 4.5f), concrete);
@@ -470,7 +447,7 @@ void PieceMaker::River() {
   for (int i = 0; i < 10; ++i) {
     float s = i % 2 ? 1.f : -1.f;
     Tower(float(i) * length / 10 + 8, s * dice.Between(62, 80), {dice.Between(16, 26), dice.Between(9, 26), dice.Between(14, 24)},
-          Mix(0xC8A37C, 0x8E8C92, dice.Between(0, 1)), 0.15f);
+        Mix(0xC8A37C, 0x8E8C92, dice.Between(0, 1)), 0.15f);
   }
 }
 
@@ -506,12 +483,12 @@ void PieceMaker::Downtown() {
         const uint32_t light = neon[dice.Pick(4)];
         props.Box(Vector3(x, 5.6f, 0), Vector3(2.4f, float(letters) * 1.9f + 0.5f, 0.4f), {0x1A1C28}, {0x1A1C28});
         for (int letter = 0; letter < letters; ++letter)
-          props.Box(Vector3(x, 6 + float(letter) * 1.9f, -0.2f), Vector3(dice.Between(0.8f, 1.6f), 1.4f, 0.16f),
-                    {light, Surface::Glow});
+          props.Box(
+              Vector3(x, 6 + float(letter) * 1.9f, -0.2f), Vector3(dice.Between(0.8f, 1.6f), 1.4f, 0.16f), {light, Surface::Glow});
       }
       z += deep;
       if (!dice.Chance(0.25f)) continue;
-      constexpr int blocks = 6;                        // close a side street, 2 m each
+      constexpr int blocks = 6;  // close a side street, 2 m each
       for (int block = 0; block < blocks; ++block) {
         Stand(z + 2 * float(block) + 1, float(side) * 13.9f);
         props.Box(Vector3(0), Vector3(0.6f, 1, 1.9f), {block % 2 ? 0xEDEAE2u : 0xD8402Cu});
@@ -552,10 +529,10 @@ void PieceMaker::Freeway() {
       Stand(z, d);
       float size = dice.Between(0.8f, 2.4f);
       props.Rock(Vector3(0, -0.2f, 0), Vector3(size * 1.5f, size, size * 1.4f), dice.Next(),
-                 i % 4 ? Brush{i % 3 ? 0x64764Au : 0x8A8C50u, Surface::Leaves} : Brush{0xA5704E, Surface::Strata});
+          i % 4 ? Brush{i % 3 ? 0x64764Au : 0x8A8C50u, Surface::Leaves} : Brush{0xA5704E, Surface::Strata});
     }
   }
-  for (int i = 0; i < 3; ++i) { // table mountains
+  for (int i = 0; i < 3; ++i) {  // table mountains
     float high = dice.Between(38, 70);
     props.Stand(At(dice.Between(20, length - 20), (i % 2 ? 1.f : -1.f) * dice.Between(170, 270), 4));
     props.Rock(Vector3(0), Vector3(high * 1.7f, high * 0.5f, high * 1.5f), dice.Next(), {0xA87850, Surface::Ground});
@@ -613,8 +590,8 @@ void PieceMaker::Industry() {
     for (int ring = 1; ring < 4; ++ring)
       props.Column(Vector3(0, high - 2.6f * float(ring) * 2, 0), 1.95f, 1.9f, 2.4f, 10, {0xC4472D}, false);
     for (int puff = 0; puff < 4; ++puff)
-      props.Puff(Vector3(float(puff) * 4.5f, high + 3 + float(puff) * 3.8f, float(puff)), Vector3(5.5f + 2.8f * float(puff)), dice.Next(),
-                 {0xEAE0CC, Surface::Leaves});
+      props.Puff(Vector3(float(puff) * 4.5f, high + 3 + float(puff) * 3.8f, float(puff)), Vector3(5.5f + 2.8f * float(puff)),
+          dice.Next(), {0xEAE0CC, Surface::Leaves});
   }
 }
 
@@ -665,11 +642,11 @@ void PieceMaker::RaisedFreeway() {
   Gantry(Landmark(0.4f), 0x5A5A66, 3);
   if (shape != Shape::Tunnel) Overpass(length * 0.82f, 9.5f, -26);
   for (int side : {-1, 1})
-    for (float z = 8; z < length; z += 26) { // roofs to look down on
+    for (float z = 8; z < length; z += 26) {  // roofs to look down on
       float high = dice.Between(12, 21);
       props.Stand(At(z, float(side) * dice.Between(20, 24), -25));
       props.Box(Vector3(0), Vector3(14, high, 18), {Mix(0x7C7088, 0xB08C78, dice.Between(0, 1)), Surface::Facade, 0.7f, 0.3f},
-                {0x9A8A88});
+          {0x9A8A88});
       props.Box(Vector3(dice.Between(-3, 3), high, dice.Between(-5, 5)), Vector3(3, 1.6f, 2.4f), {0xB0A8A4});
     }
   for (int side : {-1, 1})
@@ -677,10 +654,10 @@ void PieceMaker::RaisedFreeway() {
       float near = dice.Between(44, 56), high = dice.Between(18, 46);
       props.Stand(At(z, float(side) * near, -25));
       props.Box(Vector3(0), Vector3(dice.Between(18, 28), high, dice.Between(18, 28)),
-                {Mix(0x6C6484, 0xA88478, dice.Between(0, 1)), Surface::Facade, dice.Between(0, 1), 0.35f}, {0x8A7C80});
+          {Mix(0x6C6484, 0xA88478, dice.Between(0, 1)), Surface::Facade, dice.Between(0, 1), 0.35f}, {0x8A7C80});
       props.Stand(At(z + 10, float(side) * (near + 50), -25));
       props.Box(Vector3(0), Vector3(26, dice.Between(16, 74), 26),
-                {Mix(0x5C5A7C, 0x98787C, dice.Between(0, 1)), Surface::Facade, dice.Between(0, 1), 0.3f}, {0x8A7C80});
+          {Mix(0x5C5A7C, 0x98787C, dice.Between(0, 1)), Surface::Facade, dice.Between(0, 1), 0.3f}, {0x8A7C80});
     }
 }
 
@@ -692,8 +669,8 @@ void PieceMaker::Tunnel() {
   Beat(10, 20, [&](float z) {
     Stand(z, 0, false);
     for (float d : {-5.f, 5.f})
-      props.Box(Vector3(d * HalfWidth(z) / halfRoad, style.lampHeight - 0.2f, 0), Vector3(0.6f, 0.2f, 3.6f),
-                {0xFFC98A, Surface::Glow});
+      props.Box(
+          Vector3(d * HalfWidth(z) / halfRoad, style.lampHeight - 0.2f, 0), Vector3(0.6f, 0.2f, 3.6f), {0xFFC98A, Surface::Glow});
   });
   Beat(20, 20, [&](float z) {
     Stand(z, 0, false);
@@ -782,7 +759,7 @@ void PieceMaker::Bunker() {
     props.Stand(Vector3(0));
     for (float z = 0; z < length; z += 20)
       props.Pipe(At(z, d * HalfWidth(z) / halfRoad, 6.3f), At(z + 20, d * HalfWidth(z + 20) / halfRoad, 6.3f), 0.28f, 6,
-                 d > 0 ? Brush{0xC8402E} : Brush{0x9AA4A8});
+          d > 0 ? Brush{0xC8402E} : Brush{0x9AA4A8});
   }
   Beat(30, 60, [&](float z) {
     float s = dice.Chance(0.5f) ? 1.f : -1.f;
@@ -792,7 +769,7 @@ void PieceMaker::Bunker() {
     props.Box(Vector3(-s * 0.3f, 1.8f, 0), Vector3(0.5f, 0.4f, 3.4f), rib);
     props.Box(Vector3(-s * 0.2f, 5.1f, 0), Vector3(0.5f, 0.3f, 1.2f), {0xFF3020, Surface::Glow});
   });
-  for (int i = 0; i < 12; ++i) { // drums, in threes
+  for (int i = 0; i < 12; ++i) {  // drums, in threes
     const float s = i / 3 % 2 ? 1.f : -1.f;
     Stand(length * (0.12f + 0.22f * float(i / 3)) + float(i % 3) * 0.9f, s * 9.9f, false);
     props.Column(Vector3(0, 0.14f, 0), 0.36f, 0.36f, 1.1f, 8, {i % 3 ? 0x4E6A5Au : 0xC8402Eu});
@@ -824,7 +801,7 @@ void PieceMaker::Cave() {
     for (int spike = 0; spike < 7; ++spike) {
       float lean = dice.Between(0.3f, 0.9f);
       props.Column(Vector3(dice.Between(-1, 1), -0.3f, dice.Between(-2.6f, 2.6f)), lean, 0.02f, lean * dice.Between(3, 5.5f), 5,
-                   {Mix(crystal, 0x60D8E0, dice.Between(0, 0.5f)), Surface::Glow}, false);
+          {Mix(crystal, 0x60D8E0, dice.Between(0, 0.5f)), Surface::Glow}, false);
     }
   }
   for (int i = 0; i < 30; ++i) {
@@ -837,7 +814,7 @@ void PieceMaker::Cave() {
     Stand(dice.Between(2, length - 2), d, false);
     props.Column(Vector3(0, 13.6f - std::abs(d) * 0.3f - high, 0), 0.03f, dice.Between(0.5f, 1.1f), high, 5, {0x7A6E88}, false);
   }
-  Beat(10, 40, [&](float z) { // timber frame
+  Beat(10, 40, [&](float z) {  // timber frame
     Stand(z, 0, false);
     for (float s : {-1.f, 1.f})
       props.Beam(Vector3(s * (10.4f + Wider(z)), -0.3f, 0), Vector3(s * (9.6f + Wider(z)), 8, 0), 0.6f, {0x8A6A4A});
@@ -855,24 +832,24 @@ void PieceMaker::Ice() {
     }
   });
   const Brush shade{0x4E9CC0, Surface::Strata}, light{0xB4DCEA, Surface::Strata};
-  for (int i = 0; i < 9; ++i) { // icebergs
+  for (int i = 0; i < 9; ++i) {  // icebergs
     float size = dice.Between(7, 24);
     props.Stand(At(dice.Between(4, length - 4), -dice.Between(60, 230), -2), dice.Between(0, 6));
     props.Peak(Vector3(0), Vector3(size * 1.7f, size, size * 1.3f), dice.Next(), shade, light);
   }
-  for (int i = 0; i < 16; ++i) { // blocks fallen from the wall
+  for (int i = 0; i < 16; ++i) {  // blocks fallen from the wall
     float side = i % 2 ? 1.f : -1.f, size = dice.Between(0.7f, 2.2f);
     Stand(dice.Between(4, length - 4), side * dice.Between(11.4f, 12.6f));
     props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.3f, size, size), dice.Next(), light);
   }
-  if (seed == uint32_t(area) * 16) return;             // starts and ends have gates of their own
+  if (seed == uint32_t(area) * 16) return;  // starts and ends have gates of their own
   // Arch of ice over the road.
   Stand(Landmark(0.6f), 0, false);
   const Brush ice{0x5FB4D6, Surface::Strata};
   auto on = [&](int i, float out, float w) {
     float a = 3.14159f * float(i) / 10, bend = 1 + 0.07f * Noise(float(i) * 1.3f, w, seed);
-    return Vector3(-std::cos(a) * (13 + out) * bend, std::sin(a) * (11 + out * 0.8f) * bend - 1.5f,
-                   w * (1 + 0.35f * std::abs(std::cos(a))));
+    return Vector3(
+        -std::cos(a) * (13 + out) * bend, std::sin(a) * (11 + out * 0.8f) * bend - 1.5f, w * (1 + 0.35f * std::abs(std::cos(a))));
   };
   for (int i = 0; i < 10; ++i) {
     const float thick = 3.6f;
@@ -883,4 +860,4 @@ void PieceMaker::Ice() {
   }
 }
 
-} // namespace content
+}  // namespace content

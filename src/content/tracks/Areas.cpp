@@ -8,28 +8,11 @@ static AreaStyle RiverStyle() {
   const Brush bed{0xC2B196, Surface::Concrete}, bank{0xCDB999, Surface::Concrete}, edge{0xE0CDAE}, land{0x8C7F5E, Surface::Ground};
   AreaStyle style;
   style.road = {0x8F877B, Surface::Road};
-  style.right = {{8.9f, 0.06f, {0xD9CDB8, Surface::Kerb}},
-                 {12, 0, bed},
-                 {12.4f, -0.35f, edge},
-                 {18, -0.35f, {0x3F7F86, Surface::Water}},
-                 {18.4f, 0, edge},
-                 {20, 0, bed},
-                 {32, 8.5f, bank},
-                 {32.3f, 9.5f, edge},
-                 {33, 9.5f, edge},
-                 {33.1f, 8.6f, edge},
-                 {48, 8.8f, {0x9C8E72, Surface::Ground}},
-                 {120, 10, land, 1},
-                 {300, 14, land, 4}};
-  style.left = {{8.9f, 0.06f, {0xD9CDB8, Surface::Kerb}},
-                {15, 0, bed},
-                {27, 8.5f, bank},
-                {27.3f, 9.5f, edge},
-                {28, 9.5f, edge},
-                {28.1f, 8.6f, edge},
-                {46, 8.8f, {0x9C8E72, Surface::Ground}},
-                {120, 10, land, 1},
-                {300, 14, land, 4}};
+  style.right = {{8.9f, 0.06f, {0xD9CDB8, Surface::Kerb}}, {12, 0, bed}, {12.4f, -0.35f, edge},
+      {18, -0.35f, {0x3F7F86, Surface::Water}}, {18.4f, 0, edge}, {20, 0, bed}, {32, 8.5f, bank}, {32.3f, 9.5f, edge},
+      {33, 9.5f, edge}, {33.1f, 8.6f, edge}, {48, 8.8f, {0x9C8E72, Surface::Ground}}, {120, 10, land, 1}, {300, 14, land, 4}};
+  style.left = {{8.9f, 0.06f, {0xD9CDB8, Surface::Kerb}}, {15, 0, bed}, {27, 8.5f, bank}, {27.3f, 9.5f, edge}, {28, 9.5f, edge},
+      {28.1f, 8.6f, edge}, {46, 8.8f, {0x9C8E72, Surface::Ground}}, {120, 10, land, 1}, {300, 14, land, 4}};
   style.rightWall = 5;
   style.leftWall = 1;
   return style;
@@ -39,23 +22,11 @@ static AreaStyle DocksStyle() {
   const Brush quay{0x8B8880, Surface::Concrete}, barrier{0xB4B0A6, Surface::Concrete}, sea{0x1C5664, Surface::Water};
   AreaStyle style;
   style.road = {0x62656B, Surface::Road};
-  style.right = {{8.9f, 0.06f, {0xC9C9C4, Surface::Kerb}},
-                 {12.3f, 0, quay},
-                 {12.5f, 0.8f, barrier},
-                 {12.8f, 0.8f, barrier},
-                 {13, 0, barrier},
-                 {25, 0, quay},
-                 {25.2f, 0.35f, {0xE2B22C, Surface::Hazard}},
-                 {26, 0.35f, {0xE2B22C}},
-                 {26.1f, -2.5f, quay},
-                 {420, -2.5f, sea}};
-  style.left = {{8.9f, 0.06f, {0xC9C9C4, Surface::Kerb}},
-                {12.3f, 0, quay},
-                {12.5f, 0.8f, barrier},
-                {12.8f, 0.8f, barrier},
-                {13, 0, barrier},
-                {70, 0, quay},
-                {320, 0, {0x85867F, Surface::Ground}}};
+  style.right = {{8.9f, 0.06f, {0xC9C9C4, Surface::Kerb}}, {12.3f, 0, quay}, {12.5f, 0.8f, barrier}, {12.8f, 0.8f, barrier},
+      {13, 0, barrier}, {25, 0, quay}, {25.2f, 0.35f, {0xE2B22C, Surface::Hazard}}, {26, 0.35f, {0xE2B22C}}, {26.1f, -2.5f, quay},
+      {420, -2.5f, sea}};
+  style.left = {{8.9f, 0.06f, {0xC9C9C4, Surface::Kerb}}, {12.3f, 0, quay}, {12.5f, 0.8f, barrier}, {12.8f, 0.8f, barrier},
+      {13, 0, barrier}, {70, 0, quay}, {320, 0, {0x85867F, Surface::Ground}}};
   style.rightWall = style.leftWall = 2;
   return style;
 }
@@ -64,10 +35,8 @@ static AreaStyle DowntownStyle() {
   const Brush pavement{0x8E8C94, Surface::Concrete};
   AreaStyle style;
   style.road = {0x55565F, Surface::Road};
-  style.right = {{8.2f, 0.16f, {0xB8B5B8, Surface::Kerb}},
-                 {13.5f, 0.2f, pavement},
-                 {60, 0.2f, pavement},
-                 {260, 0.2f, {0x6B6A72, Surface::Ground}}};
+  style.right = {{8.2f, 0.16f, {0xB8B5B8, Surface::Kerb}}, {13.5f, 0.2f, pavement}, {60, 0.2f, pavement},
+      {260, 0.2f, {0x6B6A72, Surface::Ground}}};
   style.left = style.right;
   style.rightWall = style.leftWall = 1;
   return style;
@@ -77,30 +46,12 @@ static AreaStyle FreewayStyle() {
   const Brush barrier{0x8F897D}, sand{0xB8916A, Surface::Ground}, scrub{0x7E8656, Surface::Ground}, hill{0x9C6C50, Surface::Strata};
   AreaStyle style;
   style.road = {0x74716F, Surface::Road};
-  style.right = {{9.2f, 0, {0xB9AE9B, Surface::Kerb}},
-                 {9.4f, 0.3f, barrier},
-                 {9.6f, 0.95f, barrier},
-                 {9.85f, 0.95f, barrier},
-                 {10.2f, 0, barrier},
-                 {17, -0.4f, sand},
-                 {30, 1.5f, scrub, 0.7f},
-                 {42, 10, hill, 2.5f},
-                 {60, 13, scrub, 3},
-                 {78, 27, hill, 4},
-                 {150, 36, scrub, 7},
-                 {300, 50, scrub, 9}};
-  style.left = {{9.2f, 0, {0xB9AE9B, Surface::Kerb}},
-                {9.4f, 0.3f, barrier},
-                {9.6f, 0.95f, barrier},
-                {9.85f, 0.95f, barrier},
-                {10.2f, 0, barrier},
-                {25.2f, 0, {0x7A7775, Surface::Road}},
-                {26.5f, 0, sand},
-                {40, -0.8f, sand, 0.4f},
-                {75, 1, scrub, 1.5f},
-                {120, 6, scrub, 3},
-                {150, 20, hill, 5},
-                {300, 30, scrub, 9}};
+  style.right = {{9.2f, 0, {0xB9AE9B, Surface::Kerb}}, {9.4f, 0.3f, barrier}, {9.6f, 0.95f, barrier}, {9.85f, 0.95f, barrier},
+      {10.2f, 0, barrier}, {17, -0.4f, sand}, {30, 1.5f, scrub, 0.7f}, {42, 10, hill, 2.5f}, {60, 13, scrub, 3}, {78, 27, hill, 4},
+      {150, 36, scrub, 7}, {300, 50, scrub, 9}};
+  style.left = {{9.2f, 0, {0xB9AE9B, Surface::Kerb}}, {9.4f, 0.3f, barrier}, {9.6f, 0.95f, barrier}, {9.85f, 0.95f, barrier},
+      {10.2f, 0, barrier}, {25.2f, 0, {0x7A7775, Surface::Road}}, {26.5f, 0, sand}, {40, -0.8f, sand, 0.4f}, {75, 1, scrub, 1.5f},
+      {120, 6, scrub, 3}, {150, 20, hill, 5}, {300, 30, scrub, 9}};
   style.rightWall = style.leftWall = 1;
   return style;
 }
@@ -109,13 +60,8 @@ static AreaStyle IndustryStyle() {
   const Brush barrier{0xB0A795, Surface::Concrete}, yard{0x6F7068, Surface::Concrete};
   AreaStyle style;
   style.road = {0x65625C, Surface::Road};
-  style.right = {{8.9f, 0.06f, {0xC0B79F, Surface::Kerb}},
-                 {11.5f, 0, yard},
-                 {11.7f, 0.9f, barrier},
-                 {12.1f, 0.9f, barrier},
-                 {12.3f, 0, barrier},
-                 {60, 0, yard},
-                 {280, 2, {0x66685A, Surface::Ground}, 1.5f}};
+  style.right = {{8.9f, 0.06f, {0xC0B79F, Surface::Kerb}}, {11.5f, 0, yard}, {11.7f, 0.9f, barrier}, {12.1f, 0.9f, barrier},
+      {12.3f, 0, barrier}, {60, 0, yard}, {280, 2, {0x66685A, Surface::Ground}, 1.5f}};
   style.left = style.right;
   style.rightWall = style.leftWall = 2;
   return style;
@@ -126,13 +72,12 @@ static AreaStyle QuarryStyle() {
   const Brush rust{0x8A5840, Surface::Strata}, ochre{0xA07C50, Surface::Strata}, cream{0xAE9676, Surface::Strata};
   AreaStyle style;
   style.road = {0x7E6A54, Surface::Track};
-  style.right = {{10.5f, 0.1f, gravel},   {12, 1.1f, gravel, 0.3f}, {13.5f, 0.4f, gravel}, {17, 0.5f, gravel, 0.4f},
-                 {18.6f, 5, ochre, 0.8f}, {25, 5.4f, step, 0.4f},   {27, 12, rust, 1},     {36, 12.5f, step, 0.5f},
-                 {39, 21, cream, 1.4f},   {52, 21.5f, step, 0.8f},  {56, 33, ochre, 2},    {76, 34, step, 1},
-                 {82, 46, rust, 3},       {300, 52, step, 8}};
-  style.left = {{10.5f, 0.1f, gravel},   {12, 1.1f, gravel, 0.3f}, {13.5f, 0.3f, gravel},   {34, 0.5f, gravel, 0.5f},
-                {36.5f, 6.5f, cream, 1}, {46, 7, step, 0.5f},      {49, 15.5f, rust, 1.4f}, {62, 16, step, 0.8f},
-                {66, 27, ochre, 2},      {86, 28, step, 1},        {92, 42, cream, 3},      {300, 50, step, 8}};
+  style.right = {{10.5f, 0.1f, gravel}, {12, 1.1f, gravel, 0.3f}, {13.5f, 0.4f, gravel}, {17, 0.5f, gravel, 0.4f},
+      {18.6f, 5, ochre, 0.8f}, {25, 5.4f, step, 0.4f}, {27, 12, rust, 1}, {36, 12.5f, step, 0.5f}, {39, 21, cream, 1.4f},
+      {52, 21.5f, step, 0.8f}, {56, 33, ochre, 2}, {76, 34, step, 1}, {82, 46, rust, 3}, {300, 52, step, 8}};
+  style.left = {{10.5f, 0.1f, gravel}, {12, 1.1f, gravel, 0.3f}, {13.5f, 0.3f, gravel}, {34, 0.5f, gravel, 0.5f},
+      {36.5f, 6.5f, cream, 1}, {46, 7, step, 0.5f}, {49, 15.5f, rust, 1.4f}, {62, 16, step, 0.8f}, {66, 27, ochre, 2},
+      {86, 28, step, 1}, {92, 42, cream, 3}, {300, 50, step, 8}};
   style.rightWall = style.leftWall = 1;
   return style;
 }
@@ -141,13 +86,8 @@ static AreaStyle RaisedFreewayStyle() {
   const Brush parapet{0x8E8482}, deck{0xA89C98, Surface::Concrete};
   AreaStyle style;
   style.road = {0x6C6870, Surface::Road};
-  style.right = {{9.2f, 0.02f, {0xB8ACA8, Surface::Kerb}},
-                 {9.4f, 0.3f, parapet},
-                 {9.55f, 0.75f, parapet},
-                 {9.9f, 0.75f, parapet},
-                 {10, -1.2f, deck},
-                 {7, -2.6f, deck},
-                 {0, -2.8f, deck}};
+  style.right = {{9.2f, 0.02f, {0xB8ACA8, Surface::Kerb}}, {9.4f, 0.3f, parapet}, {9.55f, 0.75f, parapet}, {9.9f, 0.75f, parapet},
+      {10, -1.2f, deck}, {7, -2.6f, deck}, {0, -2.8f, deck}};
   style.left = style.right;
   style.rightWall = style.leftWall = 2;
   return style;
@@ -157,14 +97,8 @@ static AreaStyle TunnelStyle() {
   const Brush tile{0xC8CCCC, Surface::Concrete}, band{0x14807E}, vault{0x6C7074, Surface::Concrete};
   AreaStyle style;
   style.road = {0x5E5C5A, Surface::Road};
-  style.right = {{8.6f, 0.25f, {0xD8C9A8, Surface::Kerb}},
-                 {9.8f, 0.3f, tile},
-                 {10.2f, 1.3f, tile},
-                 {10.4f, 1.9f, band},
-                 {10.4f, 3.8f, tile},
-                 {9.4f, 5.8f, vault},
-                 {6.6f, 7.3f, vault},
-                 {0, 7.9f, vault}};
+  style.right = {{8.6f, 0.25f, {0xD8C9A8, Surface::Kerb}}, {9.8f, 0.3f, tile}, {10.2f, 1.3f, tile}, {10.4f, 1.9f, band},
+      {10.4f, 3.8f, tile}, {9.4f, 5.8f, vault}, {6.6f, 7.3f, vault}, {0, 7.9f, vault}};
   style.left = style.right;
   style.rightWall = style.leftWall = 1;
   style.closed = true;
@@ -177,10 +111,10 @@ static AreaStyle MountainStyle() {
   const Brush snow{0xD6E0EA, Surface::Snow}, rock{0x646E7C, Surface::Strata};
   AreaStyle style;
   style.road = {0x6F747C, Surface::Road};
-  style.right = {{9.4f, 0.05f, snow}, {10.25f, 0.12f, snow}, {11, 0.25f, snow},   {14, -1.2f, snow, 0.4f},
-                 {32, -13, rock, 2},  {80, -34, snow, 6},    {170, -52, snow, 8}, {330, -40, snow, 14}};
-  style.left = {{9.4f, 0.05f, snow},  {10.6f, 0.7f, snow, 0.2f}, {13, 2, snow, 0.4f}, {16, 8, rock, 2},    {21, 10.5f, snow, 1.4f},
-                {26, 21, rock, 3.4f}, {48, 34, snow, 5},         {90, 62, rock, 8},   {170, 92, snow, 14}, {330, 130, snow, 20}};
+  style.right = {{9.4f, 0.05f, snow}, {10.25f, 0.12f, snow}, {11, 0.25f, snow}, {14, -1.2f, snow, 0.4f}, {32, -13, rock, 2},
+      {80, -34, snow, 6}, {170, -52, snow, 8}, {330, -40, snow, 14}};
+  style.left = {{9.4f, 0.05f, snow}, {10.6f, 0.7f, snow, 0.2f}, {13, 2, snow, 0.4f}, {16, 8, rock, 2}, {21, 10.5f, snow, 1.4f},
+      {26, 21, rock, 3.4f}, {48, 34, snow, 5}, {90, 62, rock, 8}, {170, 92, snow, 14}, {330, 130, snow, 20}};
   style.rightWall = style.leftWall = 1;
   return style;
 }
@@ -189,13 +123,8 @@ static AreaStyle BunkerStyle() {
   const Brush wall{0xA4AAAA, Surface::Concrete}, band{0xC8402E}, roof{0x868E90, Surface::Concrete};
   AreaStyle style;
   style.road = {0x6E7276, Surface::Road};
-  style.right = {{8.3f, 0.12f, {0xD8B52C, Surface::Hazard}},
-                 {11, 0.15f, wall},
-                 {11, 1.5f, wall},
-                 {11, 1.8f, band},
-                 {11, 5.6f, wall},
-                 {8.8f, 7.4f, roof},
-                 {0, 7.4f, roof}};
+  style.right = {{8.3f, 0.12f, {0xD8B52C, Surface::Hazard}}, {11, 0.15f, wall}, {11, 1.5f, wall}, {11, 1.8f, band},
+      {11, 5.6f, wall}, {8.8f, 7.4f, roof}, {0, 7.4f, roof}};
   style.left = style.right;
   style.rightWall = style.leftWall = 1;
   style.closed = true;
@@ -209,7 +138,7 @@ static AreaStyle CaveStyle() {
   AreaStyle style;
   style.road = {0x756C74, Surface::Track};
   style.right = {{9.5f, 0.15f, rubble, 0.1f}, {11.5f, 0.9f, rubble, 0.5f}, {14, 3.6f, rock, 1.3f}, {14.5f, 7, rock, 1.6f},
-                 {11, 10.5f, rock, 1.5f},     {5.5f, 12.5f, rock, 1.4f},   {0, 13.2f, rock, 1}};
+      {11, 10.5f, rock, 1.5f}, {5.5f, 12.5f, rock, 1.4f}, {0, 13.2f, rock, 1}};
   style.left = style.right;
   style.rightWall = style.leftWall = 1;
   style.closed = true;
@@ -222,43 +151,38 @@ static AreaStyle IceStyle() {
   const Brush snow{0xC6DCE8, Surface::Snow}, wall{0x58A9CC, Surface::Strata}, floe{0xA4CCDE, Surface::Snow};
   AreaStyle style;
   style.road = {0x7FB0C8, Surface::Track};
-  style.right = {{10, 0.2f, snow},        {12, 0.9f, snow, 0.3f},  {13.6f, 4.5f, wall, 1.5f},
-                 {15.5f, 10, wall, 2.4f}, {24, 11.5f, snow, 1.2f}, {27, 17, wall, 2.5f},
-                 {31, 24, wall, 3.5f},    {70, 28, snow, 4},       {300, 44, snow, 10}};
-  style.left = {{10, 0.2f, snow},        {12, 0.9f, snow, 0.3f}, {15, 0.3f, snow, 0.3f},
-                {40, -0.3f, floe, 0.3f}, {46, -1.2f, wall},      {420, -1.2f, {0x2F7C98, Surface::Water}}};
+  style.right = {{10, 0.2f, snow}, {12, 0.9f, snow, 0.3f}, {13.6f, 4.5f, wall, 1.5f}, {15.5f, 10, wall, 2.4f},
+      {24, 11.5f, snow, 1.2f}, {27, 17, wall, 2.5f}, {31, 24, wall, 3.5f}, {70, 28, snow, 4}, {300, 44, snow, 10}};
+  style.left = {{10, 0.2f, snow}, {12, 0.9f, snow, 0.3f}, {15, 0.3f, snow, 0.3f}, {40, -0.3f, floe, 0.3f}, {46, -1.2f, wall},
+      {420, -1.2f, {0x2F7C98, Surface::Water}}};
   style.rightWall = style.leftWall = 1;
   return style;
 }
 
 const AreaStyle& StyleOf(Area area) {
-  static const AreaStyle styles[] = {RiverStyle(),    DocksStyle(),  DowntownStyle(),      FreewayStyle(),
-                                     IndustryStyle(), QuarryStyle(), RaisedFreewayStyle(), TunnelStyle(),
-                                     MountainStyle(), BunkerStyle(), CaveStyle(),          IceStyle()};
+  static const AreaStyle styles[] = {RiverStyle(), DocksStyle(), DowntownStyle(), FreewayStyle(), IndustryStyle(), QuarryStyle(),
+      RaisedFreewayStyle(), TunnelStyle(), MountainStyle(), BunkerStyle(), CaveStyle(), IceStyle()};
   return styles[int(area)];
 }
 
 namespace {
 // What lies round an area.
 struct Look {
-  float plain;                                         // its height, m
-  Brush land, shape;                                   // of the plain, and of what stands on the horizon
-  int kind;                                            // of the latter: 0 none, 1 towers, 2 hills, 3 peaks
-  float high;                                          // m
+  float plain;        // its height, m
+  Brush land, shape;  // of the plain, and of what stands on the horizon
+  int kind;           // of the latter: 0 none, 1 towers, 2 hills, 3 peaks
+  float high;         // m
 };
 }  // namespace
 static const Look looks[] = {{8, {0x8C7F5E, Surface::Ground}, {0x7D7A86, Surface::Plain}, 1, 260},
-                             {-2.6f, {0x1C5664, Surface::Water}, {0x5A6C7A, Surface::Plain}, 2, 110},
-                             {-1, {0x6B6A72, Surface::Ground}, {0x5A6078, Surface::Plain}, 1, 330},
-                             {-1, {0xB98F58, Surface::Ground}, {0xA97F58, Surface::Plain}, 2, 190},
-                             {-1, {0x7A7359, Surface::Ground}, {0x6A6C66, Surface::Plain}, 1, 150},
-                             {20, {0xC99A56, Surface::Ground}, {0xC08A50, Surface::Plain}, 2, 230},
-                             {-24, {0x6E6470, Surface::Ground}, {0x6A6480, Surface::Plain}, 1, 260},
-                             {0, {0}, {0}, 0, 0},
-                             {-60, {0xDCE8F2, Surface::Snow}, {0x5E6C84}, 3, 620},
-                             {0, {0}, {0}, 0, 0},
-                             {0, {0}, {0}, 0, 0},
-                             {-1.4f, {0x2F7C98, Surface::Water}, {0x5E8CAA}, 3, 330}};
+    {-2.6f, {0x1C5664, Surface::Water}, {0x5A6C7A, Surface::Plain}, 2, 110},
+    {-1, {0x6B6A72, Surface::Ground}, {0x5A6078, Surface::Plain}, 1, 330},
+    {-1, {0xB98F58, Surface::Ground}, {0xA97F58, Surface::Plain}, 2, 190},
+    {-1, {0x7A7359, Surface::Ground}, {0x6A6C66, Surface::Plain}, 1, 150},
+    {20, {0xC99A56, Surface::Ground}, {0xC08A50, Surface::Plain}, 2, 230},
+    {-24, {0x6E6470, Surface::Ground}, {0x6A6480, Surface::Plain}, 1, 260}, {0, {0}, {0}, 0, 0},
+    {-60, {0xDCE8F2, Surface::Snow}, {0x5E6C84}, 3, 620}, {0, {0}, {0}, 0, 0}, {0, {0}, {0}, 0, 0},
+    {-1.4f, {0x2F7C98, Surface::Water}, {0x5E8CAA}, 3, 330}};
 
 Brush LandOf(Area area) {
   if (area == Area::Docks) return {0x7C8468, Surface::Ground};
@@ -277,7 +201,7 @@ static void AddSkyline(Mesh& mesh, Area area, uint32_t seed) {
   for (int i = 0; i < steps; ++i) {
     float a = float(i) * step, b = a + step;
     builder.Quad(around(a, 240, look.plain), around(a, 3800, look.plain), around(b, 3800, look.plain), around(b, 240, look.plain),
-                 look.land);
+        look.land);
   }
   if (look.kind == 1) {
     for (int i = 0; i < 120; ++i) {
@@ -300,7 +224,7 @@ static void AddSkyline(Mesh& mesh, Area area, uint32_t seed) {
             high = look.high * dice.Between(0.5f, 1.15f) * (i % 3 ? 0.7f : 1);
       builder.Stand(around(angle, dice.Between(1500, 2300), look.plain - 20), dice.Between(0, 6));
       builder.Peak(Vector3(0), Vector3(high * 2.5f, high, high * 2.5f), dice.Next(), {look.shape.colour, Surface::Snow},
-                   {0xE4ECF4, Surface::Snow});
+          {0xE4ECF4, Surface::Snow});
     }
     BreakFacets(mesh);
     return;
@@ -317,7 +241,7 @@ static void AddSkyline(Mesh& mesh, Area area, uint32_t seed) {
       float a = 6.2831853f * float(i) / float(facets), b = 6.2831853f * float(i + 1) / float(facets);
       builder.Stand(Vector3(0));
       builder.Quad(around(a, far * 0.8f, look.plain - 5), around(a, far, look.plain + crest(i)),
-                   around(b, far, look.plain + crest(i + 1)), around(b, far * 0.8f, look.plain - 5), look.shape);
+          around(b, far, look.plain + crest(i + 1)), around(b, far * 0.8f, look.plain - 5), look.shape);
     }
   }
   // Far off only the outline counts: hills take the light of their whole slope.
@@ -332,4 +256,4 @@ Owned<Mesh> MakeSkyline(Area area, uint32_t seed) {
   return mesh;
 }
 
-} // namespace content
+}  // namespace content

@@ -17,7 +17,7 @@ static const ResourceMaker flocks("Track/Birds/*", [](const std::string& path) {
 void AddBirds(SceneObject& root, const Piece& piece) {
   const bool isByWater = piece.area == Area::Docks || piece.area == Area::River;
   if (!isByWater && piece.area != Area::Downtown) return;
-  constexpr size_t noticed = 3;                        // nodes ahead of the player
+  constexpr size_t noticed = 3;  // nodes ahead of the player
   const std::vector<TrackNode>& line = piece.line;
   const size_t gate = line.size() / 3, place = std::min(gate + noticed, line.size() - 1);
   if (gate >= place || line[place].inTunnel || line[place].other) return;
@@ -28,7 +28,8 @@ void AddBirds(SceneObject& root, const Piece& piece) {
   seat->Transform()->SetPosition(line[place].position + aside + Vector3Up * .4f);
   seat->Transform()->SetRotation(LookRotation(Normalized(line[place].forward + Normalized(aside) * .3f + Vector3Up * .9f)));
   const Ref<SDKTriggeredEmitter> emitter = object->Add<SDKTriggeredEmitter>();
-  emitter->emitTransform = seat->Transform(), emitter->emitCount = 22;
+  emitter->emitTransform = seat->Transform();
+  emitter->emitCount = 22;
   emitter->particleSystemTemplates = {Resources::Load<SceneObject>(isByWater ? "Track/Birds/gulls" : "Track/Birds/pigeons")};
 }
 

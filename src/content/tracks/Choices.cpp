@@ -5,7 +5,9 @@ using engine::Ref, engine::SceneObject;
 
 namespace content {
 
-Choices::Choices(SceneObject& piece, const char* name) : root(*SceneObject::Create(name, &piece)) { root.Add<RandomObjectSelector>()->isDecoration = true; }
+Choices::Choices(SceneObject& piece, const char* name) : root(*SceneObject::Create(name, &piece)) {
+  root.Add<RandomObjectSelector>()->isDecoration = true;
+}
 
 Ref<FilledWhenNear> Choices::Add(const char* name, int notInModes) {
   const Ref<SceneObject> choice = SceneObject::Create(name, &root), things = SceneObject::Create("things", choice);

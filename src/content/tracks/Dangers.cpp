@@ -17,23 +17,32 @@
 #include "race/track/TriggerActions.h"
 
 using namespace KovraEngine;
-using KovraEngine::Gameplay::FormationAttackFormation, KovraEngine::Gameplay::FormationAttackSequence, KovraEngine::Gameplay::FormationAttackTargetMarker;
+using KovraEngine::Gameplay::FormationAttackFormation, KovraEngine::Gameplay::FormationAttackSequence,
+    KovraEngine::Gameplay::FormationAttackTargetMarker;
 
 namespace content {
 
 // All open road; where a race has several stories, each has pieces of its own.
 std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
-  struct Share { const char* kind; NODE_ID story; std::array<bool, 3> on; };
+  struct Share {
+    const char* kind;
+    NODE_ID story;
+    std::array<bool, 3> on;
+  };
   static const Share shares[] = {{"turrets", NODE_ID::F, {true, true, true}}, {"turrets", NODE_ID::Q, {true, false, false}},
-                                 {"missiles", NODE_ID::M, {true, true, true}}, {"missiles", NODE_ID::Z, {false, true, false}},
-                                 {"rocks", NODE_ID::O, {true, true, false}},   {"rocks", NODE_ID::P, {false, false, true}},
-                                 {"camp", NODE_ID::N, {true, true, true}}};
+      {"missiles", NODE_ID::M, {true, true, true}}, {"missiles", NODE_ID::Z, {false, true, false}},
+      {"rocks", NODE_ID::O, {true, true, false}}, {"rocks", NODE_ID::P, {false, false, true}},
+      {"camp", NODE_ID::N, {true, true, true}}};
   std::vector<Danger> dangers;
-  if (InfoOf(piece.area).region == std::string("LA") && piece.shape != Shape::Tunnel && TextHash(name) % 2) dangers.push_back({"pursuit", NODE_ID::J});
+  if (InfoOf(piece.area).region == std::string("LA") && piece.shape != Shape::Tunnel && TextHash(name) % 2)
+    dangers.push_back({"pursuit", NODE_ID::J});
   const bool hasSlope = piece.area == Area::Mountain || piece.area == Area::Ice;
-  if ((!hasSlope && piece.area != Area::Bunker) || piece.shape == Shape::Tunnel || piece.shape == Shape::Jump || piece.shape == Shape::Fork) return dangers;
+  if ((!hasSlope && piece.area != Area::Bunker) || piece.shape == Shape::Tunnel || piece.shape == Shape::Jump ||
+      piece.shape == Shape::Fork)
+    return dangers;
   for (const Share& share : shares)
-    if (share.on[TextHash(name) % 3] && (hasSlope || share.kind == std::string("turrets"))) dangers.push_back({share.kind, share.story});
+    if (share.on[TextHash(name) % 3] && (hasSlope || share.kind == std::string("turrets")))
+      dangers.push_back({share.kind, share.story});
   return dangers;
 }
 
@@ -56,7 +65,7 @@ class Dangers : Dressing {
 // ---- turrets
 
 static Owned<SceneObject> MakeTurret(const std::string&) {
-  constexpr float high = 4.4f;                         // m of the gun above the road
+  constexpr float high = 4.4f;  // m of the gun above the road
   const Brush concrete{0x8C949C, Surface::Concrete}, steel{0x3E464E, Surface::Car, .3f, 2}, dark{0x1E2226, Surface::Car, .3f, 2};
   Owned<SceneObject> turret = SceneObject::CreateTemplate("Turret");
   Owned<Mesh> base(new Mesh);
@@ -82,7 +91,8 @@ static Owned<SceneObject> MakeTurret(const std::string&) {
   muzzle->Transform()->SetLocalPosition({0, .05f, 2.9f});
 
   Ref<TurretUnit> unit = turret->Add<TurretUnit>();
-  unit->m_GunTransform = gun->Transform(), unit->m_MuzzleTransform = muzzle->Transform();
+  unit->m_GunTransform = gun->Transform();
+  unit->m_MuzzleTransform = muzzle->Transform();
   unit->m_LaunchEffect = AddLaunchFlare(*muzzle);
   return turret;
 }
@@ -91,10 +101,13 @@ static const ResourceMaker turret("Race/Turret", &MakeTurret);
 static Row<const FormationAttackSequence> TurretAttack() {
   static const FormationAttackSequence attack = [] {
     FormationAttackSequence made;
-    const auto formation = [](std::vector<std::vector<float>> rows) { return FormationAttackFormation{std::move(rows), true, true, {12, 16}, 18}; };
+    const auto formation = [](std::vector<std::vector<float>> rows) {
+      return FormationAttackFormation{std::move(rows), true, true, {12, 16}, 18};
+    };
     made.Formations = {formation({{.1f}, {.38f}}), formation({{0, .3f}, {.38f}})};
     made.Repeats = 1;
-    made.AttackInterval = {.8f, 1.2f}, made.TargetLockTime = {1.2f, 1.6f};
+    made.AttackInterval = {.8f, 1.2f};
+    made.TargetLockTime = {1.2f, 1.6f};
     made.LeadDistance = 85;
     return made;
   }();
@@ -132,7 +145,8 @@ Owned<SceneObject> Dangers::Missiles() {
     missile->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
     missile->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
     missile->m_TravelDuration = 0;
-    missile->m_Damage = 34, missile->m_DamageRadius = 3;
+    missile->m_Damage = 34;
+    missile->m_DamageRadius = 3;
     all->m_Triggerables.push_back(missile);
   }
   AddEvent(6)->triggerableTarget = all;
@@ -141,10 +155,10 @@ Owned<SceneObject> Dangers::Missiles() {
 
 // ---- rocks that roll down the slope, then along the road: whoever looks out changes the lane
 
-static constexpr float rockSize = 2;                // m from the middle
+static constexpr float rockSize = 2;  // m from the middle
 
 static Owned<SceneObject> MakeRock(const std::string&) {
-  const Brush stone{0xA08468, Surface::Strata};        // unlike the slope, also in the shade
+  const Brush stone{0xA08468, Surface::Strata};  // unlike the slope, also in the shade
   const auto rock = [&](float size, uint32_t seed) {
     Owned<Mesh> mesh(new Mesh);
     MeshBuilder(*mesh).Rock({0, -size, 0}, Vector3(2 * size), seed, stone);
@@ -159,7 +173,8 @@ static Owned<SceneObject> MakeRock(const std::string&) {
   solid->Get<MeshRenderer>()->castsShadow = true;
   solid->layer = Layers::EngineTrigger;
   Ref<engine::SphereCollider> reach = solid->Add<engine::SphereCollider>();
-  reach->SetRadius(rockSize), reach->SetTrigger(true);
+  reach->SetRadius(rockSize);
+  reach->SetTrigger(true);
   solid->Add<RollingRock>()->m_Rock = rolling;
   Ref<Norv::Splines::SplineTraveller> traveller = solid->Add<Norv::Splines::SplineTraveller>();
   traveller->SetSpline(way);
@@ -168,7 +183,8 @@ static Owned<SceneObject> MakeRock(const std::string&) {
 
   Ref<SceneObject> rubble = SceneObject::Create("rubble", root.get());
   for (int i = 0; i < 6; ++i) {
-    Ref<SceneObject> chunk = AddPiece(*rubble, ("chunk" + std::to_string(i)).c_str(), rock(.45f + .08f * float(i % 3), uint32_t(20 + i)))->object;
+    Ref<SceneObject> chunk =
+        AddPiece(*rubble, ("chunk" + std::to_string(i)).c_str(), rock(.45f + .08f * float(i % 3), uint32_t(20 + i)))->object;
     chunk->Transform()->SetLocalPosition({.5f * float(i % 3 - 1), .3f * float(i % 2), .5f * float(i / 3)});
   }
   rubble->Add<Animator>()->SetController("rubble");
@@ -176,19 +192,21 @@ static Owned<SceneObject> MakeRock(const std::string&) {
   dust->m_ParticleEvents = {{MakeEffect("rockDust", rubble)}};
   dust->m_TriggerOnEnable = true;
   rubble->SetActive(false);
-  rolling->m_SolidRock = solid, rolling->m_BrokenRock = rubble, rolling->m_BrokenRockAnimator = rubble->Get<Animator>();
+  rolling->m_SolidRock = solid;
+  rolling->m_BrokenRock = rubble;
+  rolling->m_BrokenRockAnimator = rubble->Get<Animator>();
   return root;
 }
 static const ResourceMaker rock("Track/Rock", &MakeRock);
 
 Ref<AvalancheRock> Dangers::AddRock(SceneObject& parent, float z) {
   Ref<SceneObject> made = Resources::Load<SceneObject>("Track/Rock")->Copy(&parent);
-  const float lane = dice.Between(-5, 5);              // m to the right of the road's middle
+  const float lane = dice.Between(-5, 5);  // m to the right of the road's middle
   std::vector<Vector3> keys{piece.Place(z - 6, -29, 22), piece.Place(z - 3, -17, 10.5f)};
   for (float way : {0.f, .25f, .5f, .75f, 1.f}) keys.push_back(piece.Place(z + way * 22, lane, rockSize));
   Norv::Splines::BezierSpline& line = *made->Get<Norv::Splines::BezierSpline>(Reach::Below);
   line.m_Points = {keys[0]};
-  for (size_t i = 0; i + 1 < keys.size(); ++i) {       // each way ends steeply, as after a bounce
+  for (size_t i = 0; i + 1 < keys.size(); ++i) {  // each way ends steeply, as after a bounce
     const Vector3 half = (keys[i + 1] - keys[i]) * .4f, hop{0, i < 2 ? 3.f : .7f, 0};
     line.m_Points.insert(line.m_Points.end(), {keys[i] + half + hop, keys[i + 1] - half + hop, keys[i + 1]});
   }
@@ -201,7 +219,7 @@ Ref<AvalancheRock> Dangers::AddRock(SceneObject& parent, float z) {
 // Screens that only drivers of the computer see, from the near edge of the road to the rock's other side and on beside its
 // way: they lead past it.
 Ref<SceneObject> Dangers::AddWarning(SceneObject& parent, float z, float lane) {
-  constexpr float before = 45, behind = 22, edge = 8, room = 3.5f;     // m
+  constexpr float before = 45, behind = 22, edge = 8, room = 3.5f;  // m
   const float side = lane < 0 ? -1.f : 1.f, past = lane - side * room;
   Ref<SceneObject> warning = SceneObject::Create("warning", &parent);
   const Vector3 corners[] = {piece.Place(z - before, side * edge), piece.Place(z, past), piece.Place(z + behind, past)};
@@ -224,7 +242,8 @@ Owned<SceneObject> Dangers::Rocks() {
   sequence->m_Interval = {.35f, .45f};
   Ref<TriggerCameraShake> shake = avalanche->object->Add<TriggerCameraShake>();
   shake->m_ShakeMode = TriggerCameraShake::ShakeMode::CarCamera;
-  shake->AmplitudeBroad = 1.2f, shake->AmplitudeFine = .8f;
+  shake->AmplitudeBroad = 1.2f;
+  shake->AmplitudeFine = .8f;
   Ref<TriggerParticles> snow = avalanche->object->Add<TriggerParticles>();
   for (float z : {142.f, 160.f, 178.f}) {
     Ref<ParticleSystem> cloud = MakeEffect("avalanche", avalanche->object);
@@ -246,9 +265,15 @@ static Owned<SceneObject> MakeWatchtower(const std::string&) {
   MeshBuilder to(*mesh);
   for (float x : {-1.1f, 1.1f})
     for (float z : {-1.1f, 1.1f}) to.Beam({x * 1.3f, -4, z * 1.3f}, {x, 8.2f, z}, .2f, wood);
-  for (float side : {-1.2f, 1.2f}) to.Beam({-1.2f, 1, side}, {1.2f, 5.2f, side}, .13f, wood), to.Beam({side, 1, 1.2f}, {side, 5.2f, -1.2f}, .13f, wood);
+  for (float side : {-1.2f, 1.2f}) {
+    to.Beam({-1.2f, 1, side}, {1.2f, 5.2f, side}, .13f, wood);
+    to.Beam({side, 1, 1.2f}, {side, 5.2f, -1.2f}, .13f, wood);
+  }
   to.Box({0, 5.4f, 0}, {3, .25f, 3}, wood);
-  for (float side : {-1.45f, 1.45f}) to.Box({side, 5.6f, 0}, {.1f, 1, 3}, wood), to.Box({0, 5.6f, side}, {3, 1, .1f}, wood);
+  for (float side : {-1.45f, 1.45f}) {
+    to.Box({side, 5.6f, 0}, {.1f, 1, 3}, wood);
+    to.Box({0, 5.6f, side}, {3, 1, .1f}, wood);
+  }
   to.Box({0, 8.1f, 0}, {3.4f, .3f, 3.4f}, roof);
   to.Pipe({0, 6.9f, -1.3f}, {0, 6.8f, -1.8f}, .4f, 10, steel, true);
   to.Pipe({0, 6.79f, -1.81f}, {0, 6.78f, -1.86f}, .34f, 10, {0xFFF4D0, Surface::Glow}, true);
@@ -279,10 +304,11 @@ Owned<SceneObject> Dangers::Pursuit() {
 }
 
 // "Track/turrets/trackPiece_SI_MTN_straight_B"
-static const ResourceMaker turrets("Track/turrets/*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Turrets(); }),
-    missiles("Track/missiles/*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Missiles(); }),
-    rocks("Track/rocks/*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Rocks(); }),
-    pursuit("Track/pursuit/*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Pursuit(); }),
-    camp("Track/camp/*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Camp(); });
+static const ResourceMaker turrets(
+    "Track/turrets/*", [](const std::string&path) { return Dangers(ReadDressingPath(path)).Turrets(); }),
+    missiles("Track/missiles/*", [](const std::string&path) { return Dangers(ReadDressingPath(path)).Missiles(); }),
+    rocks("Track/rocks/*", [](const std::string&path) { return Dangers(ReadDressingPath(path)).Rocks(); }),
+    pursuit("Track/pursuit/*", [](const std::string&path) { return Dangers(ReadDressingPath(path)).Pursuit(); }),
+    camp("Track/camp/*", [](const std::string&path) { return Dangers(ReadDressingPath(path)).Camp(); });
 
 }  // namespace content

@@ -8,7 +8,7 @@ namespace content {
 //   F, Q  turrets     M, Z  missiles     O, P  rocks that come down     N  a camp of those who guard the road
 //   J  where a helicopter that follows the player fires, in levels that have one
 struct Danger {
-  std::string kind;                                    // "Track/KIND/PIECE" makes it
+  std::string kind;  // "Track/KIND/PIECE" makes it
   NODE_ID story;
 };
 std::vector<Danger> DangersOn(const Piece& piece, const std::string& name);

@@ -77,40 +77,51 @@ static Owned<SceneObject> MakeWaypoint(const std::string& path) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder to(*mesh);
   constexpr int parts = 10;
-  constexpr float radius = 6.4f;                       // m
+  constexpr float radius = 6.4f;  // m
   const auto at = [](float part) { return Vector3(std::sin(part / parts * 2 * Pi), std::cos(part / parts * 2 * Pi), 0) * radius; };
   for (int i = 0; i < parts; ++i) to.Beam(at(float(i) + .12f), at(float(i) + .88f), .3f, green);
   AddPiece(*gate, "ring", std::move(mesh));
   return root;
 }
 
-static const ResourceMaker rocket("Track/Rocket", &MakeRocket), bomb("Track/Bomb", &MakeBomb), beacon("Track/Beacon", &MakeBeacon), waypoints("Track/waypoint/*", &MakeWaypoint);
+static const ResourceMaker rocket("Track/Rocket", &MakeRocket), bomb("Track/Bomb", &MakeBomb), beacon("Track/Beacon", &MakeBeacon),
+    waypoints("Track/waypoint/*", &MakeWaypoint);
 
 // ---- where they are
 
 void AddDestinations(SceneObject& runOut, const Piece& piece) {
-  struct Thing { const char* path; float z, d, h = 0, turn = 0; };
+  struct Thing {
+    const char* path;
+    float z, d, h = 0, turn = 0;
+  };
   static const std::pair<NODE_ID, std::vector<Thing>> places[] = {
-      {NODE_ID::L, {{"Track/Beacon", 14, 0}, {"Track/ArmyLorry", 34, 8.2f}, {"Track/ArmyLorry", 46, 8.2f}, {"Track/ArmyLorry", 58, 8.2f}, {"Track/ArmyLorry", 52, -8}}},
+      {NODE_ID::L,
+          {{"Track/Beacon", 14, 0}, {"Track/ArmyLorry", 34, 8.2f}, {"Track/ArmyLorry", 46, 8.2f}, {"Track/ArmyLorry", 58, 8.2f},
+              {"Track/ArmyLorry", 52, -8}}},
       {NODE_ID::T, {{"Track/Beacon", 14, 0}, {"Track/Bomb", 40, 7.6f}, {"Track/ArmyLorry", 50, 8.2f}}},
-      {NODE_ID::K, {{"Track/Beacon", 14, 0}, {"Track/Rocket", 30, 9.4f, .1f}, {"Track/Rocket", 42, 9.4f, .1f}, {"Track/Rocket", 36, -9.4f, .1f}}}};
+      {NODE_ID::K,
+          {{"Track/Beacon", 14, 0}, {"Track/Rocket", 30, 9.4f, .1f}, {"Track/Rocket", 42, 9.4f, .1f},
+              {"Track/Rocket", 36, -9.4f, .1f}}}};
   for (const auto& [story, things] : places) {
     const Ref<SceneObject> holder = SceneObject::Create("destination", &runOut);
     const Ref<GenericEventNode> group = holder->Add<GenericEventNode>();
-    group->nodeType = NODE_TYPE::container, group->nodeID = story;
+    group->nodeType = NODE_TYPE::container;
+    group->nodeID = story;
     const Ref<FilledWhenNear> place = holder->Add<FilledWhenNear>();
-    for (const Thing& thing : things) place->things.push_back({thing.path, piece.Place(thing.z, thing.d, thing.h), piece.Yaw(thing.z) * Rad2Deg + thing.turn});
+    for (const Thing& thing : things)
+      place->things.push_back({thing.path, piece.Place(thing.z, thing.d, thing.h), piece.Yaw(thing.z) * Rad2Deg + thing.turn});
   }
 }
 
 void AddArrival(SceneObject& level) {
-  constexpr float before = 4;                          // m: the finish behind it counts for races against others
+  constexpr float before = 4;  // m: the finish behind it counts for races against others
   const Ref<SceneObject> holder = SceneObject::Create("arrival", &level);
   holder->Add<ContextualTrackObject>()->disableInModes = ~int(ContextualTrackObject::GameMode::TimeTrial);
   const Ref<TriggerRaceEnd> end = holder->Add<TriggerRaceEnd>();
   end->PlayStandardVictorySequence = true;
   const Ref<DistanceTriggerer> near = holder->Add<DistanceTriggerer>();
-  near->m_Distance = -before, near->m_Triggerables = {end};
+  near->m_Distance = -before;
+  near->m_Triggerables = {end};
 }
 
 }  // namespace content

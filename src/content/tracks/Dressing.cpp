@@ -23,7 +23,7 @@ Ref<SceneObject> Dressing::Put(const std::string& resource, float z, float d, fl
 }
 
 Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, Vector3 place, float along) {
-  constexpr float above = 4;                           // m from the road to its middle
+  constexpr float above = 4;  // m from the road to its middle
   Ref<SceneObject> gate = SceneObject::Create(name, &parent);
   gate->layer = Layers::EngineTrigger;
   gate->Transform()->SetLocalPosition(place + Vector3(0, above, 0));
@@ -32,13 +32,17 @@ Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, Vector3 
   box->SetTrigger(true);
   return box;
 }
-Ref<engine::BoxCollider> Dressing::AddGate(const char* name, float z, float along) { return content::AddGate(*root, name, piece.Place(z, 0), along); }
+Ref<engine::BoxCollider> Dressing::AddGate(const char* name, float z, float along) {
+  return content::AddGate(*root, name, piece.Place(z, 0), along);
+}
 
 Ref<GenericEventNode> Dressing::AddEvent(float z) {
   Ref<GenericEventNode> node = AddGate("event", z, 5)->object->Add<GenericEventNode>();
   node->nodeType = NODE_TYPE::eventTrigger;
-  node->nodeID = NODE_ID::NONE, node->disableWhenMatchingStoryID = true;               // whoever loads this wants it
-  node->TriggerOnAnyCar = false, node->triggerOnce = true;
+  node->nodeID = NODE_ID::NONE;  // whoever loads this wants it
+  node->disableWhenMatchingStoryID = true;
+  node->TriggerOnAnyCar = false;
+  node->triggerOnce = true;
   return node;
 }
 

@@ -2,29 +2,35 @@
 #include "content/tracks/Pieces.h"
 
 class GenericEventNode;
-namespace engine { class BoxCollider; }
+namespace engine {
+class BoxCollider;
+}
 
 namespace content {
 
-Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, Vector3 place, float along);       // a trigger across the whole road; m
+// a trigger across the whole road; m
+Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, Vector3 place, float along);
 
 // Puts things onto a finished track piece. What it makes is a template of its own, in the space of the piece; resources of the
 // piece name it. Places are metres along z, and to the right of the middle.
 class Dressing {
  protected:
   Dressing(const std::string& pieceName, const std::string& kind);
-  Ref<SceneObject> Put(const std::string& resource, float z, float d, float h = 0, float turn = 0);    // degrees, from the road's direction
-  void Pile(const std::string& thing, float z, float side, int wide, int high);        // of loose things; side: -1 left, 1 right
+  // degrees, from the road's direction
+  Ref<SceneObject> Put(const std::string& resource, float z, float d, float h = 0, float turn = 0);
+  void Pile(const std::string& thing, float z, float side, int wide, int high);  // of loose things; side: -1 left, 1 right
   Ref<engine::BoxCollider> AddGate(const char* name, float z, float along);
-  Ref<GenericEventNode> AddEvent(float z);             // as the player comes there, once; the caller says what
+  Ref<GenericEventNode> AddEvent(float z);  // as the player comes there, once; the caller says what
 
   const Piece& piece;
   Owned<SceneObject> root;
-  Dice dice;                                           // always the same for a piece and a kind
+  Dice dice;  // always the same for a piece and a kind
 };
 
 // The name in "Track/KIND/trackPiece_LA_RVR_bendLeft_B", and what stands before it.
-struct DressingPath { std::string kind, piece; };
+struct DressingPath {
+  std::string kind, piece;
+};
 DressingPath ReadDressingPath(const std::string& path);
 
 }  // namespace content

@@ -21,7 +21,7 @@ class FallingBridge : Dressing {
   Owned<SceneObject> Make();
 
  private:
-  static constexpr float high = 11, reach = 13, joint = 2;             // m: of the deck; to the towers; to where it breaks
+  static constexpr float high = 11, reach = 13, joint = 2;  // m: of the deck; to the towers; to where it breaks
   Ref<SceneObject> AddHalf(SceneObject& scene, const char* name, float side);
   Ref<TriggerParticles> AddDust(SceneObject& scene, Vector3 place);
 };
@@ -63,16 +63,19 @@ Owned<SceneObject> FallingBridge::Make() {
   scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
   AddHalf(*scene, "standing", -1);
   const Ref<Transform> falling = AddHalf(*scene, "falling", 1)->Transform();
-  std::vector<KovraEngine::CinematicAssetLinker::CALink>& drops = scene->Add<KovraEngine::CinematicAssetLinker>()->instatiatorList;       // what stood on it, beside the road
+  // what stood on it, beside the road
+  std::vector<KovraEngine::CinematicAssetLinker::CALink>& drops = scene->Add<KovraEngine::CinematicAssetLinker>()->instatiatorList;
   for (int i = 0; i < 5; ++i) {
     drops.emplace_back();
-    drops.back().caTransform = falling, drops.back().caTemplate = Resources::Load<SceneObject>(i % 2 ? "Track/Things/carton" : "Track/Things/redBarrel")->Transform();
+    drops.back().caTransform = falling;
+    drops.back().caTemplate = Resources::Load<SceneObject>(i % 2 ? "Track/Things/carton" : "Track/Things/redBarrel")->Transform();
     drops.back().localPositionOffset = {-.6f - .55f * float(i), .3f, .4f * float(i % 3 - 1)};
   }
   Owned<Mesh> towers(new Mesh);
   MeshBuilder to(*towers);
   for (float side : {-1.f, 1.f}) {
-    for (float dz : {-1.2f, 1.2f}) to.Beam({side * (reach + .4f), -8, dz}, {side * (reach + .4f), high + 1.5f, dz}, .45f, {0x7C7F84});
+    for (float dz : {-1.2f, 1.2f})
+      to.Beam({side * (reach + .4f), -8, dz}, {side * (reach + .4f), high + 1.5f, dz}, .45f, {0x7C7F84});
     to.Box({side * (reach + .4f), high - .4f, 0}, {1.2f, .6f, 3.2f}, {0x7C7F84});
   }
   AddPiece(*scene, "towers", std::move(towers))->castsShadow = true;
@@ -84,8 +87,11 @@ Owned<SceneObject> FallingBridge::Make() {
   }
   const Ref<SetPieceAnimation> collapse = scene->Add<SetPieceAnimation>();
   collapse->triggerID = "bridgeCollapse";
-  collapse->animator = scene->Add<Animator>(), collapse->animator->SetController("bridgeCollapse");
-  collapse->ShakeCameraOnTrigger = true, collapse->CameraShakeAmplitudeBroad = 1, collapse->CameraShakeAmplitudeFine = .8f;
+  collapse->animator = scene->Add<Animator>();
+  collapse->animator->SetController("bridgeCollapse");
+  collapse->ShakeCameraOnTrigger = true;
+  collapse->CameraShakeAmplitudeBroad = 1;
+  collapse->CameraShakeAmplitudeFine = .8f;
   collapse->audioTriggerEvent = "trackEvent/Explosion";
   collapse->explosionTemplate = Resources::Load<Explosion>("Race/Explosion");
   const Ref<SceneObject> charge = SceneObject::Create("charge", scene);
@@ -95,6 +101,7 @@ Owned<SceneObject> FallingBridge::Make() {
   return std::move(root);
 }
 
-static const ResourceMaker bridges("Track/FallingBridge/*", [](const std::string& path) { return FallingBridge(ReadDressingPath(path)).Make(); });
+static const ResourceMaker bridges(
+    "Track/FallingBridge/*", [](const std::string& path) { return FallingBridge(ReadDressingPath(path)).Make(); });
 
 }  // namespace content

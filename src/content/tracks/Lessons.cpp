@@ -1,9 +1,9 @@
 // What the levels of the training teach, where, and how the race is held meanwhile.
+#include "content/tracks/Lessons.h"
 #include "content/cars/CarMaker.h"
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
 #include "content/race/RaceTemplates.h"
-#include "content/tracks/Lessons.h"
 #include "content/tracks/MeshBuilder.h"
 #include "core/Layers.h"
 #include "engine/physics/Collider.h"
@@ -13,16 +13,19 @@
 #include "race/session/tutorials/TutorialSystem.h"
 #include "race/session/tutorials/TutorialTankerTakedown.h"
 
-using KovraEngine::ScriptedSequence, KovraEngine::Tutorials::TutorialTankerTakedown, KovraEngine::Tutorials::TutorialTankerTakedownEvent,
-    KovraEngine::Tutorials::TutorialTankerTakedownTrigger;
+using KovraEngine::ScriptedSequence, KovraEngine::Tutorials::TutorialTankerTakedown,
+    KovraEngine::Tutorials::TutorialTankerTakedownEvent, KovraEngine::Tutorials::TutorialTankerTakedownTrigger;
 
 namespace content {
 
 // Time slows down to that share and waits until the player has done it, or for the seconds alone.
-static Ref<ScriptedSequence> AddPause(SceneObject& parent, const char* name, SEQUENCE_WAIT_FLAG until, float timeScale, float duration) {
+static Ref<ScriptedSequence> AddPause(
+    SceneObject& parent, const char* name, SEQUENCE_WAIT_FLAG until, float timeScale, float duration) {
   Ref<ScriptedSequence> pause = SceneObject::Create(name, &parent)->Add<ScriptedSequence>();
-  pause->sequenceDuration = duration, pause->runOnce = false;
-  pause->waitFlag = until, pause->waitPoint = .6f;
+  pause->sequenceDuration = duration;
+  pause->runOnce = false;
+  pause->waitFlag = until;
+  pause->waitPoint = .6f;
   pause->timeCurve = Curve::Lines({{0, 1}, {.2f, timeScale}, {.7f, timeScale}, {1, 1}});
   pause->playerInvincibleInSequence = pause->BroadcastOnSequenceEnd = true;
   return pause;
@@ -30,7 +33,8 @@ static Ref<ScriptedSequence> AddPause(SceneObject& parent, const char* name, SEQ
 
 static Ref<LessonMark> AddMark(SceneObject& parent, float distance, HUD_EVENT_TYPE event) {
   Ref<LessonMark> mark = SceneObject::Create("Mark", &parent)->Add<LessonMark>();
-  mark->distance = distance, mark->event = event;
+  mark->distance = distance;
+  mark->event = event;
   return mark;
 }
 
@@ -47,8 +51,10 @@ static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
   const Ref<SceneObject> own = SceneObject::Create("Hints", &parent);
   const auto add = [](const char* name, Ref<SceneObject> to) { return SceneObject::Create(name, to)->Transform(); };
   const Ref<TutorialInGameHints> hints = own->Add<TutorialInGameHints>();
-  hints->semicircle = add("Semicircle", own), hints->wedge = add("Wedge", hints->semicircle->object);
-  hints->thumb = add("Thumb", own), hints->thumbInner = add("ThumbInner", hints->thumb->object);
+  hints->semicircle = add("Semicircle", own);
+  hints->wedge = add("Wedge", hints->semicircle->object);
+  hints->thumb = add("Thumb", own);
+  hints->thumbInner = add("ThumbInner", hints->thumb->object);
   Draw(*hints->semicircle->object, "arc", [&](MeshBuilder& to) {
     constexpr int parts = 24;
     const auto at = [](int i, float radius) {
@@ -57,7 +63,9 @@ static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
     };
     for (int i = 0; i < parts; ++i) to.Quad(at(i, 1.15f), at(i, 1.25f), at(i + 1, 1.25f), at(i + 1, 1.15f), light);
   });
-  Draw(*hints->wedge->object, "pointer", [&](MeshBuilder& to) { to.Triangle({-.25f, .02f, .4f}, {0, .02f, 1.1f}, {.25f, .02f, .4f}, yellow); });
+  Draw(*hints->wedge->object, "pointer", [&](MeshBuilder& to) {
+    to.Triangle({-.25f, .02f, .4f}, {0, .02f, 1.1f}, {.25f, .02f, .4f}, yellow);
+  });
   for (auto [part, radius] : {std::pair(hints->thumb, .3f), {hints->thumbInner, .12f}})
     Draw(*part->object, "disc", [&](MeshBuilder& to) { to.Pipe({0, 0, 0}, {0, 0, .02f}, radius, 20, light, true); });
   own->SetActive(false);
@@ -66,24 +74,28 @@ static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
 
 // An arrow over the road, with its number.
 static void AddWaypoint(SceneObject& parent, int number, float distance, float aside) {
-  constexpr float above = 7;                           // m from the road to the arrow's tip
+  constexpr float above = 7;  // m from the road to the arrow's tip
   const Ref<PlaceOnDrivingLine> place = SceneObject::Create("Waypoint", &parent)->Add<PlaceOnDrivingLine>();
-  place->distance = distance, place->aside = aside;
+  place->distance = distance;
+  place->aside = aside;
   const Ref<SceneObject> own = SceneObject::Create("Trigger", place->object);
   own->Transform()->SetLocalPosition({0, above - TutorialSteeringWaypoint::arrowHeight, 0});
   own->layer = Layers::EngineTrigger;
   const Ref<engine::BoxCollider> gate = own->Add<engine::BoxCollider>();
-  gate->SetSize({7, 6, 4}), gate->SetCenter({0, TutorialSteeringWaypoint::arrowHeight - above + 2, 0}), gate->SetTrigger(true);
+  gate->SetSize({7, 6, 4});
+  gate->SetCenter({0, TutorialSteeringWaypoint::arrowHeight - above + 2, 0});
+  gate->SetTrigger(true);
   const Ref<TutorialSteeringWaypoint> waypoint = own->Add<TutorialSteeringWaypoint>();
   const Ref<SceneObject> arrow = SceneObject::Create("Arrow", own);
   waypoint->arrowIndicator = arrow->Transform();
   Draw(*arrow, "arrow", [](MeshBuilder& to) {
     const Brush yellow{0xFFD400, Surface::Glow};
-    to.Triangle({1.5f, 1.6f, 0}, {0, 0, 0}, {-1.5f, 1.6f, 0}, yellow), to.Triangle({-1.5f, 1.6f, 0}, {0, 0, 0}, {1.5f, 1.6f, 0}, yellow);
+    to.Triangle({1.5f, 1.6f, 0}, {0, 0, 0}, {-1.5f, 1.6f, 0}, yellow);
+    to.Triangle({-1.5f, 1.6f, 0}, {0, 0, 0}, {1.5f, 1.6f, 0}, yellow);
   });
   const Ref<SceneObject> numbers = SceneObject::Create("Numbers", arrow);
   numbers->Transform()->SetLocalPosition({0, 3.2f, 0});
-  numbers->Transform()->SetLocalRotation(Euler(0, 180, 0));            // to who comes
+  numbers->Transform()->SetLocalRotation(Euler(0, 180, 0));  // to who comes
   numbers->Transform()->SetLocalScale(Vector3(2.4f));
   const auto figures = AddStartNumbers(*numbers);
   for (size_t i : {2, 1, 0}) waypoint->numberList.push_back(figures[i]->Transform());
@@ -101,7 +113,7 @@ static void AddDrivingLessons(SceneObject& level) {
   lessons->hints = AddSteeringHints(own);
   for (int i = 0; i < 3; ++i) AddWaypoint(own, i, 230 + 80 * float(i), i % 2 ? 4.f : -4.f);
   AddMark(own, 520, HUD_EVENT_TYPE::prep_tutorialBoost);
-  AddMark(own, 1000, HUD_EVENT_TYPE::tutorial_jump);                   // a piece with a ramp follows
+  AddMark(own, 1000, HUD_EVENT_TYPE::tutorial_jump);  // a piece with a ramp follows
   AddMark(own, 1420, HUD_EVENT_TYPE::tutorial_brake);
 }
 
@@ -113,24 +125,29 @@ static Ref<SceneObject> AddTankerWreck(SceneObject& parent) {
   for (Vertex& corner : mesh->vertices) {
     const Vector3 at = corner.position;
     const float bent = .3f * Clamp01(at.y / 2), soot = .5f + .5f * Noise(at.z * 1.7f, at.y * 1.7f + at.x, 4);
-    corner.position += Vector3(Noise(at.y * .9f, at.z * .7f, 1), Noise(at.x * .8f, at.z * .6f, 2), Noise(at.x, at.y * .9f, 3)) * bent;
+    corner.position +=
+        Vector3(Noise(at.y * .9f, at.z * .7f, 1), Noise(at.x * .8f, at.z * .6f, 2), Noise(at.x, at.y * .9f, 3)) * bent;
     corner.position.y -= truck.wheels[0].radius;
     corner.colour = 0xFF000000 | Shade(0x2A2622, .4f + soot);
-    corner.detail = {0, 0, .9f, corner.detail.w};      // no shine
+    corner.detail = {0, 0, .9f, corner.detail.w};  // no shine
   }
   AddPiece(*wreck, "burnt", std::move(mesh));
-  for (const char* effect : {"truckFire", "truckSmoke"}) MakeEffect(effect, wreck)->object->Transform()->SetLocalPosition({0, 1.6f, -1.5f});
+  for (const char* effect : {"truckFire", "truckSmoke"})
+    MakeEffect(effect, wreck)->object->Transform()->SetLocalPosition({0, 1.6f, -1.5f});
   return wreck;
 }
 
 // From the road ahead, in slow motion at first.
 static Ref<ScriptedSequence> AddTankerOutro(SceneObject& parent) {
   const Ref<ScriptedSequence> outro = SceneObject::Create("Outro", &parent)->Add<ScriptedSequence>();
-  outro->sequenceDuration = 9, outro->runOnce = false, outro->playerInvincibleInSequence = true;
+  outro->sequenceDuration = 9;
+  outro->runOnce = false;
+  outro->playerInvincibleInSequence = true;
   outro->timeCurve = Curve::Lines({{0, .25f}, {.2f, .35f}, {.5f, .8f}, {1, 1}});
   outro->cameraPositionOffsetCurve = outro->cameraRotationOffsetCurve = outro->customLookAtCurve = Curve::Constant(1);
   outro->cameraDeviationTransformA = outro->object->Transform();
-  outro->cameraFOVAdjust = 50, outro->cameraFOVHijackCurve = Curve::Constant(1);
+  outro->cameraFOVAdjust = 50;
+  outro->cameraFOVHijackCurve = Curve::Constant(1);
   return outro;
 }
 
@@ -139,14 +156,17 @@ static void AddTankerLesson(SceneObject& level) {
   const Ref<TutorialTankerTakedown> lesson = own.Add<TutorialTankerTakedown>();
   lesson->m_TakedownHintSequence = AddPause(own, "Takedown", SEQUENCE_WAIT_FLAG::NONE, .25f, 3);
   lesson->m_KeepAheadMode = {.MinDistance = 40, .MaxDistance = 80, .Duration = 4, .SpeedRange = {.25f, .9f}};
-  lesson->m_TakedownMode = {.MinDistance = 0, .MaxDistance = 20, .Duration = 5, .SpeedRange = {.55f, .8f}};              // it lets itself be caught
+  // it lets itself be caught
+  lesson->m_TakedownMode = {.MinDistance = 0, .MaxDistance = 20, .Duration = 5, .SpeedRange = {.55f, .8f}};
   lesson->m_TankerTakedownObject = AddTankerWreck(own);
   lesson->m_TankerTakedownExplosion = MakeEffect("explosion", lesson->m_TankerTakedownObject)->object;
-  lesson->m_OutroSequence = {AddTankerOutro(own), {18, 36}, {5, 3}, {3.5f, 8}};        // between the walls
-  for (auto [distance, event] : {std::pair(800.f, TutorialTankerTakedownEvent::ActivateTakedownMode), {950, TutorialTankerTakedownEvent::HudTakedownPrompt}}) {
+  lesson->m_OutroSequence = {AddTankerOutro(own), {18, 36}, {5, 3}, {3.5f, 8}};  // between the walls
+  for (auto [distance, event] : {std::pair(800.f, TutorialTankerTakedownEvent::ActivateTakedownMode),
+           {950, TutorialTankerTakedownEvent::HudTakedownPrompt}}) {
     const Ref<LessonMark> mark = AddMark(own, distance, HUD_EVENT_TYPE::NA);
     const Ref<TutorialTankerTakedownTrigger> trigger = mark->object->Add<TutorialTankerTakedownTrigger>();
-    trigger->m_Event = event, mark->target = trigger;
+    trigger->m_Event = event;
+    mark->target = trigger;
   }
 }
 

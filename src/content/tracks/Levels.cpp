@@ -13,7 +13,8 @@
 #include "race/track/RunOut.h"
 #include "race/track/TrackManager.h"
 
-using KovraEngine::TrackManager, KovraEngine::Cinematics::OpponentReveal::IntroType, KovraEngine::Cinematics::OpponentReveal::OpponentRevealOverride;
+using KovraEngine::TrackManager, KovraEngine::Cinematics::OpponentReveal::IntroType,
+    KovraEngine::Cinematics::OpponentReveal::OpponentRevealOverride;
 
 namespace content {
 
@@ -33,7 +34,8 @@ static LevelName ReadLevel(const std::string& path) {
   while (std::getline(text, word, '_')) {
     if (const AreaInfo* area = AreaOf(level.region, word)) level.areas.push_back(area->area);
     else if (word == "ALL" || word == "MULTI") {
-      for (const AreaInfo& each : Areas()) if (each.region == level.region) level.areas.push_back(each.area);
+      for (const AreaInfo& each : Areas())
+        if (each.region == level.region) level.areas.push_back(each.area);
     } else level.title += word;
   }
   if (level.areas.empty()) throw std::invalid_argument("no level is called " + name);
@@ -45,21 +47,25 @@ static bool Has(const std::string& title, std::initializer_list<const char*> wor
 }
 
 // Races between drivers who are shown before it, side by side.
-static bool HasReveal(const std::string& title) { return Has(title, {"rapidRampage", "docksIntoCity", "containerRun", "freeRace", "dockDrivethrough"}); }
+static bool HasReveal(const std::string& title) {
+  return Has(title, {"rapidRampage", "docksIntoCity", "containerRun", "freeRace", "dockDrivethrough"});
+}
 
 // Never two alike in a row, open road for who flies, and ramps where the race is about that.
 static Shape NextShape(Dice& dice, Shape last, bool flies) {
   if (flies && last != Shape::Jump) return Shape::Jump;
   for (;;)
-    if (const Shape shape = Shape(dice.Pick(int(Shape::Count))); shape != last && !(flies && shape == Shape::Jump)) return CanFollow(last, shape) ? shape : Shape::Straight;
+    if (const Shape shape = Shape(dice.Pick(int(Shape::Count))); shape != last && !(flies && shape == Shape::Jump))
+      return CanFollow(last, shape) ? shape : Shape::Straight;
 }
 
 static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t seed) {
-  constexpr int usual = 13, longRace = 20;             // pieces of about 220 m: a slow car makes three in 10 s
+  constexpr int usual = 13, longRace = 20;  // pieces of about 220 m: a slow car makes three in 10 s
   const bool flies = Has(level.title, {"air", "Air", "jump", "Jump", "Leap", "Drop", "Chopper"});
   const int areas = int(level.areas.size());
-  const int calm = Has(level.title, {"Finale"}) ? 4 : 0;               // pieces at its end, for who looks up meanwhile
-  const int count = std::max(flies || Has(level.title, {"versus", "Versus"}) ? longRace : usual, areas * 3);           // of each place enough to be there
+  const int calm = Has(level.title, {"Finale"}) ? 4 : 0;  // pieces at its end, for who looks up meanwhile
+  // of each place enough to be there
+  const int count = std::max(flies || Has(level.title, {"versus", "Versus"}) ? longRace : usual, areas * 3);
   Dice dice{int32_t(seed)};
   track.useFixedTrackSet = true;
   track.fixedTrackPieceIDSequence = {StartPieceOf(level.areas.front(), HasReveal(level.title))};
@@ -67,15 +73,17 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   for (int i = 1, area = 0; i < count; ++i) {
     if (const int now = std::min(i * areas / count, areas - 1); now != area) {
       track.fixedTrackPieceIDSequence.push_back(TransitionName(level.areas[size_t(area)], level.areas[size_t(now)]));
-      area = now, last = Shape::Straight;
+      area = now;
+      last = Shape::Straight;
     } else {
       last = i < count - calm ? NextShape(dice, last, flies) : Shape::Straight;
       track.fixedTrackPieceIDSequence.push_back(PieceName(level.areas[size_t(area)], last, dice.Pick(variants)));
     }
   }
   Area end = level.areas.back();
-  if (Has(level.title, {"NoseDive"})) {                // off the mountain, to a plane on the frozen shore
-    for (const std::string& id : {TransitionName(end, Area::Ice), PieceName(Area::Ice, Shape::Straight, 0), AirstripOf(Area::Ice)}) track.fixedTrackPieceIDSequence.push_back(id);
+  if (Has(level.title, {"NoseDive"})) {  // off the mountain, to a plane on the frozen shore
+    for (const std::string& id : {TransitionName(end, Area::Ice), PieceName(Area::Ice, Shape::Straight, 0), AirstripOf(Area::Ice)})
+      track.fixedTrackPieceIDSequence.push_back(id);
     end = Area::Ice;
   }
   track.fixedTrackPostrollID = PostrollOf(end);
@@ -91,7 +99,8 @@ static void LayOutEndless(TrackManager& track, const LevelName& level) {
 }
 
 static float GunshipDamage(const LevelName& name) {
-  for (const auto& [word, damage] : {std::pair("Action", 0.f), {"tutorial", 30}, {"ChopperFinale", 60}}) if (Has(name.title, {word})) return damage;
+  for (const auto& [word, damage] : {std::pair("Action", 0.f), {"tutorial", 30}, {"ChopperFinale", 60}})
+    if (Has(name.title, {word})) return damage;
   return 50;
 }
 
@@ -102,15 +111,23 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   Ref<TrackManager> track = SceneObject::Create("Track", root.get())->Add<TrackManager>();
   level->trackManager = track;
   level->SunLight = SceneObject::Create("Sun", root.get())->Add<Light>();
-  level->colorGradeEnvironment = name.region == "SI" ? COLORGRADE_ENVIRONMENT::cgScheme_siberia : COLORGRADE_ENVIRONMENT::cgScheme_LA;
+  level->colorGradeEnvironment =
+      name.region == "SI" ? COLORGRADE_ENVIRONMENT::cgScheme_siberia : COLORGRADE_ENVIRONMENT::cgScheme_LA;
   root->Add<Surroundings>();
-  if (Has(name.title, {"Endless", "prefabTester", "bossTakedown", "takedownOnly"}) && !Has(name.title, {"Fixed"})) LayOutEndless(*track, name);
-  else LayOutFixed(*track, name, TextHash(root->name)), AddSalutes(*root), AddArrival(*root), root->Add<RunOut>();
+  if (Has(name.title, {"Endless", "prefabTester", "bossTakedown", "takedownOnly"}) && !Has(name.title, {"Fixed"}))
+    LayOutEndless(*track, name);
+  else {
+    LayOutFixed(*track, name, TextHash(root->name));
+    AddSalutes(*root);
+    AddArrival(*root);
+    root->Add<RunOut>();
+  }
   if (Has(name.title, {"airJordans"})) AddPursuitHelicopter(*root);
   else if (Has(name.title, {"Chopper", "airStrike", "gunship"})) AddGunship(*root, GunshipDamage(name));
   if (Has(name.title, {"ChopperFinale"})) AddGunshipFinale(*root);
   AddLessons(*root, name.title);
-  if (HasReveal(name.title)) root->Add<OpponentRevealOverride>()->m_IntroType = TextHash(root->name) % 2 ? IntroType::Front : IntroType::Wide;
+  if (HasReveal(name.title))
+    root->Add<OpponentRevealOverride>()->m_IntroType = TextHash(root->name) % 2 ? IntroType::Front : IntroType::Wide;
   if (name.title == "tutorialChopperAction") AddOpeningScene(*root);
   if (Has(name.title, {"ChopperShowdown", "ChopperAssult", "ChopperFinale", "ChopperTakedown"})) AddGunshipEntrance(*root);
   return root;

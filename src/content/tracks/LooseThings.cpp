@@ -19,8 +19,10 @@ static void BuildCone(MeshBuilder& to) {
   to.Column({0, .29f, 0}, .15f, .1f, .2f, 10, white, false);
   to.Column({0, .49f, 0}, .1f, .04f, .26f, 10, orange);
 }
-static void BuildDrum(MeshBuilder& to) {               // of road works
-  for (int band = 0; band < 4; ++band) to.Column({0, .06f + .24f * float(band), 0}, .31f - .015f * float(band), .295f - .015f * float(band), .24f, 12, {band % 2 ? 0xF4F1EAu : 0xF2601Cu}, band == 3);
+static void BuildDrum(MeshBuilder& to) {  // of road works
+  for (int band = 0; band < 4; ++band)
+    to.Column({0, .06f + .24f * float(band), 0}, .31f - .015f * float(band), .295f - .015f * float(band), .24f, 12,
+        {band % 2 ? 0xF4F1EAu : 0xF2601Cu}, band == 3);
   to.Column(Vector3(0), .36f, .34f, .07f, 12, {0x26282C});
 }
 static void BuildBarrel(MeshBuilder& to, uint32_t colour) {
@@ -35,18 +37,24 @@ static void BuildCrate(MeshBuilder& to) {
   for (float x : {-.46f, .46f})
     for (float z : {-.46f, .46f}) to.Box({x, 0, z}, {.1f, 1, .1f}, frame);
   for (float h : {0.f, .9f})
-    for (float side : {-.46f, .46f}) to.Box({side, h, 0}, {.1f, .1f, .9f}, frame), to.Box({0, h, side}, {.9f, .1f, .1f}, frame);
+    for (float side : {-.46f, .46f}) {
+      to.Box({side, h, 0}, {.1f, .1f, .9f}, frame);
+      to.Box({0, h, side}, {.9f, .1f, .1f}, frame);
+    }
 }
 static void BuildCarton(MeshBuilder& to) {
   to.Box(Vector3(0), {.8f, .62f, .8f}, {0xC79C66}, {0xD2AC78});
   to.Box({0, .621f, 0}, {.14f, .004f, .8f}, {0xE4D2A8});
 }
-static void BuildBarrier(MeshBuilder& to) {            // red and white board on two feet
+static void BuildBarrier(MeshBuilder& to) {  // red and white board on two feet
   for (int i = 0; i < 5; ++i) to.Box({-.8f + .4f * float(i), .62f, 0}, {.4f, .3f, .06f}, {i % 2 ? 0xF4F1EAu : 0xD8342Cu});
-  for (float x : {-.75f, .75f}) to.Box({x, 0, 0}, {.07f, .95f, .07f}, {0x4C525C}), to.Box({x, 0, 0}, {.1f, .06f, .7f}, {0x4C525C});
+  for (float x : {-.75f, .75f}) {
+    to.Box({x, 0, 0}, {.07f, .95f, .07f}, {0x4C525C});
+    to.Box({x, 0, 0}, {.1f, .06f, .7f}, {0x4C525C});
+  }
   to.Box({0, .95f, 0}, {.16f, .16f, .16f}, {0xFFB020, Surface::Glow});
 }
-static void BuildFence(MeshBuilder& to) {              // holds snow, sand or people off
+static void BuildFence(MeshBuilder& to) {  // holds snow, sand or people off
   const Brush wood{0x9C7248}, dark{0x7A5634};
   for (float x : {-.9f, .9f}) to.Box({x, 0, 0}, {.09f, 1.15f, .09f}, dark);
   for (float h : {.2f, .5f, .8f}) to.Box({0, h, .05f}, {2, .17f, .04f}, wood);
@@ -57,18 +65,16 @@ namespace {
 struct Thing {
   const char* name;
   SmashableType type;
-  int value;                                           // points for who hits it
-  Vector3 size;                                        // m
+  int value;     // points for who hits it
+  Vector3 size;  // m
   void (*build)(MeshBuilder& to);
 };
 }  // namespace
-static const Thing things[] = {
-    {"cone", SmashableType::Default, 10, {.5f, .74f, .5f}, &BuildCone},
+static const Thing things[] = {{"cone", SmashableType::Default, 10, {.5f, .74f, .5f}, &BuildCone},
     {"drum", SmashableType::Barrel, 20, {.66f, 1.02f, .66f}, &BuildDrum},
     {"barrel", SmashableType::Barrel, 25, {.64f, .94f, .64f}, [](MeshBuilder& to) { BuildBarrel(to, 0x2F6F86); }},
     {"redBarrel", SmashableType::Barrel, 25, {.64f, .94f, .64f}, [](MeshBuilder& to) { BuildBarrel(to, 0xB83A26); }},
-    {"crate", SmashableType::Box, 25, Vector3(1), &BuildCrate},
-    {"carton", SmashableType::Box, 10, {.8f, .62f, .8f}, &BuildCarton},
+    {"crate", SmashableType::Box, 25, Vector3(1), &BuildCrate}, {"carton", SmashableType::Box, 10, {.8f, .62f, .8f}, &BuildCarton},
     {"barrier", SmashableType::Fence, 15, {1.9f, 1.1f, .3f}, &BuildBarrier},
     {"fence", SmashableType::Fence, 15, {2, 1.15f, .25f}, &BuildFence}};
 
@@ -80,15 +86,17 @@ static const ResourceMaker looseThings("Track/Things/*", [](const std::string& p
   made->layer = Layers::EngineSmashable;
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
-  builder.Stand({0, -thing->size.y / 2, 0});           // it turns about its middle
+  builder.Stand({0, -thing->size.y / 2, 0});  // it turns about its middle
   thing->build(builder);
   AddPiece(*made, "shape", std::move(mesh))->castsShadow = true;
   made->Add<engine::BoxCollider>()->SetSize(thing->size);
   const Ref<engine::RigidBody> body = made->Add<engine::RigidBody>();
-  body->SetDrag(1.5f), body->SetAngularDrag(1);         // or what is hit flies on ahead of the car
+  body->SetDrag(1.5f);  // or what is hit flies on ahead of the car
+  body->SetAngularDrag(1);
   body->SetDebris(true);
   Ref<SmashableObject> smashable = made->Add<SmashableObject>();
-  smashable->type = thing->type, smashable->value = thing->value;
+  smashable->type = thing->type;
+  smashable->value = thing->value;
   made->Add<Kovra::DustEmitter>()->emissionMultiplier = .2f;
   return made;
 });
@@ -96,13 +104,16 @@ static const ResourceMaker looseThings("Track/Things/*", [](const std::string& p
 // ---- where they stand
 
 static const std::string thingFolder = "Track/Things/";
-static Vector3 SizeOf(const std::string& thing) { return std::ranges::find(things, thing, [](const Thing& each) { return std::string(each.name); })->size; }
+static Vector3 SizeOf(const std::string& thing) {
+  return std::ranges::find(things, thing, [](const Thing& each) { return std::string(each.name); })->size;
+}
 
 void Dressing::Pile(const std::string& thing, float z, float side, int wide, int high) {
   const Vector3 size = SizeOf(thing);
   for (int level = 0; level < std::min(high, wide); ++level)
     for (int i = 0; i < wide - level; ++i)
-      Put(thingFolder + thing, z + (float(i) + .5f * float(level)) * (size.z + .05f), side * 6.6f, size.y * .5f + float(level) * (size.y + .02f) + .04f, dice.Between(-6, 6));
+      Put(thingFolder + thing, z + (float(i) + .5f * float(level)) * (size.z + .05f), side * 6.6f,
+          size.y * .5f + float(level) * (size.y + .02f) + .04f, dice.Between(-6, 6));
 }
 
 namespace {
@@ -112,7 +123,9 @@ class LooseThings : Dressing {
   Owned<SceneObject> Make();
 
  private:
-  void Stand(const char* thing, float z, float d, float turn = 0) { Put(thingFolder + thing, z, d, SizeOf(thing).y * .5f + .04f, turn); }
+  void Stand(const char* thing, float z, float d, float turn = 0) {
+    Put(thingFolder + thing, z, d, SizeOf(thing).y * .5f + .04f, turn);
+  }
   void Cones(float z, float side);
   void Fences(const char* thing, float z, float side);
   void Group(float z, float side);
@@ -140,7 +153,8 @@ void LooseThings::Group(float z, float side) {
     case Area::Freeway: return either ? Cones(z, side) : Pile("drum", z, side, 5, 1);
     case Area::Industry: return either ? Pile("redBarrel", z, side, 4, 2) : Pile("crate", z, side, 3, 2);
     case Area::Quarry: return either ? Fences("fence", z, side) : Pile("redBarrel", z, side, 4, 1);
-    case Area::RaisedFreeway: case Area::Tunnel: return either ? Cones(z, side) : Pile("drum", z, side, 4, 1);
+    case Area::RaisedFreeway:
+    case Area::Tunnel: return either ? Cones(z, side) : Pile("drum", z, side, 4, 1);
     case Area::Bunker: return either ? Pile("crate", z, side, 3, 2) : Pile("redBarrel", z, side, 3, 2);
     case Area::Cave: return either ? Pile("crate", z, side, 3, 1) : Pile("barrel", z, side, 3, 1);
     default: return either ? Fences("fence", z, side) : Pile("barrel", z, side, 3, 1);
@@ -154,6 +168,7 @@ Owned<SceneObject> LooseThings::Make() {
 }
 
 // "Track/LooseThings2/trackPiece_LA_RVR_bendLeft_B": the second group on that piece.
-static const ResourceMaker groups("Track/LooseThings*", [](const std::string& path) { return LooseThings(ReadDressingPath(path)).Make(); });
+static const ResourceMaker groups(
+    "Track/LooseThings*", [](const std::string& path) { return LooseThings(ReadDressingPath(path)).Make(); });
 
 }  // namespace content

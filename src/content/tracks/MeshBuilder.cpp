@@ -114,7 +114,7 @@ void MeshBuilder::Box(const Vector3& foot, const Vector3& size, const Brush& sid
   // The underside is seen only of what hangs.
   if (ToPiece(foot).y > 2.5f || foot.y > 2.5f)
     Face(at(1, 0, -1), at(1, 0, 1), at(-1, 0, 1), at(-1, 0, -1),
-         {Shade(side.colour, 0.7f), side.surface == Surface::Glow ? Surface::Glow : Surface::Concrete}, 1);
+        {Shade(side.colour, 0.7f), side.surface == Surface::Glow ? Surface::Glow : Surface::Concrete}, 1);
 }
 
 void MeshBuilder::Beam(const Vector3& from, const Vector3& to, float thickness, const Brush& brush) {
@@ -129,8 +129,8 @@ void MeshBuilder::Beam(const Vector3& from, const Vector3& to, float thickness, 
   }
 }
 
-void MeshBuilder::Column(const Vector3& foot, float lowRadius, float highRadius, float height, int sides, const Brush& brush,
-                         bool lid) {
+void MeshBuilder::Column(
+    const Vector3& foot, float lowRadius, float highRadius, float height, int sides, const Brush& brush, bool lid) {
   uint32_t first = uint32_t(mesh->vertices.size());
   float slope = (lowRadius - highRadius) / height;
   for (int i = 0; i <= sides; ++i) {
@@ -152,7 +152,7 @@ void MeshBuilder::Column(const Vector3& foot, float lowRadius, float highRadius,
   for (int i = 0; i < sides; ++i) {
     float a = turn * float(i) / float(sides), b = turn * float(i + 1) / float(sides);
     Triangle(top, top + Vector3(std::sin(a), 0, std::cos(a)) * highRadius, top + Vector3(std::sin(b), 0, std::cos(b)) * highRadius,
-             brush);
+        brush);
   }
 }
 
@@ -216,7 +216,7 @@ void MeshBuilder::Puff(const Vector3& middle, const Vector3& size, uint32_t seed
       const Vector3 way(std::sin(round) * std::cos(up), std::sin(up), std::cos(round) * std::cos(up));
       const float bulge = 1 + 0.16f * Noise(way.x * 2 + aside, way.y * 2 + way.z * 1.6f, seed);
       at[ring][i] = Add(ToPiece(middle + size * way * (bulge / 2)), Normalized(ToPiece(way / size) - ToPiece(Vector3(0))),
-                        Pack(brush.colour, 0.9f + 0.1f * way.y), Vector4(0), brush.surface);
+          Pack(brush.colour, 0.9f + 0.1f * way.y), Vector4(0), brush.surface);
     }
   for (int ring = 0; ring < rings; ++ring)
     for (int i = 0; i < sides; ++i) {
@@ -231,11 +231,13 @@ void MeshBuilder::Hull(std::initializer_list<HullSection> sections) {
   const HullSection* before = nullptr;
   const auto point = [](const HullSection& s, int i) {
     const float angle = float(i) / around * 2 * Pi, c = std::cos(angle), n = std::sin(angle);
-    return Vector3(std::copysign(std::pow(std::abs(c), s.corner), c) * s.width / 2, s.y + std::copysign(std::pow(std::abs(n), s.corner), n) * s.height / 2, s.z);
+    return Vector3(std::copysign(std::pow(std::abs(c), s.corner), c) * s.width / 2,
+        s.y + std::copysign(std::pow(std::abs(n), s.corner), n) * s.height / 2, s.z);
   };
   for (const HullSection& s : sections) {
     if (before)
-      for (int i = 0; i < around; ++i) Quad(point(*before, i), point(*before, i + 1), point(s, i + 1), point(s, i), {s.colour, Surface::Car, .45f, 2.2f});
+      for (int i = 0; i < around; ++i)
+        Quad(point(*before, i), point(*before, i + 1), point(s, i + 1), point(s, i), {s.colour, Surface::Car, .45f, 2.2f});
     before = &s;
   }
 }
@@ -261,4 +263,4 @@ void MeshBuilder::Peak(const Vector3& foot, const Vector3& size, uint32_t seed, 
     }
 }
 
-} // namespace content
+}  // namespace content

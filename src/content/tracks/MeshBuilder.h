@@ -10,7 +10,7 @@ using namespace engine;
 struct Brush {
   uint32_t colour;
   Surface surface = Surface::Plain;
-  float c = 0, d = 0; // third and fourth detail value where the face does not give them itself
+  float c = 0, d = 0;  // third and fourth detail value where the face does not give them itself
 };
 
 uint32_t Shade(uint32_t colour, float factor);
@@ -32,14 +32,18 @@ float Noise(float x, float y, uint32_t seed);
 void BreakFacets(Mesh& mesh);
 
 // A cross-section of an aircraft: rounder the smaller `corner` is.
-struct HullSection { float z, y, width, height; uint32_t colour; float corner = .55f; };
+struct HullSection {
+  float z, y, width, height;
+  uint32_t colour;
+  float corner = .55f;
+};
 
 // Adds simple solids to a mesh, in a movable frame (y up, z forward, standing on y = 0).
 class MeshBuilder {
  public:
   explicit MeshBuilder(Mesh& target) : mesh(&target) {}
 
-  void Stand(const Vector3& origin, float yaw = 0); // radians, clockwise from above
+  void Stand(const Vector3& origin, float yaw = 0);  // radians, clockwise from above
   void Quad(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush);
   void Triangle(const Vector3& a, const Vector3& b, const Vector3& c, const Brush& brush);
   void Box(const Vector3& foot, const Vector3& size, const Brush& side, const Brush& top);
@@ -48,9 +52,9 @@ class MeshBuilder {
   void Column(const Vector3& foot, float lowRadius, float highRadius, float height, int sides, const Brush& brush, bool lid = true);
   void Pipe(const Vector3& from, const Vector3& to, float radius, int sides, const Brush& brush, bool ends = false);
   void Rock(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& brush);
-  void Puff(const Vector3& middle, const Vector3& size, uint32_t seed, const Brush& brush);              // a round lump of steam
+  void Puff(const Vector3& middle, const Vector3& size, uint32_t seed, const Brush& brush);  // a round lump of steam
   void Peak(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow);
-  void Hull(std::initializer_list<HullSection> sections);              // a smooth skin through them, from nose to tail
+  void Hull(std::initializer_list<HullSection> sections);  // a smooth skin through them, from nose to tail
 
   uint32_t Add(const Vector3& position, const Vector3& normal, uint32_t colour, const Vector4& detail, Surface surface);
   Mesh& Target() { return *mesh; }
@@ -65,4 +69,4 @@ class MeshBuilder {
   float sine = 0, cosine = 1;
 };
 
-} // namespace content
+}  // namespace content

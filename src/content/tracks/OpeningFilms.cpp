@@ -15,11 +15,12 @@
 #include "race/track/TrackPiece.h"
 #include "vehicle/physics/DriftCar.h"
 
-using KovraEngine::Timeline::TimelineCarIntro, KovraEngine::Timeline::TimelineObjectBind, KovraEngine::RSCameraRig, KovraEngine::RSMotionFlow, KovraEngine::TrackPiece;
+using KovraEngine::Timeline::TimelineCarIntro, KovraEngine::Timeline::TimelineObjectBind, KovraEngine::RSCameraRig,
+    KovraEngine::RSMotionFlow, KovraEngine::TrackPiece;
 
 namespace content {
 namespace {
-constexpr float titleTime = 3;                         // s
+constexpr float titleTime = 3;  // s
 
 // Lends its track piece one of the camera rigs below it, or none of them: then the race's own rolling starts have their turn.
 // A race always begins alike. Where a boss truck drives, it is introduced instead.
@@ -41,7 +42,7 @@ class OpeningFilms : public Component {
     if (!race || !piece || race->introType != "rolling_random") return;
     const Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
     const Ref<LevelController> level = controller ? controller->Level() : nullptr;
-    const bool isNamed = level && level->cinematicIntro;               // by the film before it
+    const bool isNamed = level && level->cinematicIntro;  // by the film before it
     if (race->HasStoryID(NODE_ID::G)) {
       piece->RSDirector = boss;
       if (!isNamed) boss->played.Add<&OpeningFilms::ShowTitle>(this);
@@ -50,7 +51,8 @@ class OpeningFilms : public Component {
     const size_t choice = TextHash(race->id) % (rigs.size() + 1);
     if (choice >= rigs.size()) return;
     piece->RSCameraRig = rigs[choice];
-    if (isNamed) for (const Ref<RSMotionFlow>& flow : rigs[choice]->rsMotionStack) flow->superTag.clear();
+    if (isNamed)
+      for (const Ref<RSMotionFlow>& flow : rigs[choice]->rsMotionStack) flow->superTag.clear();
   }
   // Somebody films all starts, until the race is under way.
   void EachFrame() override {
@@ -69,8 +71,8 @@ REGISTER(OpeningFilms);
 struct Shot {
   float from, to;
   Vector3 eyeFrom, eyeTo;
-  float fieldOfViewFrom, fieldOfViewTo;                // degrees
-  float slowFrom = 1;                                  // share of the way from which it is in slow motion
+  float fieldOfViewFrom, fieldOfViewTo;  // degrees
+  float slowFrom = 1;                    // share of the way from which it is in slow motion
   bool hasTitle = false;
 };
 
@@ -83,14 +85,21 @@ Ref<Transform> AddPlace(SceneObject& parent, const char* name, Vector3 at) {
 Ref<RSMotionFlow> AddShot(SceneObject& rig, const Shot& shot) {
   SceneObject& own = *SceneObject::Create("shot", &rig);
   const Ref<RSMotionFlow> flow = own.Add<RSMotionFlow>();
-  flow->SegmentEntrance = AddPlace(own, "entrance", {0, 0, shot.from}), flow->SegmentExit = AddPlace(own, "exit", {0, 0, shot.to});
-  flow->locatorA = AddPlace(own, "A", shot.eyeFrom), flow->locatorB = AddPlace(own, "B", shot.eyeTo);
-  flow->leadInCurve = Curve::Constant(1);              // a cut
+  flow->SegmentEntrance = AddPlace(own, "entrance", {0, 0, shot.from});
+  flow->SegmentExit = AddPlace(own, "exit", {0, 0, shot.to});
+  flow->locatorA = AddPlace(own, "A", shot.eyeFrom);
+  flow->locatorB = AddPlace(own, "B", shot.eyeTo);
+  flow->leadInCurve = Curve::Constant(1);  // a cut
   flow->FOVCurve = Curve::Linear(0, shot.fieldOfViewFrom, 1, shot.fieldOfViewTo);
   flow->ambientRumble = 1.5f;
-  if (shot.hasTitle) flow->superTag = "title", flow->superDuration = titleTime;
+  if (shot.hasTitle) {
+    flow->superTag = "title";
+    flow->superDuration = titleTime;
+  }
   if (shot.slowFrom >= 1) return flow;
-  flow->HasSlowMoPhase = true, flow->slowMoInPoint = shot.slowFrom, flow->slowMoDuration = 1.5f;
+  flow->HasSlowMoPhase = true;
+  flow->slowMoInPoint = shot.slowFrom;
+  flow->slowMoDuration = 1.5f;
   flow->timeScaleCurve = Curve::Lines({{0, 1}, {.15f, .22f}, {.8f, .22f}, {1, 1}});
   return flow;
 }
@@ -109,13 +118,17 @@ Ref<DroneController> AddDrone(SceneObject& parent) {
   MeshBuilder to(*mesh);
   const Brush shell{0xE8EAEC, Surface::Car, .4f, 2}, dark{0x1B1E23}, lamp{0xFF3020, Surface::Glow};
   to.Box({0, 0, 0}, {.34f, .14f, .46f}, shell);
-  to.Box({0, -.13f, .16f}, {.16f, .14f, .18f}, dark);                  // its camera
+  to.Box({0, -.13f, .16f}, {.16f, .14f, .18f}, dark);  // its camera
   to.Box({0, .02f, -.26f}, {.08f, .05f, .04f}, lamp);
   for (float x : {-.42f, .42f})
-    for (float z : {-.42f, .42f}) to.Beam({0, 0, 0}, {x, .05f, z}, .045f, dark), to.Column({x, .09f, z}, .27f, .27f, .015f, 12, {0x5A6068});
+    for (float z : {-.42f, .42f}) {
+      to.Beam({0, 0, 0}, {x, .05f, z}, .045f, dark);
+      to.Column({x, .09f, z}, .27f, .27f, .015f, 12, {0x5A6068});
+    }
   AddPiece(*drone, "body", std::move(mesh))->castsShadow = true;
   const Ref<LerpToOffsetPosition> follower = drone->Add<LerpToOffsetPosition>();
-  follower->offset = {-2.6f, 2.6f, 8}, follower->lerpAmount = 3;
+  follower->offset = {-2.6f, 2.6f, 8};
+  follower->lerpAmount = 3;
   drone->Add<LookTowards>();
   return drone->Add<DroneController>();
 }
@@ -124,17 +137,24 @@ Ref<DroneController> AddDrone(SceneObject& parent) {
 Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
   SceneObject& own = *SceneObject::Create("boss film", &parent);
   own.SetActive(false);
-  own.Add<TimelineCarIntro>()->cars = {{.car = TimelineCarIntro::CarType::AllRivals, .speedMultiplier = .62f}};        // they get away
+  own.Add<TimelineCarIntro>()->cars = {{.car = TimelineCarIntro::CarType::AllRivals, .speedMultiplier = .62f}};  // they get away
   const Ref<TimelineObjectBind> truck = SceneObject::Create("truck", &own)->Add<TimelineObjectBind>();
-  truck->bind = TimelineObjectBind::Binding::RivalCar, truck->rivalIndex = 99;         // the last one
+  truck->bind = TimelineObjectBind::Binding::RivalCar;  // the last one
+  truck->rivalIndex = 99;
   const Ref<Transform> cab = AddPlace(*truck->object, "cab", {0, 1.9f, 2}), wake = AddPlace(*truck->object, "wake", {0, 1, -40});
   const auto eye = [&](const char* name, Vector3 from, Ref<Transform> at, float fieldOfView) {
     const Ref<VirtualCamera> made = AddEye(own, name, fieldOfView);
-    made->follow = truck->object->Transform(), made->followOffset = from, made->lookAt = at;
-    made->noise = &NoiseProfile::Handheld(), made->amplitudeGain = .6f;
+    made->follow = truck->object->Transform();
+    made->followOffset = from;
+    made->lookAt = at;
+    made->noise = &NoiseProfile::Handheld();
+    made->amplitudeGain = .6f;
     return made;
   };
-  return AddFilm(own, {{eye("ahead", {3.6f, .9f, 17}, cab, 38)}, {eye("over", {-2.6f, 4.6f, 11}, cab, 48), 2.2f}, {eye("back", {1.2f, 5.6f, 8}, wake, 54), 3.4f}}, 4.8f);
+  return AddFilm(own,
+      {{eye("ahead", {3.6f, .9f, 17}, cab, 38)}, {eye("over", {-2.6f, 4.6f, 11}, cab, 48), 2.2f},
+          {eye("back", {1.2f, 5.6f, 8}, wake, 54), 3.4f}},
+      4.8f);
 }
 
 }  // namespace
@@ -144,10 +164,16 @@ void AddOpeningFilms(SceneObject& root, const Piece& piece) {
   const Ref<OpeningFilms> films = SceneObject::Create("opening films", &root)->Add<OpeningFilms>();
   films->object->Transform()->SetLocalPosition({piece.start.front().position.x, piece.start.front().position.y, 0});
   SceneObject& own = *films->object;
-  films->boss = AddBossFilm(own), films->drone = AddDrone(own);
-  films->rigs = {AddRig(own, {{80, 132, {5.2f, 2.3f, 126}, {4.6f, 2.1f, 131}, 46, 36, .62f, true}, {132, 200, {-6, 5.5f, 150}, {-2.5f, 3, 196}, 48, 62}}),
-                 AddRig(own, {{80, 130, {0, 16, 146}, {1.5f, 2, 150}, 50, 34, 1, true}, {130, 200, {5.5f, .9f, 160}, {4, 1.3f, 204}, 40, 58, .3f}}),
-                 AddRig(own, {{80, 124, {5.4f, 2.2f, 102}, {5, 2.1f, 128}, 50, 40, .4f, true}, {124, 198, {-5, 5.4f, 164}, {-1.5f, 3.8f, 196}, 42, 58}})};
+  films->boss = AddBossFilm(own);
+  films->drone = AddDrone(own);
+  films->rigs = {AddRig(own,
+                     {{80, 132, {5.2f, 2.3f, 126}, {4.6f, 2.1f, 131}, 46, 36, .62f, true},
+                         {132, 200, {-6, 5.5f, 150}, {-2.5f, 3, 196}, 48, 62}}),
+      AddRig(own,
+          {{80, 130, {0, 16, 146}, {1.5f, 2, 150}, 50, 34, 1, true}, {130, 200, {5.5f, .9f, 160}, {4, 1.3f, 204}, 40, 58, .3f}}),
+      AddRig(own,
+          {{80, 124, {5.4f, 2.2f, 102}, {5, 2.1f, 128}, 50, 40, .4f, true},
+              {124, 198, {-5, 5.4f, 164}, {-1.5f, 3.8f, 196}, 42, 58}})};
 }
 
 }  // namespace content

@@ -16,19 +16,21 @@ namespace content {
 
 // ---- things, about their middle
 
-static void BuildBoost(MeshBuilder& to) {              // a bottle
+static void BuildBoost(MeshBuilder& to) {  // a bottle
   const Brush blue{0x2A8CFF, Surface::Glow}, cap{0xE8EEF4};
   to.Column({0, -.62f, 0}, .3f, .3f, .86f, 12, blue);
   to.Column({0, .24f, 0}, .3f, .12f, .2f, 12, blue);
   to.Column({0, .44f, 0}, .1f, .1f, .2f, 8, cap);
   to.Column({0, -.3f, 0}, .315f, .315f, .16f, 12, cap, false);
 }
-static void BuildRepair(MeshBuilder& to) {             // a box with a cross on each side
+static void BuildRepair(MeshBuilder& to) {  // a box with a cross on each side
   const Brush box{0xF2F4F0}, green{0x28D860, Surface::Glow};
   to.Box({0, -.45f, 0}, Vector3(.9f), box);
   for (float side : {-.46f, .46f}) {
-    to.Box({side, -.12f, 0}, {.04f, .24f, .66f}, green), to.Box({side, -.33f, 0}, {.04f, .66f, .24f}, green);
-    to.Box({0, -.12f, side}, {.66f, .24f, .04f}, green), to.Box({0, -.33f, side}, {.24f, .66f, .04f}, green);
+    to.Box({side, -.12f, 0}, {.04f, .24f, .66f}, green);
+    to.Box({side, -.33f, 0}, {.04f, .66f, .24f}, green);
+    to.Box({0, -.12f, side}, {.66f, .24f, .04f}, green);
+    to.Box({0, -.33f, side}, {.24f, .66f, .04f}, green);
   }
 }
 static void BuildClock(MeshBuilder& to) {
@@ -36,7 +38,8 @@ static void BuildClock(MeshBuilder& to) {
   to.Pipe({0, 0, -.12f}, {0, 0, .12f}, .55f, 20, rim, true);
   for (float side : {-1.f, 1.f}) {
     to.Pipe({0, 0, side * .1f}, {0, 0, side * .14f}, .44f, 20, face, true);
-    to.Beam({0, 0, side * .16f}, {0, .34f, side * .16f}, .07f, hand), to.Beam({0, 0, side * .16f}, {.22f, 0, side * .16f}, .07f, hand);
+    to.Beam({0, 0, side * .16f}, {0, .34f, side * .16f}, .07f, hand);
+    to.Beam({0, 0, side * .16f}, {.22f, 0, side * .16f}, .07f, hand);
   }
   to.Column({0, .55f, 0}, .1f, .1f, .14f, 8, rim);
 }
@@ -46,14 +49,13 @@ struct PickUp {
   const char* name;
   COLLECTABLE_TYPE type;
   float value;
-  uint32_t colour;                                     // of the light that runs over the car
+  uint32_t colour;  // of the light that runs over the car
   void (*build)(MeshBuilder& to);
 };
 }  // namespace
 static const PickUp pickUps[] = {{"boost", COLLECTABLE_TYPE::Boost, .25f, 0x3C9CFF, &BuildBoost},
-                                 {"boostBonus", COLLECTABLE_TYPE::Boost, 1, 0xFFC81E, &BuildBoost},
-                                 {"repair", COLLECTABLE_TYPE::Health, 15, 0x28D860, &BuildRepair},
-                                 {"clock", COLLECTABLE_TYPE::Time, 3, 0xFFA81E, &BuildClock}};
+    {"boostBonus", COLLECTABLE_TYPE::Boost, 1, 0xFFC81E, &BuildBoost},
+    {"repair", COLLECTABLE_TYPE::Health, 15, 0x28D860, &BuildRepair}, {"clock", COLLECTABLE_TYPE::Time, 3, 0xFFA81E, &BuildClock}};
 
 static const ResourceMaker collectables("Track/PickUp/*", [](const std::string& path) {
   const std::string name = NameIn(path);
@@ -62,12 +64,15 @@ static const ResourceMaker collectables("Track/PickUp/*", [](const std::string& 
   Owned<SceneObject> made = SceneObject::CreateTemplate(name);
   made->Add<engine::SphereCollider>()->SetRadius(1.9f);
   Ref<Collectable> collectable = made->Add<Collectable>();
-  collectable->radius = 1.3f, collectable->collectableType = kind->type, collectable->value = kind->value, collectable->fxColor = Colour::Hex(kind->colour);
+  collectable->radius = 1.3f;
+  collectable->collectableType = kind->type;
+  collectable->value = kind->value;
+  collectable->fxColor = Colour::Hex(kind->colour);
   Ref<SceneObject> turning = SceneObject::Create("turning", made.get());
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder to(*mesh);
   kind->build(to);
-  AddPiece(*turning, "shape", std::move(mesh))->object->Transform()->SetLocalScale(Vector3(1.7f));        // to be seen from afar at speed
+  AddPiece(*turning, "shape", std::move(mesh))->object->Transform()->SetLocalScale(Vector3(1.7f));  // to be seen from afar at speed
   turning->Add<Animator>()->SetController("pickUp");
   return made;
 });
@@ -93,7 +98,9 @@ void PickUps::LayOut(const char* pickUp, const char* bonus, int count, float fro
   for (int i = 0; i <= 4; ++i) points.push_back(piece.Place(Lerp(from, to, float(i) / 4), d, 1));
   line->Add<PointPath>()->points = KovraEngine::PointPathArray(points);
   Ref<CollectablePath> path = line->Add<CollectablePath>();
-  path->collectableTemplate = load(pickUp), path->rows = count, path->snapToGround = true;
+  path->collectableTemplate = load(pickUp);
+  path->rows = count;
+  path->snapToGround = true;
   if (bonus) path->bonusTemplate = load(bonus);
 }
 
@@ -101,12 +108,17 @@ Owned<SceneObject> PickUps::Make() {
   using enum ContextualTrackObject::GameMode;
   constexpr int lasting = int(Survival) | int(EndlessDistance), every = ~0;
   const float length = piece.exit.z, side = dice.Chance(.5f) ? 1.f : -1.f;
-  if (piece.shape == Shape::Fork) LayOut("boost", "boostBonus", 5, length * .35f, length * .65f, -8.5f, int(AirTime) | int(TutorialRace) | int(AIRace) | int(GhostRace));                      // rivals get none
-  if (piece.shape == Shape::Crest || piece.shape == Shape::Dip) LayOut("repair", nullptr, 1, length * .6f, length * .7f, side * 4.5f, every & ~lasting);
+  // rivals get none
+  if (piece.shape == Shape::Fork)
+    LayOut("boost", "boostBonus", 5, length * .35f, length * .65f, -8.5f,
+        int(AirTime) | int(TutorialRace) | int(AIRace) | int(GhostRace));
+  if (piece.shape == Shape::Crest || piece.shape == Shape::Dip)
+    LayOut("repair", nullptr, 1, length * .6f, length * .7f, side * 4.5f, every & ~lasting);
   if (piece.shape == Shape::Jump) LayOut("clock", nullptr, 1, length * .82f, length * .9f, side * 3, every & ~int(EndlessDistance));
   return std::move(root);
 }
 
-static const ResourceMaker makers("Track/PickUps/*", [](const std::string& path) { return PickUps(ReadDressingPath(path)).Make(); });
+static const ResourceMaker makers(
+    "Track/PickUps/*", [](const std::string& path) { return PickUps(ReadDressingPath(path)).Make(); });
 
 }  // namespace content

@@ -7,22 +7,22 @@ namespace content {
 // One corner of an area's cross-section, from the road's edge outwards. In closed areas the
 // section runs up the wall and back over the road to d = 0.
 struct SectionPoint {
-  float d, h;      // metres from the centre line, metres above the road
-  Brush brush;     // of the strip that ends here
-  float rough = 0; // metres that nature may move it
+  float d, h;       // metres from the centre line, metres above the road
+  Brush brush;      // of the strip that ends here
+  float rough = 0;  // metres that nature may move it
 };
 
 struct AreaStyle {
   Brush road;
   std::vector<SectionPoint> right, left;
-  int rightWall, leftWall; // index of the point where the drivable part ends
-  bool closed = false;     // roofed all along
-  float lampHeight = 0;    // of the row over the road in closed areas
+  int rightWall, leftWall;  // index of the point where the drivable part ends
+  bool closed = false;      // roofed all along
+  float lampHeight = 0;     // of the row over the road in closed areas
   uint32_t lampColour = 0xFFFFFF;
 };
 
 const AreaStyle& StyleOf(Area area);
-Brush LandOf(Area area); // the country round about
+Brush LandOf(Area area);  // the country round about
 
 // Builds one piece. The course is a function of z: a cross-section lies in a plane of equal z, so
 // ground never folds over in a bend, and both ends fit any neighbour.
@@ -39,15 +39,15 @@ class PieceMaker {
   // Course
   void LayOut();
   float CentreX(float z) const;
-  float Base(float z) const; // height of the land
-  float Lift(float z) const; // of the road above it: ramps
+  float Base(float z) const;  // height of the land
+  float Lift(float z) const;  // of the road above it: ramps
   float HalfWidth(float z) const;
   float Wider(float z) const { return HalfWidth(z) - halfRoad; }
-  float Landmark(float share) const; // z where something may stand over the road
-  float Banking(float z) const;      // rise per metre to the right
-  float Heading(float z) const;      // radians, clockwise from above
-  float Window(float z) const;       // 0 at both ends, 1 between
-  bool Covered(float z) const;       // by a gallery's roof
+  float Landmark(float share) const;  // z where something may stand over the road
+  float Banking(float z) const;       // rise per metre to the right
+  float Heading(float z) const;       // radians, clockwise from above
+  float Window(float z) const;        // 0 at both ends, 1 between
+  bool Covered(float z) const;        // by a gallery's roof
   Vector3 At(float z, float d, float h = 0) const;
   static float Widened(float d, float half);
   Vector2 Rough(const SectionPoint& point, int index, int side, float z) const;
@@ -56,10 +56,10 @@ class PieceMaker {
   // Surfaces
   using Line = std::function<Vector3(float)>;
   void Band(Mesh& mesh, const Line& left, const Line& right, const Brush& brush, float from, float to,
-            const std::function<Vector4(float, bool)>& detail = nullptr);
+      const std::function<Vector4(float, bool)>& detail = nullptr);
   void Strip(Vector2 left, Vector2 right, const Brush& brush, float from, float to);
   void MakeRoad(const Brush& surface, float from, float to);
-  void MakeSide(const AreaStyle& look, int side, float from, float to); // side: -1 left, 1 right
+  void MakeSide(const AreaStyle& look, int side, float from, float to);  // side: -1 left, 1 right
   void MakeWalls(const AreaStyle& look, float from, float to);
   void MakeOutside(const AreaStyle& look, int side, float from, float to);
   void MakeRoof(float height, float from, float to);
@@ -76,7 +76,7 @@ class PieceMaker {
   // Props
   void MakeShape();
   void MakeDeflector(float z, float s);
-  void MakeRail(float z, float d, float turn, float size, float high, const Brush& brush);               // turn: radians
+  void MakeRail(float z, float d, float turn, float size, float high, const Brush& brush);  // turn: radians
   void MakeIsland();
   void MakeGallery();
   void MakeProps();
@@ -110,10 +110,10 @@ class PieceMaker {
   void Truss(float z);
   void ArchBridge(float z);
   void Refinery(float z, float d);
-  void Tree(float z, float d, float crown);            // m that it is high
+  void Tree(float z, float d, float crown);  // m that it is high
   void CoolingTower(float z, float d);
 
-  Area area, nextArea; // the same, but for transitions
+  Area area, nextArea;  // the same, but for transitions
   Shape shape;
   uint32_t seed;
   const AreaStyle &style, &next;
@@ -122,11 +122,11 @@ class PieceMaker {
   MeshBuilder props;
 
   float length = 200;
-  float drift = 0, swing = 0; // metres sideways: for good, and out and back
-  float climb = 0, hump = 0;  // metres up: the same
-  float lip = 0;              // z where a ramp ends
+  float drift = 0, swing = 0;  // metres sideways: for good, and out and back
+  float climb = 0, hump = 0;   // metres up: the same
+  float lip = 0;               // z where a ramp ends
   float coverFrom = 0, coverTo = 0;
   std::vector<float> rows;
 };
 
-} // namespace content
+}  // namespace content

@@ -20,18 +20,20 @@ static float LengthOf(const std::vector<TrackNode>& line, int from, int to) {
 
 // Whether the branch that leaves at a node comes back sooner than the main way does.
 static bool IsShortcut(const std::vector<TrackNode>& line, int fork) {
-  constexpr float worthIt = 2;                         // m
+  constexpr float worthIt = 2;  // m
   const int branch = line[size_t(fork)].alternative;
   int end = branch;
   while (end >= 0 && line[size_t(end)].other) end = line[size_t(end)].next;
   if (end < 0) return false;
-  return Distance(line[size_t(fork)].position, line[size_t(branch)].position) + LengthOf(line, branch, end) + worthIt < LengthOf(line, fork, end);
+  return Distance(line[size_t(fork)].position, line[size_t(branch)].position) + LengthOf(line, branch, end) + worthIt <
+      LengthOf(line, fork, end);
 }
 
 // Open road for the next hundred metres: who has boost uses it here.
 static bool IsStraightFrom(const Piece& piece, size_t node) {
-  constexpr size_t ahead = 5;                          // nodes
-  if (piece.shape == Shape::Jump || piece.shape == Shape::Chicane || piece.line[node].other || node + ahead >= piece.line.size()) return false;
+  constexpr size_t ahead = 5;  // nodes
+  if (piece.shape == Shape::Jump || piece.shape == Shape::Chicane || piece.line[node].other || node + ahead >= piece.line.size())
+    return false;
   for (size_t i = node; i <= node + ahead; ++i)
     if (piece.line[i].other || Dot(piece.line[i].forward, piece.line[node].forward) < .995f) return false;
   return true;
@@ -48,7 +50,10 @@ void AddDrivingLine(SceneObject& root, const Piece& piece) {
     node.isInTunnel = made.inTunnel;
     node.isAltPath = made.other;
     node.recommendAIBoost = IsStraightFrom(piece, i);
-    if (made.inTunnel || made.other || piece.shape == Shape::Narrow) node.swerveRadius = 5, node.wallAvoidanceMagnitude = 1.4f;
+    if (made.inTunnel || made.other || piece.shape == Shape::Narrow) {
+      node.swerveRadius = 5;
+      node.wallAvoidanceMagnitude = 1.4f;
+    }
     if (made.next >= 0) node.nextNode = nodes[size_t(made.next)];
     if (made.alternative < 0) continue;
     node.altNextNode = nodes[size_t(made.alternative)];
@@ -57,14 +62,19 @@ void AddDrivingLine(SceneObject& root, const Piece& piece) {
 }
 
 void AddLowRoofs(SceneObject& root, const Piece& piece) {
-  constexpr float height = 2.6f, reach = 24, lower = -.35f;            // m
+  constexpr float height = 2.6f, reach = 24, lower = -.35f;  // m
   const auto isLow = [&](const TrackNode& node) {
-    return !node.other && (node.inTunnel || std::ranges::any_of(piece.bridges, [&](const Piece::Bridge& bridge) { return std::abs(bridge.z - node.position.z) <= 10; }));
+    return !node.other && (node.inTunnel || std::ranges::any_of(piece.bridges, [&](const Piece::Bridge& bridge) {
+      return std::abs(bridge.z - node.position.z) <= 10;
+    }));
   };
   std::vector<TrackNode> covered;
   std::ranges::copy_if(piece.line, std::back_inserter(covered), isLow);
   for (TrackNode& node : covered) node.position.y += height;
-  for (auto& node : AddNodes<CameraHeightNode>(root, "low roof", covered)) node->radius = reach, node->yValueShift = lower;
+  for (auto& node : AddNodes<CameraHeightNode>(root, "low roof", covered)) {
+    node->radius = reach;
+    node->yValueShift = lower;
+  }
 }
 
 // ---- the traffic
@@ -76,9 +86,13 @@ LaneNodes AddTraffic(SceneObject& root, const Piece& piece) {
     own = AddNodes<TrafficNode>(*SceneObject::Create(oncoming ? "oncoming traffic" : "traffic", &root), "trafficNode", made);
     for (size_t i = 0; i < own.size(); ++i) {
       own[i]->IsOncoming = oncoming;
-      own[i]->width = made[i].width / 4;               // two lanes each way
-      if (piece.shape == Shape::Chicane || piece.shape == Shape::Narrow) own[i]->preventSpawnOnDifficultyTier = 3;     // hard enough without
-      if (made[i].next >= 0) own[i]->nextNode = own[size_t(made[i].next)], own[size_t(made[i].next)]->prevNode = own[i];
+      own[i]->width = made[i].width / 4;  // two lanes each way
+      // hard enough without
+      if (piece.shape == Shape::Chicane || piece.shape == Shape::Narrow) own[i]->preventSpawnOnDifficultyTier = 3;
+      if (made[i].next >= 0) {
+        own[i]->nextNode = own[size_t(made[i].next)];
+        own[size_t(made[i].next)]->prevNode = own[i];
+      }
     }
   }
   return own;
@@ -86,8 +100,11 @@ LaneNodes AddTraffic(SceneObject& root, const Piece& piece) {
 
 float TrafficOn(Shape shape) {
   switch (shape) {
-    case Shape::Straight: case Shape::Fork: return 1.3f;
-    case Shape::Narrow: case Shape::Chicane: case Shape::Jump: return .6f;
+    case Shape::Straight:
+    case Shape::Fork: return 1.3f;
+    case Shape::Narrow:
+    case Shape::Chicane:
+    case Shape::Jump: return .6f;
     default: return 1;
   }
 }

@@ -1,7 +1,9 @@
 #pragma once
 #include "content/tracks/Pieces.h"
 
-namespace KovraEngine { class TrafficNode; }
+namespace KovraEngine {
+class TrafficNode;
+}
 
 // What drivers and the camera know of a track piece, as nodes below its template.
 namespace content {
@@ -19,13 +21,13 @@ template <class T> std::vector<Ref<T>> AddNodes(SceneObject& parent, const char*
 }
 
 using LaneNodes = std::vector<Ref<KovraEngine::TrafficNode>>;
-void AddDrivingLine(SceneObject& root, const Piece& piece);            // with what rivals should know of it
-void AddLowRoofs(SceneObject& root, const Piece& piece);               // keep the camera down, below bridges too
-LaneNodes AddTraffic(SceneObject& root, const Piece& piece);           // gives those of the race's own way
-void AddBirds(SceneObject& root, const Piece& piece);                  // by the water, and in the city
-float TrafficOn(Shape shape);                                          // how busy such a road is; 1: as usual
+void AddDrivingLine(SceneObject& root, const Piece& piece);   // with what rivals should know of it
+void AddLowRoofs(SceneObject& root, const Piece& piece);      // keep the camera down, below bridges too
+LaneNodes AddTraffic(SceneObject& root, const Piece& piece);  // gives those of the race's own way
+void AddBirds(SceneObject& root, const Piece& piece);         // by the water, and in the city
+float TrafficOn(Shape shape);                                 // how busy such a road is; 1: as usual
 
-void AddOpeningFilms(SceneObject& root, const Piece& piece);           // of a first piece: how rolling starts are filmed on it
+void AddOpeningFilms(SceneObject& root, const Piece& piece);  // of a first piece: how rolling starts are filmed on it
 
 // Parked cars, or a broken-down lorry behind cones, before which the traffic stops. Each race draws anew what stands there.
 void AddStandingTraffic(SceneObject& root, const Piece& piece, const LaneNodes& lanes);

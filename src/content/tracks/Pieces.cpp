@@ -1,9 +1,9 @@
 // Track pieces as templates: what is drawn and touched, and the nodes by which races go.
+#include "content/tracks/Pieces.h"
 #include "content/tracks/Dangers.h"
 #include "content/tracks/Destinations.h"
 #include "content/tracks/Dressing.h"
 #include "content/tracks/PieceNodes.h"
-#include "content/tracks/Pieces.h"
 #include "content/tracks/RaceDay.h"
 #include "core/Layers.h"
 #include "core/extensions/TextExtensions.h"
@@ -28,18 +28,23 @@ namespace content {
 // ---- names
 
 const std::vector<AreaInfo>& Areas() {
-  static const std::vector<AreaInfo> areas{
-      {Area::River, "LA", "RVR", BIOME::LA_River}, {Area::Docks, "LA", "DKS", BIOME::LA_docks}, {Area::Downtown, "LA", "DTN", BIOME::LA_downtown},
-      {Area::Freeway, "LA", "FWY", BIOME::LA_freeway}, {Area::Industry, "LA", "IND", BIOME::LA_Industrial}, {Area::Quarry, "LA", "QRY", BIOME::LA_Quarry},
-      {Area::RaisedFreeway, "LA", "RFW", BIOME::LA_raised_freeway}, {Area::Tunnel, "LA", "TUN", BIOME::LA_tunnel}, {Area::Mountain, "SI", "MTN", BIOME::Siberia_Snow},
-      {Area::Bunker, "SI", "BNK", BIOME::Siberia_Bunker}, {Area::Cave, "SI", "CAV", BIOME::Siberia_holder1}, {Area::Ice, "SI", "ICE", BIOME::Siberia_holder2}};
+  static const std::vector<AreaInfo> areas{{Area::River, "LA", "RVR", BIOME::LA_River}, {Area::Docks, "LA", "DKS", BIOME::LA_docks},
+      {Area::Downtown, "LA", "DTN", BIOME::LA_downtown}, {Area::Freeway, "LA", "FWY", BIOME::LA_freeway},
+      {Area::Industry, "LA", "IND", BIOME::LA_Industrial}, {Area::Quarry, "LA", "QRY", BIOME::LA_Quarry},
+      {Area::RaisedFreeway, "LA", "RFW", BIOME::LA_raised_freeway}, {Area::Tunnel, "LA", "TUN", BIOME::LA_tunnel},
+      {Area::Mountain, "SI", "MTN", BIOME::Siberia_Snow}, {Area::Bunker, "SI", "BNK", BIOME::Siberia_Bunker},
+      {Area::Cave, "SI", "CAV", BIOME::Siberia_holder1}, {Area::Ice, "SI", "ICE", BIOME::Siberia_holder2}};
   return areas;
 }
 const AreaInfo& InfoOf(Area area) { return *std::ranges::find(Areas(), area, &AreaInfo::area); }
 const AreaInfo* AreaOf(std::string_view region, std::string_view code) {
-  for (const AreaInfo& info : Areas()) if (region == info.region && code == info.code) return &info;
+  for (const AreaInfo& info : Areas())
+    if (region == info.region && code == info.code) return &info;
   if (region != "SI") return nullptr;
-  return code == "DNH" ? &InfoOf(Area::Mountain) : code == "BAS" ? &InfoOf(Area::Bunker) : code == "TUN" ? &InfoOf(Area::Ice) : nullptr;
+  return code == "DNH" ? &InfoOf(Area::Mountain)
+      : code == "BAS"  ? &InfoOf(Area::Bunker)
+      : code == "TUN"  ? &InfoOf(Area::Ice)
+                       : nullptr;
 }
 Area AreaOf(BIOME biome) {
   auto found = std::ranges::find(Areas(), biome, &AreaInfo::biome);
@@ -57,7 +62,7 @@ std::string TransitionName(Area from, Area to) {
 }
 
 struct Recipe {
-  Area area, next;                                     // the same, but for transitions
+  Area area, next;  // the same, but for transitions
   Shape shape = Shape::Straight;
   uint32_t seed = 0;
   bool isStart = false, isRow = false, isPreroll = false, isPostroll = false, isAirstrip = false;
@@ -73,14 +78,16 @@ static Recipe ReadPiece(const std::string& path) {
   if (!area || !next) throw std::invalid_argument("no track piece is called " + name);
   Recipe recipe{area->area, next->area};
   if (isTransition) return recipe;
-  recipe.isPreroll = words.back() == "xPreroll", recipe.isPostroll = words.back() == "xPostroll";
+  recipe.isPreroll = words.back() == "xPreroll";
+  recipe.isPostroll = words.back() == "xPostroll";
   recipe.isRow = words[3] == "startRow";
   recipe.isStart = words[3] == "start" || words[3] == "tutorialStraight" || recipe.isRow;
   recipe.isAirstrip = words[3] == "airstrip";
   if (recipe.isPreroll || recipe.isPostroll || recipe.isStart || recipe.isAirstrip) return recipe;
   for (int shape = 0; shape < int(Shape::Count); ++shape)
     if (words.size() == 5 && words[4].size() == 1 && words[3] == NameOf(Shape(shape))) {
-      recipe.shape = Shape(shape), recipe.seed = uint32_t(words[4][0] - 'A') + 1;
+      recipe.shape = Shape(shape);
+      recipe.seed = uint32_t(words[4][0] - 'A') + 1;
       return recipe;
     }
   throw std::invalid_argument("no track piece is called " + name);
@@ -90,7 +97,7 @@ static Recipe ReadPiece(const std::string& path) {
 
 struct PieceModel : engine::Object {
   Piece piece;
-  std::map<RoadSurfaceType, Owned<Mesh>> ground;       // the road as wheels feel it
+  std::map<RoadSurfaceType, Owned<Mesh>> ground;  // the road as wheels feel it
 };
 
 static RoadSurfaceType FeelOf(Surface surface, Area area) {
@@ -98,7 +105,8 @@ static RoadSurfaceType FeelOf(Surface surface, Area area) {
     case Surface::Water: return RoadSurfaceType::Water;
     case Surface::Snow: return RoadSurfaceType::Ice;
     case Surface::Track: return area == Area::Ice ? RoadSurfaceType::Ice : RoadSurfaceType::Dirt;
-    case Surface::Ground: case Surface::Strata: return RoadSurfaceType::Dirt;
+    case Surface::Ground:
+    case Surface::Strata: return RoadSurfaceType::Dirt;
     default: return RoadSurfaceType::Asphalt;
   }
 }
@@ -106,11 +114,14 @@ static RoadSurfaceType FeelOf(Surface surface, Area area) {
 // A collider for each kind of ground, of the triangles that look so.
 static void SortGround(PieceModel& model) {
   const Mesh& road = *model.piece.road;
-  std::map<RoadSurfaceType, std::map<uint32_t, uint32_t>> places;      // of the road's vertices in each
+  std::map<RoadSurfaceType, std::map<uint32_t, uint32_t>> places;  // of the road's vertices in each
   for (size_t i = 0; i + 2 < road.triangles.size(); i += 3) {
     const RoadSurfaceType feel = FeelOf(Surface(int(road.vertices[road.triangles[i]].surface)), model.piece.area);
     Owned<Mesh>& ground = model.ground[feel];
-    if (!ground) ground.reset(new Mesh), ground->name = "ground";
+    if (!ground) {
+      ground.reset(new Mesh);
+      ground->name = "ground";
+    }
     for (size_t k = i; k < i + 3; ++k) {
       const auto [place, isNew] = places[feel].try_emplace(road.triangles[k], uint32_t(ground->vertices.size()));
       if (isNew) ground->vertices.push_back(road.vertices[road.triangles[k]]);
@@ -120,14 +131,18 @@ static void SortGround(PieceModel& model) {
   for (auto& [feel, ground] : model.ground) ground->Changed();
 }
 
-static const ResourceMaker models("Track/Model/*", [](const std::string& path) {
-  const Recipe recipe = ReadPiece(path);
-  Owned<PieceModel> model(new PieceModel);
-  model->piece = recipe.next != recipe.area ? MakeTransition(recipe.area, recipe.next, 1) : MakePiece(recipe.area, recipe.shape, recipe.seed);
-  SortGround(*model);
-  for (Mesh* mesh : {model->piece.road.get(), model->piece.land.get(), model->piece.scenery.get()}) OnlyDrawn(*mesh);
-  return model;
-}, ResourceSource::Anywhere);
+static const ResourceMaker models(
+    "Track/Model/*",
+    [](const std::string& path) {
+      const Recipe recipe = ReadPiece(path);
+      Owned<PieceModel> model(new PieceModel);
+      model->piece = recipe.next != recipe.area ? MakeTransition(recipe.area, recipe.next, 1)
+                                                : MakePiece(recipe.area, recipe.shape, recipe.seed);
+      SortGround(*model);
+      for (Mesh* mesh : {model->piece.road.get(), model->piece.land.get(), model->piece.scenery.get()}) OnlyDrawn(*mesh);
+      return model;
+    },
+    ResourceSource::Anywhere);
 
 const Piece& ModelOf(const std::string& piece) { return engine::Resources::Load<PieceModel>("Track/Model/" + piece)->piece; }
 
@@ -136,7 +151,10 @@ const Piece& ModelOf(const std::string& piece) { return engine::Resources::Load<
 Ref<engine::PhysicMaterial> GroundMaterial(RoadSurfaceType surface) {
   static engine::Static<std::map<RoadSurfaceType, Owned<engine::PhysicMaterial>>> materials;
   Owned<engine::PhysicMaterial>& material = materials[surface];
-  if (!material) material.reset(new engine::PhysicMaterial), material->name = engine::EnumNames<RoadSurfaceType>::Of(surface);
+  if (!material) {
+    material.reset(new engine::PhysicMaterial);
+    material->name = engine::EnumNames<RoadSurfaceType>::Of(surface);
+  }
   return material.get();
 }
 
@@ -176,13 +194,16 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
   AddMesh(track, "land", Layers::Default, piece.land.get(), nullptr);
   AddMesh(track, "scenery", Layers::Default, piece.scenery.get(), nullptr);
   AddMesh(track, "walls", Layers::EngineWall, nullptr, piece.walls.get());
-  if (!piece.outside->triangles.empty()) AddMesh(track, "outside", Layers::IgnoreRaycasts, nullptr, piece.outside.get())->Add<KovraEngine::LandBeyond>();
+  if (!piece.outside->triangles.empty())
+    AddMesh(track, "outside", Layers::IgnoreRaycasts, nullptr, piece.outside.get())->Add<KovraEngine::LandBeyond>();
   if (!piece.roof->triangles.empty()) AddMesh(track, "roof", Layers::Default, nullptr, piece.roof.get());
   for (const SolidBox& box : piece.boxes) AddBox(track, "prop", Layers::EngineWall, box);
   for (const SolidBox& box : piece.screens) {
     AddBox(track, "screen", Layers::EngineAIWall, box);
     const Ref<engine::BoxCollider> before = AddBox(track, "nose", Layers::EngineTrigger, box);
-    before->SetSize({6, 6, 40}), before->SetCenter({0, 0, -20}), before->SetTrigger(true);
+    before->SetSize({6, 6, 40});
+    before->SetCenter({0, 0, -20});
+    before->SetTrigger(true);
     before->object->Add<KovraEngine::IslandNose>();
   }
   for (const auto& [feel, mesh] : model.ground) {
@@ -190,13 +211,14 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
     ground->Get<engine::MeshCollider>()->SetMaterial(GroundMaterial(feel));
     if (piece.area != Area::Ice) continue;
     Ref<KovraEngine::GroundSurfaceSampler> ice = ground->Add<KovraEngine::GroundSurfaceSampler>();
-    ice->SurfaceType = KovraEngine::GroundSurfaceSamplerType::SNOW, ice->IsNotInSyncWithMeshRenderer = true;
+    ice->SurfaceType = KovraEngine::GroundSurfaceSamplerType::SNOW;
+    ice->IsNotInSyncWithMeshRenderer = true;
   }
 }
 
 // Four abreast, from the middle outwards.
 static std::vector<TrackNode> Rows(const Piece& piece) {
-  constexpr float lane = 3.5f;                         // m
+  constexpr float lane = 3.5f;  // m
   std::vector<TrackNode> places;
   for (float z : {90.f, 79.f, 68.f})
     for (float aside : {-.5f, .5f, -1.5f, 1.5f}) {
@@ -208,7 +230,7 @@ static std::vector<TrackNode> Rows(const Piece& piece) {
 
 // Who is to be taken down stands ahead of who is to do it.
 static void AddStartingGrid(SceneObject& root, const std::vector<TrackNode>& starts) {
-  constexpr float lead = 30;                           // m
+  constexpr float lead = 30;  // m
   std::vector<TrackNode> targets = starts;
   for (TrackNode& place : targets) place.position += place.forward * lead;
   for (const auto& [type, places] : {std::pair(NODE_TYPE::spawnPoint, &starts), {NODE_TYPE::takedownSpawnPoint, &targets}})
@@ -226,18 +248,22 @@ static void AddFlyHigher(SceneObject& parent, Vector3 place, float reach) {
 static void Shelter(SceneObject& root, const SolidBox& tunnel) {
   Ref<SceneObject> shelter = SceneObject::Create("shelter", &root);
   shelter->Transform()->SetLocalPosition(tunnel.centre);
-  shelter->Add<KovraEngine::Gameplay::FormationAttackExclusionVolume>()->m_Bounds = Bounds::Between(tunnel.size * -.5f - Vector3(0, 6, 0), tunnel.size * .5f);
-  constexpr float step = 40, reach = 35, roof = 8;     // m
-  for (float z = -tunnel.size.z / 2; z <= tunnel.size.z / 2; z += step) AddFlyHigher(*shelter, {0, roof - tunnel.centre.y, z}, reach);
+  shelter->Add<KovraEngine::Gameplay::FormationAttackExclusionVolume>()->m_Bounds =
+      Bounds::Between(tunnel.size * -.5f - Vector3(0, 6, 0), tunnel.size * .5f);
+  constexpr float step = 40, reach = 35, roof = 8;  // m
+  for (float z = -tunnel.size.z / 2; z <= tunnel.size.z / 2; z += step)
+    AddFlyHigher(*shelter, {0, roof - tunnel.centre.y, z}, reach);
 }
 
 static void AddTunnels(SceneObject& root, const Piece& piece) {
   for (const Piece::Bridge& bridge : piece.bridges) AddFlyHigher(root, piece.Place(bridge.z, 0, bridge.top), 45);
-  if (piece.area != Area::Bunker) for (const SolidBox& tunnel : piece.tunnels) Shelter(root, tunnel);         // it has turrets of its own
+  if (piece.area != Area::Bunker)
+    for (const SolidBox& tunnel : piece.tunnels) Shelter(root, tunnel);  // it has turrets of its own
   for (const SolidBox& tunnel : piece.tunnels)
     for (bool entrance : {true, false}) {
       SolidBox gate = tunnel;
-      gate.size.z = 6, gate.centre.z += (tunnel.size.z / 2 - 3) * (entrance ? -1.f : 1.f);
+      gate.size.z = 6;
+      gate.centre.z += (tunnel.size.z / 2 - 3) * (entrance ? -1.f : 1.f);
       Ref<engine::BoxCollider> box = AddBox(root, entrance ? "tunnel entrance" : "tunnel exit", Layers::EngineTrigger, gate);
       box->SetTrigger(true);
       Ref<GenericEventNode> node = box->object->Add<GenericEventNode>();
@@ -248,7 +274,7 @@ static void AddTunnels(SceneObject& root, const Piece& piece) {
 
 // Below the road: who falls so far won't come back by himself.
 static void AddKillZone(SceneObject& root, const Piece& piece) {
-  constexpr float below = 7, wide = 500, high = 12;    // m
+  constexpr float below = 7, wide = 500, high = 12;  // m
   float lowest = 0;
   for (const TrackNode& node : piece.line) lowest = std::min(lowest, node.position.y);
   const SolidBox box{{piece.exit.x / 2, lowest - below - high / 2, piece.exit.z / 2}, {wide, high, piece.exit.z}};
@@ -259,15 +285,23 @@ static void AddKillZone(SceneObject& root, const Piece& piece) {
 static void AddResources(TrackPiece& piece, const Piece& made, uint32_t recipeSeed) {
   const std::string& name = piece.object->name;
   Ref<KovraEngine::TrackResources> resources = SceneObject::Create("resources", piece.object)->Add<KovraEngine::TrackResources>();
-  resources->lowQuality = {{"Track/LooseThings1/" + name}}, resources->mediumQuality = {{"Track/LooseThings2/" + name}}, resources->highQuality = {{"Track/LooseThings3/" + name}};
-  if (made.shape == Shape::Fork || made.shape == Shape::Crest || made.shape == Shape::Dip || made.shape == Shape::Jump) resources->custom = {{"Track/PickUps/" + name}};
+  resources->lowQuality = {{"Track/LooseThings1/" + name}};
+  resources->mediumQuality = {{"Track/LooseThings2/" + name}};
+  resources->highQuality = {{"Track/LooseThings3/" + name}};
+  if (made.shape == Shape::Fork || made.shape == Shape::Crest || made.shape == Shape::Dip || made.shape == Shape::Jump)
+    resources->custom = {{"Track/PickUps/" + name}};
   resources->difficulty = {{"Track/LooseThings4/" + name}, {"Track/LooseThings5/" + name}};
-  if (made.area == Area::Industry && made.shape != Shape::Tunnel && recipeSeed == 2) resources->custom.push_back({"Track/BurstingTank/" + name});
+  if (made.area == Area::Industry && made.shape != Shape::Tunnel && recipeSeed == 2)
+    resources->custom.push_back({"Track/BurstingTank/" + name});
   if (made.shape == Shape::Jump) resources->custom.push_back({"Track/RampFires/" + name});
-  if (made.shape == Shape::Straight && recipeSeed == 2 && (made.area == Area::Quarry || made.area == Area::Mountain)) resources->custom.push_back({"Track/FallingBridge/" + name});
-  if (made.shape == Shape::Crest || made.shape == Shape::Dip) resources->stories.push_back({{"Track/waypoint/" + name}, NODE_ID::L});           // the way to the army
-  for (const Danger& danger : DangersOn(made, name)) resources->stories.push_back({{"Track/" + danger.kind + "/" + name}, danger.story});
-  for (const KovraEngine::StoryAsset& turrets : resources->stories)    // runs for distance come to some of them, too
+  if (made.shape == Shape::Straight && recipeSeed == 2 && (made.area == Area::Quarry || made.area == Area::Mountain))
+    resources->custom.push_back({"Track/FallingBridge/" + name});
+  // the way to the army
+  if (made.shape == Shape::Crest || made.shape == Shape::Dip)
+    resources->stories.push_back({{"Track/waypoint/" + name}, NODE_ID::L});
+  for (const Danger& danger : DangersOn(made, name))
+    resources->stories.push_back({{"Track/" + danger.kind + "/" + name}, danger.story});
+  for (const KovraEngine::StoryAsset& turrets : resources->stories)  // runs for distance come to some of them, too
     if (turrets.id == NODE_ID::Q) resources->difficulty.insert(resources->difficulty.begin(), {turrets.assetPath});
   piece.resourceObjects = resources;
 }
@@ -304,12 +338,14 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   if (recipe.isPreroll) {
     root->Add<TrackPreroll>()->snapAnchor = exit->Transform();
     const Ref<GenericEventNode> end = AddGate(*root, "end of the road", made.Place(12, 0), 5)->object->Add<GenericEventNode>();
-    end->nodeType = NODE_TYPE::playerRespawn, end->TriggerOnAnyCar = false;
+    end->nodeType = NODE_TYPE::playerRespawn;
+    end->TriggerOnAnyCar = false;
     return root;
   }
 
   Ref<TrackPiece> piece = root->Add<TrackPiece>();
-  piece->Entrance = entrance->Transform(), piece->Exit = exit->Transform();
+  piece->Entrance = entrance->Transform();
+  piece->Exit = exit->Transform();
   piece->coreBiome = InfoOf(recipe.area).biome;
   if (recipe.next != recipe.area) piece->outroBiome = InfoOf(recipe.next).biome;
   if (InfoOf(recipe.area).region == std::string("SI")) piece->prerollPieceIDOverride = PrerollOf(recipe.area);
@@ -321,7 +357,10 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   AddNodes<RespawnNode>(*piece->respawnNodes->object, "respawn", made.respawn);
   const LaneNodes lanes = AddTraffic(*root, made);
   piece->DailyEndlessTrafficDensityP = TrafficOn(made.shape);
-  if (recipe.isStart) AddStartingGrid(*root, recipe.isRow ? Rows(made) : made.start), AddOpeningFilms(*root, made);
+  if (recipe.isStart) {
+    AddStartingGrid(*root, recipe.isRow ? Rows(made) : made.start);
+    AddOpeningFilms(*root, made);
+  }
   AddTunnels(*root, made);
   AddKillZone(*root, made);
   if (recipe.isPostroll) AddRunOut(*root, made);
@@ -335,8 +374,7 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   return root;
 }
 
-static const ResourceMaker pieces("Development/Trackpieces/*", &MakePieceTemplate, ResourceMaker::From<PieceModel>([](const std::string& path) {
-  return "Track/Model/" + NameIn(path);
-}));
+static const ResourceMaker pieces("Development/Trackpieces/*", &MakePieceTemplate,
+    ResourceMaker::From<PieceModel>([](const std::string& path) { return "Track/Model/" + NameIn(path); }));
 
 }  // namespace content

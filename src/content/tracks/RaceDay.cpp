@@ -20,20 +20,25 @@ namespace content {
 // ---- where there is room beside a road
 
 namespace {
-struct Row { float d, h; };                              // m from the middle, and above the road
+struct Row {
+  float d, h;  // m from the middle, and above the road
+};
 struct Room {
-  float edge, edgeHeight;                                // where poles stand
-  float verge;                                           // where a car can stand beside the road; 0: nowhere
-  std::vector<Row> left, right;                          // where people can, in rows
+  float edge, edgeHeight;        // where poles stand
+  float verge;                   // where a car can stand beside the road; 0: nowhere
+  std::vector<Row> left, right;  // where people can, in rows
 };
 }  // namespace
 
 static const Room& RoomOf(Area area) {
-  static const std::vector<Row> behindWall{{13.6f, .4f}, {14.8f, 1.1f}}, quay{{14.2f, .4f}, {15.4f, 1.1f}}, gravel{{14.4f, .8f}, {15.6f, 1.5f}};
-  static const Room river{9.8f, 0, 10.6f, {{16.7f, 1.2f}, {18.6f, 2.5f}, {20.5f, 3.9f}}, {{21.7f, 1.2f}, {23.6f, 2.5f}, {25.5f, 3.9f}}},
-      docks{9.8f, 0, 10.7f, quay, quay}, downtown{9.2f, .18f, 11, {{13.8f, .6f}}, {{13.8f, .6f}}}, freeway{10.5f, 0, 0, {}, {{11.6f, .3f}, {12.8f, 1}}},
-      industry{12.7f, 0, 10.2f, behindWall, behindWall}, quarry{11.4f, .4f, 0, gravel, gravel}, raised{9.75f, .75f, 0, {}, {}},
-      mountain{10.2f, .1f, 0, {}, {}}, ice{11, .5f, 0, {}, {}}, none{};
+  static const std::vector<Row> behindWall{{13.6f, .4f}, {14.8f, 1.1f}}, quay{{14.2f, .4f}, {15.4f, 1.1f}},
+      gravel{{14.4f, .8f}, {15.6f, 1.5f}};
+  static const Room river{
+      9.8f, 0, 10.6f, {{16.7f, 1.2f}, {18.6f, 2.5f}, {20.5f, 3.9f}}, {{21.7f, 1.2f}, {23.6f, 2.5f}, {25.5f, 3.9f}}},
+      docks{9.8f, 0, 10.7f, quay, quay}, downtown{9.2f, .18f, 11, {{13.8f, .6f}}, {{13.8f, .6f}}},
+      freeway{10.5f, 0, 0, {}, {{11.6f, .3f}, {12.8f, 1}}}, industry{12.7f, 0, 10.2f, behindWall, behindWall},
+      quarry{11.4f, .4f, 0, gravel, gravel}, raised{9.75f, .75f, 0, {}, {}}, mountain{10.2f, .1f, 0, {}, {}},
+      ice{11, .5f, 0, {}, {}}, none{};
   switch (area) {
     case Area::River: return river;
     case Area::Docks: return docks;
@@ -55,7 +60,7 @@ namespace {
 class Scene : Dressing {
  public:
   Scene(const DressingPath& path) : Dressing(path.piece, path.kind), room(RoomOf(piece.area)) {}
-  Owned<SceneObject> Crowd(float from, float until);     // m along the piece
+  Owned<SceneObject> Crowd(float from, float until);  // m along the piece
   Owned<SceneObject> Flags();
   Owned<SceneObject> Arch();
   Owned<SceneObject> Balloons();
@@ -83,7 +88,8 @@ static const uint32_t gaudy[] = {0xF2B705, 0xE8442C, 0x2B8CE6, 0xF4F1EA, 0x28B07
 // ---- people
 
 void Scene::AddPerson(MeshBuilder& builder) {
-  const Brush shirt{gaudy[dice.Pick(8)]}, trousers{dice.Chance(.5f) ? 0x2E3644u : 0x5A5048u}, skin{dice.Chance(.5f) ? 0xC98F6Au : 0x7A5036u}, hair{0x2A211C};
+  const Brush shirt{gaudy[dice.Pick(8)]}, trousers{dice.Chance(.5f) ? 0x2E3644u : 0x5A5048u},
+      skin{dice.Chance(.5f) ? 0xC98F6Au : 0x7A5036u}, hair{0x2A211C};
   builder.Box({0, 0, 0}, {.3f, .84f, .22f}, trousers);
   builder.Box({0, .84f, 0}, {.4f, .58f, .25f}, shirt);
   builder.Box({0, 1.45f, 0}, {.25f, .24f, .25f}, skin, hair);
@@ -93,10 +99,12 @@ void Scene::AddPerson(MeshBuilder& builder) {
 }
 
 void Scene::AddRows(const std::vector<Row>& rows, float side, float from, float until, MeshBuilder& jumping) {
-  constexpr float apart = 1.25f;                         // m
+  constexpr float apart = 1.25f;  // m
   for (const Row& row : rows) {
     to.Stand(Vector3(0));
-    for (float z = from - 2; z < until; z += 4) to.Beam(piece.Place(z, side * row.d, row.h - .06f), piece.Place(z + 4, side * row.d, row.h - .06f), .12f, {0x8A6A48});          // a plank
+    // a plank
+    for (float z = from - 2; z < until; z += 4)
+      to.Beam(piece.Place(z, side * row.d, row.h - .06f), piece.Place(z + 4, side * row.d, row.h - .06f), .12f, {0x8A6A48});
     for (float z = from; z < until; z += apart * dice.Between(.8f, 1.5f)) {
       MeshBuilder& builder = dice.Chance(.4f) ? jumping : to;
       builder.Stand(piece.Place(z, side * row.d, row.h), piece.Yaw(z) - side * Pi / 2 + dice.Between(-.3f, .3f));
@@ -107,14 +115,14 @@ void Scene::AddRows(const std::vector<Row>& rows, float side, float from, float 
 }
 
 void Scene::AddFence(float d, float h, float from, float until) {
-  constexpr float panel = 2.5f;                          // m
+  constexpr float panel = 2.5f;  // m
   const Brush steel{0x9AA2AC};
   for (float z = from; z < until; z += panel) {
     const uint32_t colour = gaudy[int(z / panel / 6) % 3];
     to.Stand(Vector3(0));
     const Vector3 a = piece.Place(z, d, h), b = piece.Place(z + panel - .1f, d, h), up(0, 1, 0);
     for (const Vector3& post : {a, b}) to.Beam(post, post + up * 1.1f, .07f, steel);
-    for (const auto& [from, other] : {std::pair(a, b), {b, a}})          // a cloth with a colour, from both sides
+    for (const auto& [from, other] : {std::pair(a, b), {b, a}})  // a cloth with a colour, from both sides
       to.Quad(from + up * .15f, from + up, other + up, other + up * .15f, {colour});
   }
 }
@@ -122,7 +130,8 @@ void Scene::AddFence(float d, float h, float from, float until) {
 Owned<SceneObject> Scene::Crowd(float from, float until) {
   Owned<Mesh> moving(new Mesh);
   MeshBuilder jumping(*moving);
-  AddRows(room.left, -1, from, until, jumping), AddRows(room.right, 1, from, until, jumping);
+  AddRows(room.left, -1, from, until, jumping);
+  AddRows(room.right, 1, from, until, jumping);
   AddPiece(*root, "jumping", std::move(moving))->object->Add<Animator>()->SetController("crowd");
   return Finish();
 }
@@ -145,7 +154,7 @@ Owned<SceneObject> Scene::Flags() {
 }
 
 Owned<SceneObject> Scene::Arch() {
-  constexpr float high = 7.4f;                           // m
+  constexpr float high = 7.4f;  // m
   const float reach = std::max(room.edge, 9.8f) + .4f;
   const uint32_t colour = gaudy[dice.Pick(8)];
   const Brush steel{0x30363F}, banner{colour}, white{0xF4F4F0}, black{0x14171C}, light{0xFFF2C8, Surface::Glow};
@@ -158,13 +167,16 @@ Owned<SceneObject> Scene::Arch() {
   to.Box({0, high, 0}, {reach * 2, 1.5f, .3f}, banner);
   constexpr float cell = .5f;
   for (int row : {0, 1})
-    for (int i = 0; float(i) * cell < reach * 2 - cell; ++i) to.Box({-reach + (float(i) + .5f) * cell, high - .5f + 2 * float(row), 0}, {cell, cell, .34f}, (i + row) % 2 ? white : black);
+    for (int i = 0; float(i) * cell < reach * 2 - cell; ++i)
+      to.Box({-reach + (float(i) + .5f) * cell, high - .5f + 2 * float(row), 0}, {cell, cell, .34f}, (i + row) % 2 ? white : black);
   for (float x = -reach + 2; x < reach - 1; x += 2.6f) to.Box({x, high + .45f, -.2f}, {.7f, .5f, .12f}, light);
   return Finish();
 }
 
 void Scene::AddBalloon(Vector3 foot, float radius, uint32_t colour, uint32_t other) {
-  static constexpr Row outline[] = {{0, .18f}, {.35f, .42f}, {.8f, .78f}, {1.25f, .97f}, {1.7f, 1}, {2.1f, .85f}, {2.4f, .52f}, {2.52f, 0}};     // height and width, in radii
+  // height and width, in radii
+  static constexpr Row outline[] = {
+      {0, .18f}, {.35f, .42f}, {.8f, .78f}, {1.25f, .97f}, {1.7f, 1}, {2.1f, .85f}, {2.4f, .52f}, {2.52f, 0}};
   constexpr int gores = 14;
   const auto at = [&](const Row& ring, int i) {
     const float angle = 2 * Pi * float(i) / gores;
@@ -173,37 +185,43 @@ void Scene::AddBalloon(Vector3 foot, float radius, uint32_t colour, uint32_t oth
   to.Stand(Vector3(0));
   for (size_t ring = 0; ring + 1 < std::size(outline); ++ring)
     for (int i = 0; i < gores; ++i)
-      to.Quad(at(outline[ring], i), at(outline[ring], i + 1), at(outline[ring + 1], i + 1), at(outline[ring + 1], i), {i % 2 ? colour : other});
+      to.Quad(at(outline[ring], i), at(outline[ring], i + 1), at(outline[ring + 1], i + 1), at(outline[ring + 1], i),
+          {i % 2 ? colour : other});
   const Vector3 basket = foot - Vector3(0, radius * .55f, 0);
   to.Box(basket, Vector3(.28f, .2f, .28f) * radius, {0x7C5630});
   for (float x : {-.12f, .12f})
-    for (float z : {-.12f, .12f}) to.Beam(basket + Vector3(x, .2f, z) * radius, foot + Vector3(x, 0, z) * radius, .04f * radius, {0x30343A});
+    for (float z : {-.12f, .12f})
+      to.Beam(basket + Vector3(x, .2f, z) * radius, foot + Vector3(x, 0, z) * radius, .04f * radius, {0x30343A});
 }
 
 Owned<SceneObject> Scene::Balloons() {
   for (float side : {-1.f, 1.f})
     for (int i = 0; i < 2; ++i) {
       const int colour = dice.Pick(8);
-      const bool isMilitary = IsSiberian(piece);         // and looks at the weather
-      AddBalloon({piece.exit.x / 2 + side * dice.Between(55, 150), dice.Between(38, 90), dice.Between(60, 260)}, dice.Between(7, 11),
-                 isMilitary ? 0xB8C0C8u : gaudy[colour], isMilitary ? 0xD8342Cu : gaudy[(colour + 1 + dice.Pick(6)) % 8]);
+      const bool isMilitary = IsSiberian(piece);  // and looks at the weather
+      AddBalloon({piece.exit.x / 2 + side * dice.Between(55, 150), dice.Between(38, 90), dice.Between(60, 260)},
+          dice.Between(7, 11), isMilitary ? 0xB8C0C8u : gaudy[colour],
+          isMilitary ? 0xD8342Cu : gaudy[(colour + 1 + dice.Pick(6)) % 8]);
     }
   Owned<SceneObject> scene = Finish();
   const Ref<Hovering> air = scene->Add<Hovering>();
-  air->hoverHeight = 6, air->hoverBobSpeed = .45f, air->hoverWobble = 0;
+  air->hoverHeight = 6;
+  air->hoverBobSpeed = .45f;
+  air->hoverWobble = 0;
   return scene;
 }
 
 // ---- the army
 
 Owned<SceneObject> Scene::Checkpoint() {
-  const Brush olive{0x5A6248}, dark{0x3C4434}, glass{0xFFE0A0, Surface::Glow}, red{0xD8342C}, white{0xF2F4F6}, steel{0x4A525C}, lamp{0xF4F8FF, Surface::Glow};
+  const Brush olive{0x5A6248}, dark{0x3C4434}, glass{0xFFE0A0, Surface::Glow}, red{0xD8342C}, white{0xF2F4F6}, steel{0x4A525C},
+      lamp{0xF4F8FF, Surface::Glow};
   for (float side : {-1.f, 1.f}) {
     Stand(104, side * (room.edge + .6f), room.edgeHeight - .3f);
     to.Box({0, 0, 0}, {1.9f, 2.5f, 2}, olive);
     to.Box({0, 2.5f, 0}, {2.3f, .2f, 2.4f}, dark);
     to.Box({0, 1.2f, 0}, {1.94f, .7f, 1.5f}, glass);
-    for (int i = 0; i < 7; ++i) {                        // its barrier is up
+    for (int i = 0; i < 7; ++i) {  // its barrier is up
       const Vector3 foot(-side * (1.2f + .16f * float(i)), 1 + .8f * float(i), 1.5f);
       to.Beam(foot, foot + Vector3(-side * .16f, .8f, 0), .14f, i % 2 ? white : red);
     }
@@ -215,16 +233,19 @@ Owned<SceneObject> Scene::Checkpoint() {
   return Finish();
 }
 
-static const ResourceMaker crowds("Track/crowd/*", [](const std::string& path) { return Scene(ReadDressingPath(path)).Crowd(52, 138); }),
-    finishCrowds("Track/finishCrowd/*", [](const std::string& path) { return Scene(ReadDressingPath(path)).Crowd(4, 104); }),
-    flags("Track/flags/*", [](const std::string& path) { return Scene(ReadDressingPath(path)).Flags(); }),
-    arches("Track/arch/*", [](const std::string& path) { return Scene(ReadDressingPath(path)).Arch(); }),
-    balloons("Track/balloons/*", [](const std::string& path) { return Scene(ReadDressingPath(path)).Balloons(); }),
-    checkpoints("Track/checkpoint/*", [](const std::string& path) { return Scene(ReadDressingPath(path)).Checkpoint(); });
+static const ResourceMaker crowds(
+    "Track/crowd/*", [](const std::string&path) { return Scene(ReadDressingPath(path)).Crowd(52, 138); }),
+    finishCrowds("Track/finishCrowd/*", [](const std::string&path) { return Scene(ReadDressingPath(path)).Crowd(4, 104); }),
+    flags("Track/flags/*", [](const std::string&path) { return Scene(ReadDressingPath(path)).Flags(); }),
+    arches("Track/arch/*", [](const std::string&path) { return Scene(ReadDressingPath(path)).Arch(); }),
+    balloons("Track/balloons/*", [](const std::string&path) { return Scene(ReadDressingPath(path)).Balloons(); }),
+    checkpoints("Track/checkpoint/*", [](const std::string&path) { return Scene(ReadDressingPath(path)).Checkpoint(); });
 
 // ---- which of them a piece may have
 
-static void AddScene(FilledWhenNear& choice, const char* kind, const std::string& piece) { choice.things.push_back({std::string("Track/") + kind + "/" + piece}); }
+static void AddScene(FilledWhenNear& choice, const char* kind, const std::string& piece) {
+  choice.things.push_back({std::string("Track/") + kind + "/" + piece});
+}
 
 static Ref<SceneObject> AddScenes(SceneObject& root, const char* name, std::vector<const char*> kinds) {
   const Ref<SceneObject> holder = SceneObject::Create(name, &root);
@@ -237,7 +258,8 @@ static Ref<SceneObject> AddScenes(SceneObject& root, const char* name, std::vect
 static void AddScout(SceneObject& root) {
   const Ref<SceneObject> scout = SceneObject::Create("scout", &root), car = SceneObject::Create("car", scout);
   const Ref<GenericEventNode> group = scout->Add<GenericEventNode>();
-  group->nodeType = NODE_TYPE::container, group->nodeID = NODE_ID::L;
+  group->nodeType = NODE_TYPE::container;
+  group->nodeID = NODE_ID::L;
   car->Add<ContextualTrackObject>()->disableInModes = ~int(ContextualTrackObject::GameMode::TimeTrial);
   car->Add<KovraEngine::EscortSpawner>()->m_OpponentID = "SI_TDSeparatists_Standard";
 }
@@ -250,9 +272,12 @@ static void AddStart(SceneObject& root, const Piece& piece) {
     return;
   }
   for (bool isFestive : {true, false}) {
-    const Ref<GenericEventNode> group = AddScenes(root, isFestive ? "championship" : "army", {isFestive ? "arch" : "checkpoint", isFestive ? "flags" : "balloons"})->Add<GenericEventNode>();
+    const Ref<GenericEventNode> group =
+        AddScenes(root, isFestive ? "championship" : "army", {isFestive ? "arch" : "checkpoint", isFestive ? "flags" : "balloons"})
+            ->Add<GenericEventNode>();
     group->nodeType = NODE_TYPE::container;
-    group->nodeID = NODE_ID::V, group->disableWhenMatchingStoryID = !isFestive;
+    group->nodeID = NODE_ID::V;
+    group->disableWhenMatchingStoryID = !isFestive;
   }
   AddScout(root);
 }
@@ -261,7 +286,8 @@ void AddRunOut(SceneObject& root, const Piece& piece) {
   if (!RoomOf(piece.area).right.empty()) AddScenes(root, "finish", {"finishCrowd", "flags"});
   else if (RoomOf(piece.area).edge > 0) AddScenes(root, "finish", {"flags"});
   if (IsSiberian(piece)) AddDestinations(root, piece);
-  for (NODE_TYPE type : {NODE_TYPE::GhostAiTransition, NODE_TYPE::playerControlDisable, NODE_TYPE::boostDisable})              // nobody races here
+  // nobody races here
+  for (NODE_TYPE type : {NODE_TYPE::GhostAiTransition, NODE_TYPE::playerControlDisable, NODE_TYPE::boostDisable})
     AddGate(root, "race over", piece.Place(12, 0), 5)->object->Add<GenericEventNode>()->nodeType = type;
 }
 
@@ -270,10 +296,11 @@ void AddRaceDay(SceneObject& root, const Piece& piece, bool isStart) {
   const Room& room = RoomOf(piece.area);
   if (room.edge <= 0 || piece.shape == Shape::Tunnel) return;
   if (isStart) return AddStart(root, piece);
-  constexpr int chases = int(Takedown) | int(EndlessTakedown) | int(Survival) | int(TutorialRace);       // nobody has invited guests
+  constexpr int chases = int(Takedown) | int(EndlessTakedown) | int(Survival) | int(TutorialRace);  // nobody has invited guests
   const bool isEven = piece.shape == Shape::Straight || piece.shape == Shape::Crest || piece.shape == Shape::Dip;
   Choices choices(root, "race day");
-  choices.Add("nothing"), choices.Add("nothing");
+  choices.Add("nothing");
+  choices.Add("nothing");
   AddScene(*choices.Add("balloons"), "balloons", root.name);
   if (piece.shape != Shape::Jump && piece.shape != Shape::Fork) AddScene(*choices.Add("flags", chases), "flags", root.name);
   if (isEven) AddScene(*choices.Add("arch", chases), "arch", root.name);

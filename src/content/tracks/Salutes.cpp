@@ -24,11 +24,41 @@ static void AddShell(SceneObject& salute, Vector3 place, uint32_t colour, float 
     settings.delay = delay;
     system->settings = std::move(settings);
   };
-  add({.look = ParticleLook::Spark, .bursts = {{0, 220, 220}}, .life = {1.3f, 2.4f}, .size = {1.1f, 2}, .speed = {24, 60}, .spread = 180, .gravity = 8, .drag = 1.5f, .stretch = .16f,
-       .shine = 9, .soft = 0, .alphas = {{0, 1}, {.6f, .9f}, {1, 0}}, .tints = {{0, 0xFFF6E0}, {.15f, colour}, {1, colour}}});
-  add({.look = ParticleLook::Puff, .bursts = {{0, 26, 26}}, .life = {1.6f, 3}, .size = {5, 10}, .speed = {8, 26}, .spread = 180, .gravity = 1, .drag = 2.6f, .swirl = .5f, .spin = 40,
-       .soft = 0, .sizes = {{0, .3f}, {.2f, 1}, {1, 1.7f}}, .alphas = {{0, .9f}, {.5f, .7f}, {1, 0}}, .tints = {{0, colour}}});
-  add({.look = ParticleLook::Glow, .bursts = {{0, 1, 1}}, .life = {.3f, .3f}, .size = {70, 70}, .shine = 5, .soft = 0, .sizes = {{0, .4f}, {1, 1}}, .tints = {{0, colour}}});
+  add({.look = ParticleLook::Spark,
+      .bursts = {{0, 220, 220}},
+      .life = {1.3f, 2.4f},
+      .size = {1.1f, 2},
+      .speed = {24, 60},
+      .spread = 180,
+      .gravity = 8,
+      .drag = 1.5f,
+      .stretch = .16f,
+      .shine = 9,
+      .soft = 0,
+      .alphas = {{0, 1}, {.6f, .9f}, {1, 0}},
+      .tints = {{0, 0xFFF6E0}, {.15f, colour}, {1, colour}}});
+  add({.look = ParticleLook::Puff,
+      .bursts = {{0, 26, 26}},
+      .life = {1.6f, 3},
+      .size = {5, 10},
+      .speed = {8, 26},
+      .spread = 180,
+      .gravity = 1,
+      .drag = 2.6f,
+      .swirl = .5f,
+      .spin = 40,
+      .soft = 0,
+      .sizes = {{0, .3f}, {.2f, 1}, {1, 1.7f}},
+      .alphas = {{0, .9f}, {.5f, .7f}, {1, 0}},
+      .tints = {{0, colour}}});
+  add({.look = ParticleLook::Glow,
+      .bursts = {{0, 1, 1}},
+      .life = {.3f, .3f},
+      .size = {70, 70},
+      .shine = 5,
+      .soft = 0,
+      .sizes = {{0, .4f}, {1, 1}},
+      .tints = {{0, colour}}});
 }
 
 static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, float ahead = 200) {
@@ -37,15 +67,18 @@ static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, floa
   salute->m_LeadDistance = ahead;
   const Ref<SceneObject> shells = SceneObject::Create("shells", salute->object);
   const Ref<Explosion> bang = shells->Add<Explosion>();
-  bang->m_ParticleSystemRoot = shells->Add<ParticleSystem>();          // only holds them together
-  bang->m_Lifetime = 6, bang->m_RandomizeRotation = false;
-  bang->m_AudioEvent = "trackEvent/Fireworks", bang->m_AudioSource = SceneObject::Create("bang", shells);
-  bang->m_AudioSource->Transform()->SetLocalPosition({0, 20, -.7f * ahead});           // or engines would drown it
+  bang->m_ParticleSystemRoot = shells->Add<ParticleSystem>();  // only holds them together
+  bang->m_Lifetime = 6;
+  bang->m_RandomizeRotation = false;
+  bang->m_AudioEvent = "trackEvent/Fireworks";
+  bang->m_AudioSource = SceneObject::Create("bang", shells);
+  bang->m_AudioSource->Transform()->SetLocalPosition({0, 20, -.7f * ahead});  // or engines would drown it
   const Ref<TriggerSceneObjectActivation> lighter = salute->object->Add<TriggerSceneObjectActivation>();
   lighter->m_Items = {{shells}};
   const float side = number % 2 ? 1.f : -1.f;
   for (int i = 0; i < 4; ++i)
-    AddShell(*shells, {side * (i % 2 ? 24.f : -30.f) * (1 + .3f * float(i / 2)), 42 + 11 * float((i + number) % 3), 26 * float(i)}, colours[size_t(number * 2 + i) % 6], .35f * float(i));
+    AddShell(*shells, {side * (i % 2 ? 24.f : -30.f) * (1 + .3f * float(i / 2)), 42 + 11 * float((i + number) % 3), 26 * float(i)},
+        colours[size_t(number * 2 + i) % 6], .35f * float(i));
   salute->m_Triggerables = {lighter};
   return salute;
 }
@@ -77,26 +110,30 @@ static Ref<LevelTimeline> AddTimeline(SceneObject& parent, const std::vector<flo
 void AddSalutes(SceneObject& level) {
   using enum ContextualTrackObject::GameMode;
   const std::vector<float> times{1.5f, 14, 27, 40, 53};  // s of the race; the first belongs to the start
-  constexpr float beforeFinish = 330;                  // m
+  constexpr float beforeFinish = 330;                    // m
   const Ref<SceneObject> holder = SceneObject::Create("salutes", &level);
   level.Get<LevelController>()->levelTimeline = AddTimeline(*holder, times);
   for (int number = 1; number < int(times.size()); ++number) {
     const Ref<TriggerAheadOfPlayer> salute = AddSalute(*holder, number);
     const Ref<LevelTimeTriggerer> atTime = salute->object->Add<LevelTimeTriggerer>();
-    atTime->signal = SaluteSignal(), atTime->m_Triggerables = {salute};
+    atTime->signal = SaluteSignal();
+    atTime->m_Triggerables = {salute};
   }
   const Ref<SceneObject> last = SceneObject::Create("before the finish", holder);
   last->Add<ContextualTrackObject>()->disableInModes = int(Takedown) | int(Survival) | int(TutorialRace) | int(Endless);
   const Ref<DistanceTriggerer> near = last->Add<DistanceTriggerer>();
-  near->m_Distance = -beforeFinish, near->m_Triggerables = {AddSalute(*last, 5)};
+  near->m_Distance = -beforeFinish;
+  near->m_Triggerables = {AddSalute(*last, 5)};
 }
 
 void AddStartSalute(SceneObject& startPiece) {
   const Ref<SceneObject> gate = AddGate(startPiece, "salute gate", {0, 0, 125}, 5)->object;
   const Ref<GenericEventNode> node = gate->Add<GenericEventNode>();
   node->nodeType = NODE_TYPE::eventTrigger;
-  node->nodeID = NODE_ID::NONE, node->disableWhenMatchingStoryID = true;               // there in all stories
-  node->TriggerOnAnyCar = false, node->triggerOnce = true;
+  node->nodeID = NODE_ID::NONE;  // there in all stories
+  node->disableWhenMatchingStoryID = true;
+  node->TriggerOnAnyCar = false;
+  node->triggerOnce = true;
   node->timeTrigger = SaluteSignal();
   node->triggerableTarget = AddSalute(*gate, 0, 100);
 }

@@ -17,57 +17,120 @@ static Vector3 Rgb(uint32_t colour, float strength = 1) { return LinearLight(col
 static Vector3 Sun(float aside, float up) { return Euler(-up, aside, 0) * Vector3Forward; }
 
 Hour UsualHour(Area area) {
-  static const Hour hours[] = {Hour::Dusk, Hour::Overcast, Hour::Night, Hour::Day, Hour::Smog, Hour::Day,
-                               Hour::Dusk, Hour::Tunnel, Hour::Snow, Hour::Tunnel, Hour::Tunnel, Hour::Snow};
+  static const Hour hours[] = {Hour::Dusk, Hour::Overcast, Hour::Night, Hour::Day, Hour::Smog, Hour::Day, Hour::Dusk, Hour::Tunnel,
+      Hour::Snow, Hour::Tunnel, Hour::Tunnel, Hour::Snow};
   return hours[int(area)];
 }
 
 static Scheme SchemeOf(Hour hour) {
   static const Scheme schemes[] = {
-    // Dusk
-    {Sun(30, 16), Rgb(0xFFBC78, 3.6f), Rgb(0x3F6CA6, 0.9f), Rgb(0xF2B98C, 0.85f), Rgb(0xFF9A4A, 0.9f), Rgb(0x8FA6D6, 0.75f),
-     Rgb(0xB08C6C, 0.33f), 0.0016f, 0.9f, 0.7f, 0.55f, 0.1f, 0.92f, 0, 1, 1.08f, 1.08f},
-    // Day
-    {Sun(-154, 36), Rgb(0xFFE6C0, 3.1f), Rgb(0x2470CC, 0.95f), Rgb(0xC6DCEC, 0.95f), Rgb(0xFFE2B0, 0.3f), Rgb(0x9CC0EC, 0.8f),
-     Rgb(0xC8A878, 0.4f), 0.0011f, 0.9f, 0.6f, 0, 0.02f, 0.78f, 0, 1, 1.1f, 1.08f},
-    // Overcast
-    {Sun(52, 24), Rgb(0xFFE2B4, 2.5f), Rgb(0x5F86A8, 0.85f), Rgb(0xD6D2C4, 0.82f), Rgb(0xFFDCA0, 0.5f), Rgb(0xB4C8D6, 0.95f),
-     Rgb(0x8C9490, 0.4f), 0.0015f, 0.88f, 0.9f, 0.2f, 0.15f, 0.9f},
-    // Smog
-    {Sun(34, 18), Rgb(0xFFB878, 2.7f), Rgb(0x74848A, 0.75f), Rgb(0xD8B080, 0.72f), Rgb(0xFF9C48, 0.7f), Rgb(0x9CA8AC, 0.7f),
-     Rgb(0x8C7058, 0.35f), 0.0026f, 0.93f, 0.3f, 0.5f, 0.06f, 0.95f},
-    // Snow
-    {Sun(56, 19), Rgb(0xFFE2C4, 2.5f), Rgb(0x3F78B8, 0.85f), Rgb(0xB8CEE4, 0.8f), Rgb(0xFFD0A0, 0.45f), Rgb(0x7FA6E0, 0.65f),
-     Rgb(0x8098C0, 0.35f), 0.0015f, 0.76f, 0.5f, 0.2f, 0.08f, 0.8f},
-    // Night
-    {Sun(-25, 22), Rgb(0x9AB0F0, 0.45f), Rgb(0x10183C, 0.9f), Rgb(0x6A4A74, 0.7f), Rgb(0xFF8060, 0.25f), Rgb(0x5C78BC, 0.7f),
-     Rgb(0x6A5068, 0.35f), 0.0022f, 0.9f, 0.4f, 1, 0.3f, 1.15f},
-    // Tunnel
-    {Sun(0, 80), Vector3(0), Rgb(0x30241C, 0.5f), Rgb(0x5C4430, 0.5f), Vector3(0), Rgb(0x9A9084, 1.6f),
-     Rgb(0x7A7068, 1.6f), 0.0026f, 0.95f, 0, 1, 0.15f, 1.1f},
-    // Showroom: evening light over a wide floor
-    {Sun(118, 24), Rgb(0xFFDCB4, 3), Rgb(0x56608C, 0.8f), Rgb(0xE8B894, 0.85f), Rgb(0xFF9C58, 0.7f), Rgb(0xA0ACCC, 0.7f),
-     Rgb(0x9C8070, 0.3f), 0.035f, 1, 0, 0, 0, 0.9f, 21},
-    // Rain: no sun, a bright line at the horizon that the road throws back, and every lamp lit
-    {.sunWay = Sun(16, 38), .sunColour = Rgb(0xC4D2E0, 0.5f), .skyHigh = Rgb(0x4A5866, 0.62f), .skyLow = Rgb(0x93A6B4, 0.78f), .sunHaze = Rgb(0xFFDCAC, 0.34f),
-     .ambientUp = Rgb(0x8098B4, 0.8f), .ambientDown = Rgb(0x4A5668, 0.36f), .fogThickness = 0.0036f, .fogMost = 0.93f, .clouds = 0.5f, .litWindows = 0.75f, .wet = 0.5f,
-     .exposure = 1.05f, .shadows = 0.45f, .saturation = 1.1f, .contrast = 1.1f, .carPaint = 0.35f},
-    // Snowfall: white air, blue shade, no edges far off
-    {.sunWay = Sun(24, 30), .sunColour = Rgb(0xE4ECF8, 0.8f), .skyHigh = Rgb(0x7C92AC, 0.75f), .skyLow = Rgb(0xC2D0E0, 0.8f), .sunHaze = Rgb(0xFFE0C0, 0.22f),
-     .ambientUp = Rgb(0x98B0D0, 0.85f), .ambientDown = Rgb(0x7088B0, 0.42f), .fogThickness = 0.0046f, .fogMost = 0.93f, .clouds = 0.3f, .litWindows = 0.6f, .wet = 0.14f,
-     .exposure = 0.92f, .shadows = 0.5f, .saturation = 1.1f, .contrast = 1.1f, .carPaint = 0.35f, .snowOnRoad = 0.8f},
-    // Frost: a high clear day
-    {.sunWay = Sun(132, 40), .sunColour = Rgb(0xFFF2DC, 2.7f), .skyHigh = Rgb(0x1F66C4, 0.9f), .skyLow = Rgb(0xBADAF2, 0.9f), .sunHaze = Rgb(0xFFE8C8, 0.25f),
-     .ambientUp = Rgb(0x6C9CF0, 0.72f), .ambientDown = Rgb(0x88A4D0, 0.36f), .fogThickness = 0.0011f, .fogMost = 0.72f, .clouds = 0.5f, .litWindows = 0, .wet = 0.05f,
-     .exposure = 0.66f, .saturation = 1.06f, .contrast = 1.06f},
-    // Twilight: the last red behind the mountains
-    {.sunWay = Sun(14, 8), .sunColour = Rgb(0xFF8E62, 1.7f), .skyHigh = Rgb(0x22407C, 0.8f), .skyLow = Rgb(0xF0A898, 0.72f), .sunHaze = Rgb(0xFF7A40, 0.95f),
-     .ambientUp = Rgb(0x5E7AC4, 0.8f), .ambientDown = Rgb(0x5468A4, 0.42f), .fogThickness = 0.0019f, .fogMost = 0.82f, .clouds = 0.8f, .litWindows = 0.9f, .wet = 0.12f,
-     .exposure = 1, .carPaint = 0.15f},
-    // Tropics: white light, a green sea in the air
-    {.sunWay = Sun(-40, 44), .sunColour = Rgb(0xFFF0CC, 3.1f), .skyHigh = Rgb(0x1C86C0, 0.95f), .skyLow = Rgb(0xC4EAE4, 0.95f), .sunHaze = Rgb(0xFFE8B0, 0.3f),
-     .ambientUp = Rgb(0x98CCE0, 0.8f), .ambientDown = Rgb(0xC0B080, 0.4f), .fogThickness = 0.0012f, .fogMost = 0.88f, .clouds = 0.7f, .litWindows = 0, .wet = 0.03f,
-     .exposure = 0.82f, .saturation = 1.08f},
+      // Dusk
+      {Sun(30, 16), Rgb(0xFFBC78, 3.6f), Rgb(0x3F6CA6, 0.9f), Rgb(0xF2B98C, 0.85f), Rgb(0xFF9A4A, 0.9f), Rgb(0x8FA6D6, 0.75f),
+          Rgb(0xB08C6C, 0.33f), 0.0016f, 0.9f, 0.7f, 0.55f, 0.1f, 0.92f, 0, 1, 1.08f, 1.08f},
+      // Day
+      {Sun(-154, 36), Rgb(0xFFE6C0, 3.1f), Rgb(0x2470CC, 0.95f), Rgb(0xC6DCEC, 0.95f), Rgb(0xFFE2B0, 0.3f), Rgb(0x9CC0EC, 0.8f),
+          Rgb(0xC8A878, 0.4f), 0.0011f, 0.9f, 0.6f, 0, 0.02f, 0.78f, 0, 1, 1.1f, 1.08f},
+      // Overcast
+      {Sun(52, 24), Rgb(0xFFE2B4, 2.5f), Rgb(0x5F86A8, 0.85f), Rgb(0xD6D2C4, 0.82f), Rgb(0xFFDCA0, 0.5f), Rgb(0xB4C8D6, 0.95f),
+          Rgb(0x8C9490, 0.4f), 0.0015f, 0.88f, 0.9f, 0.2f, 0.15f, 0.9f},
+      // Smog
+      {Sun(34, 18), Rgb(0xFFB878, 2.7f), Rgb(0x74848A, 0.75f), Rgb(0xD8B080, 0.72f), Rgb(0xFF9C48, 0.7f), Rgb(0x9CA8AC, 0.7f),
+          Rgb(0x8C7058, 0.35f), 0.0026f, 0.93f, 0.3f, 0.5f, 0.06f, 0.95f},
+      // Snow
+      {Sun(56, 19), Rgb(0xFFE2C4, 2.5f), Rgb(0x3F78B8, 0.85f), Rgb(0xB8CEE4, 0.8f), Rgb(0xFFD0A0, 0.45f), Rgb(0x7FA6E0, 0.65f),
+          Rgb(0x8098C0, 0.35f), 0.0015f, 0.76f, 0.5f, 0.2f, 0.08f, 0.8f},
+      // Night
+      {Sun(-25, 22), Rgb(0x9AB0F0, 0.45f), Rgb(0x10183C, 0.9f), Rgb(0x6A4A74, 0.7f), Rgb(0xFF8060, 0.25f), Rgb(0x5C78BC, 0.7f),
+          Rgb(0x6A5068, 0.35f), 0.0022f, 0.9f, 0.4f, 1, 0.3f, 1.15f},
+      // Tunnel
+      {Sun(0, 80), Vector3(0), Rgb(0x30241C, 0.5f), Rgb(0x5C4430, 0.5f), Vector3(0), Rgb(0x9A9084, 1.6f), Rgb(0x7A7068, 1.6f),
+          0.0026f, 0.95f, 0, 1, 0.15f, 1.1f},
+      // Showroom: evening light over a wide floor
+      {Sun(118, 24), Rgb(0xFFDCB4, 3), Rgb(0x56608C, 0.8f), Rgb(0xE8B894, 0.85f), Rgb(0xFF9C58, 0.7f), Rgb(0xA0ACCC, 0.7f),
+          Rgb(0x9C8070, 0.3f), 0.035f, 1, 0, 0, 0, 0.9f, 21},
+      // Rain: no sun, a bright line at the horizon that the road throws back, and every lamp lit
+      {.sunWay = Sun(16, 38),
+          .sunColour = Rgb(0xC4D2E0, 0.5f),
+          .skyHigh = Rgb(0x4A5866, 0.62f),
+          .skyLow = Rgb(0x93A6B4, 0.78f),
+          .sunHaze = Rgb(0xFFDCAC, 0.34f),
+          .ambientUp = Rgb(0x8098B4, 0.8f),
+          .ambientDown = Rgb(0x4A5668, 0.36f),
+          .fogThickness = 0.0036f,
+          .fogMost = 0.93f,
+          .clouds = 0.5f,
+          .litWindows = 0.75f,
+          .wet = 0.5f,
+          .exposure = 1.05f,
+          .shadows = 0.45f,
+          .saturation = 1.1f,
+          .contrast = 1.1f,
+          .carPaint = 0.35f},
+      // Snowfall: white air, blue shade, no edges far off
+      {.sunWay = Sun(24, 30),
+          .sunColour = Rgb(0xE4ECF8, 0.8f),
+          .skyHigh = Rgb(0x7C92AC, 0.75f),
+          .skyLow = Rgb(0xC2D0E0, 0.8f),
+          .sunHaze = Rgb(0xFFE0C0, 0.22f),
+          .ambientUp = Rgb(0x98B0D0, 0.85f),
+          .ambientDown = Rgb(0x7088B0, 0.42f),
+          .fogThickness = 0.0046f,
+          .fogMost = 0.93f,
+          .clouds = 0.3f,
+          .litWindows = 0.6f,
+          .wet = 0.14f,
+          .exposure = 0.92f,
+          .shadows = 0.5f,
+          .saturation = 1.1f,
+          .contrast = 1.1f,
+          .carPaint = 0.35f,
+          .snowOnRoad = 0.8f},
+      // Frost: a high clear day
+      {.sunWay = Sun(132, 40),
+          .sunColour = Rgb(0xFFF2DC, 2.7f),
+          .skyHigh = Rgb(0x1F66C4, 0.9f),
+          .skyLow = Rgb(0xBADAF2, 0.9f),
+          .sunHaze = Rgb(0xFFE8C8, 0.25f),
+          .ambientUp = Rgb(0x6C9CF0, 0.72f),
+          .ambientDown = Rgb(0x88A4D0, 0.36f),
+          .fogThickness = 0.0011f,
+          .fogMost = 0.72f,
+          .clouds = 0.5f,
+          .litWindows = 0,
+          .wet = 0.05f,
+          .exposure = 0.66f,
+          .saturation = 1.06f,
+          .contrast = 1.06f},
+      // Twilight: the last red behind the mountains
+      {.sunWay = Sun(14, 8),
+          .sunColour = Rgb(0xFF8E62, 1.7f),
+          .skyHigh = Rgb(0x22407C, 0.8f),
+          .skyLow = Rgb(0xF0A898, 0.72f),
+          .sunHaze = Rgb(0xFF7A40, 0.95f),
+          .ambientUp = Rgb(0x5E7AC4, 0.8f),
+          .ambientDown = Rgb(0x5468A4, 0.42f),
+          .fogThickness = 0.0019f,
+          .fogMost = 0.82f,
+          .clouds = 0.8f,
+          .litWindows = 0.9f,
+          .wet = 0.12f,
+          .exposure = 1,
+          .carPaint = 0.15f},
+      // Tropics: white light, a green sea in the air
+      {.sunWay = Sun(-40, 44),
+          .sunColour = Rgb(0xFFF0CC, 3.1f),
+          .skyHigh = Rgb(0x1C86C0, 0.95f),
+          .skyLow = Rgb(0xC4EAE4, 0.95f),
+          .sunHaze = Rgb(0xFFE8B0, 0.3f),
+          .ambientUp = Rgb(0x98CCE0, 0.8f),
+          .ambientDown = Rgb(0xC0B080, 0.4f),
+          .fogThickness = 0.0012f,
+          .fogMost = 0.88f,
+          .clouds = 0.7f,
+          .litWindows = 0,
+          .wet = 0.03f,
+          .exposure = 0.82f,
+          .saturation = 1.08f},
   };
   return schemes[int(hour)];
 }
@@ -83,10 +146,10 @@ Scheme SchemeOf(Area area, Hour hour) {
     scheme.ambientUp = scheme.ambientDown = Rgb(0x8C98A4, 1.05f);
   }
   if (area == Area::Ice) {
-    scheme.sunWay = Sun(-36, 15);                      // over the open side
+    scheme.sunWay = Sun(-36, 15);  // over the open side
     scheme.wet = 0.3f;
   }
-  if (area == Area::Tunnel) {                          // dark between the lamps
+  if (area == Area::Tunnel) {  // dark between the lamps
     scheme.ambientUp *= 0.45f;
     scheme.ambientDown *= 0.45f;
     scheme.wet = 0.6f;
@@ -122,15 +185,22 @@ static Owned<SceneObject> MakeScheme(std::string name, const Scheme& from) {
   to.lightDirection = SceneObject::Create("lightDirection", root.get())->Transform();
   to.lightDirection->SetForward(-from.sunWay);
   const float strongest = std::max({from.sunColour.x, from.sunColour.y, from.sunColour.z, 1e-4f});
-  to.lightColorShift = Shown(from.sunColour / strongest), to.lightColorShiftPower = 1;
-  to.GlobalDiffuse = strongest / Magnitude(Vector3One);                // of a white sun
-  to.AmbientColor = Shown(from.ambientUp), to.shadowColorShift = Shown(from.ambientDown);
+  to.lightColorShift = Shown(from.sunColour / strongest);
+  to.lightColorShiftPower = 1;
+  to.GlobalDiffuse = strongest / Magnitude(Vector3One);  // of a white sun
+  to.AmbientColor = Shown(from.ambientUp);
+  to.shadowColorShift = Shown(from.ambientDown);
   to.GlobalAmbience = to.shadowColorShiftPower = to.HazeLight = 1;
   to.shadowStrength = from.shadows;
-  to.FogDensity = from.fogThickness, to.FogMax = from.fogMost, to.FogStart = from.fogStart, to.FogLumaGate = 4;
+  to.FogDensity = from.fogThickness;
+  to.FogMax = from.fogMost;
+  to.FogStart = from.fogStart;
+  to.FogLumaGate = 4;
   to.GlobalExposure = std::log2(from.exposure);
-  to.PostSaturation = from.saturation / 2, to.PostContrast = from.contrast / 2;
-  to.LowClampColor = Colour::Hex(from.dark.colour, from.dark.share), to.HighClampColor = Colour::Hex(from.bright.colour, from.bright.share);
+  to.PostSaturation = from.saturation / 2;
+  to.PostContrast = from.contrast / 2;
+  to.LowClampColor = Colour::Hex(from.dark.colour, from.dark.share);
+  to.HighClampColor = Colour::Hex(from.bright.colour, from.bright.share);
   to.globalShadowGradeMultiplier = to.globalHighlightGradeMultiplier = 1;
   to.carDiffuseBoost = from.carPaint;
   return root;
@@ -146,23 +216,28 @@ void SetScheme(const Scheme& scheme, Light& sun, ShaderValues& sky) {
 
 bool HasSky(Area area) { return area != Area::Tunnel && area != Area::Bunker && area != Area::Cave; }
 
-Ref<ColorGradeScheme> UsualScheme(Area area) { return Resources::Load<ColorGradeScheme>(std::string("ColorManagement/Schemes/") + CodeOf(area)); }
+Ref<ColorGradeScheme> UsualScheme(Area area) {
+  return Resources::Load<ColorGradeScheme>(std::string("ColorManagement/Schemes/") + CodeOf(area));
+}
 
 static Hour HourOf(COLORGRADE_ENVIRONMENT environment) {
   using enum COLORGRADE_ENVIRONMENT;
-  static const std::map<COLORGRADE_ENVIRONMENT, Hour> hours{
-      {cgScheme_garage, Hour::Showroom}, {cgScheme_LA, Hour::Day}, {cgScheme_cuba, Hour::Tropics}, {cgScheme_siberia, Hour::Snow}, {cgScheme_tokyo, Hour::Night},
-      {cgScheme_siberiaB, Hour::Twilight}, {cgScheme_LADusk, Hour::Dusk}, {cgScheme_LAOvercast, Hour::Rain}, {cgScheme_LASmog, Hour::Smog},
-      {cgScheme_SIOvercast, Hour::Snowfall}, {cgScheme_SIDay, Hour::Frost}, {cgScheme_SITunnel, Hour::Tunnel}};
+  static const std::map<COLORGRADE_ENVIRONMENT, Hour> hours{{cgScheme_garage, Hour::Showroom}, {cgScheme_LA, Hour::Day},
+      {cgScheme_cuba, Hour::Tropics}, {cgScheme_siberia, Hour::Snow}, {cgScheme_tokyo, Hour::Night},
+      {cgScheme_siberiaB, Hour::Twilight}, {cgScheme_LADusk, Hour::Dusk}, {cgScheme_LAOvercast, Hour::Rain},
+      {cgScheme_LASmog, Hour::Smog}, {cgScheme_SIOvercast, Hour::Snowfall}, {cgScheme_SIDay, Hour::Frost},
+      {cgScheme_SITunnel, Hour::Tunnel}};
   return hours.at(environment);
 }
 
 // By the name of an hour and weather, or by the code of an area: its usual one.
 static Scheme Named(const std::string& path) {
   const std::string name = NameIn(path);
-  for (const AreaInfo& info : Areas()) if (name == info.code) return SchemeOf(info.area, UsualHour(info.area));
+  for (const AreaInfo& info : Areas())
+    if (name == info.code) return SchemeOf(info.area, UsualHour(info.area));
   const auto environment = EnumNames<COLORGRADE_ENVIRONMENT>::Find(name);
-  if (!environment || *environment == COLORGRADE_ENVIRONMENT::None || *environment == COLORGRADE_ENVIRONMENT::MAX) throw std::invalid_argument("no colour scheme is called " + name);
+  if (!environment || *environment == COLORGRADE_ENVIRONMENT::None || *environment == COLORGRADE_ENVIRONMENT::MAX)
+    throw std::invalid_argument("no colour scheme is called " + name);
   return SchemeOf(*environment == COLORGRADE_ENVIRONMENT::cgScheme_SITunnel ? Area::Bunker : Area::River, HourOf(*environment));
 }
 
@@ -180,7 +255,8 @@ static Owned<Texture> PaintPuddles() {
   // Noise that meets itself at the edges.
   auto noise = [](float x, float y, float period, uint32_t seed) {
     const float u = x / period, v = y / period;
-    return Lerp(Lerp(Noise(x, y, seed), Noise(x - period, y, seed), u), Lerp(Noise(x, y - period, seed), Noise(x - period, y - period, seed), u), v);
+    return Lerp(Lerp(Noise(x, y, seed), Noise(x - period, y, seed), u),
+        Lerp(Noise(x, y - period, seed), Noise(x - period, y - period, seed), u), v);
   };
   for (int y = 0; y < size; ++y)
     for (int x = 0; x < size; ++x) {

@@ -2,7 +2,10 @@
 #include "content/tracks/TrackMaker.h"
 
 class ColorGradeScheme;
-namespace engine { class Light; class ShaderValues; }
+namespace engine {
+class Light;
+class ShaderValues;
+}  // namespace engine
 
 namespace content {
 
@@ -10,18 +13,21 @@ enum class Hour { Dusk, Day, Overcast, Smog, Snow, Night, Tunnel, Showroom, Rain
 
 // Light and air of a place at an hour. Colours are linear.
 struct Scheme {
-  struct Tone { uint32_t colour; float share; };       // share from 0 to 1
-  Vector3 sunWay;                                      // towards the sun
+  struct Tone {
+    uint32_t colour;  // share from 0 to 1
+    float share;
+  };
+  Vector3 sunWay;  // towards the sun
   Vector3 sunColour, skyHigh, skyLow, sunHaze, ambientUp, ambientDown;
-  float fogThickness;                                  // per metre
-  float fogMost;                                       // 0 to 1
+  float fogThickness;  // per metre
+  float fogMost;       // 0 to 1
   float clouds, litWindows, wet, exposure;
-  float fogStart = 0;                                  // m from the eye
-  float shadows = 1;                                   // 0 to 1
-  float saturation = 1, contrast = 1;                  // of the developed picture
-  Tone dark{0, 0}, bright{0, 0};                       // what its dark and its bright parts are drawn to
-  float carPaint = 0;                                  // how much brighter than all else
-  float snowOnRoad = 0;                                // 0 to 1
+  float fogStart = 0;                  // m from the eye
+  float shadows = 1;                   // 0 to 1
+  float saturation = 1, contrast = 1;  // of the developed picture
+  Tone dark{0, 0}, bright{0, 0};       // what its dark and its bright parts are drawn to
+  float carPaint = 0;                  // how much brighter than all else
+  float snowOnRoad = 0;                // 0 to 1
 };
 
 Hour UsualHour(Area area);

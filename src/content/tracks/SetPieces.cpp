@@ -28,7 +28,7 @@ class RampFires : Dressing {
 
 // A store of fuel goes up: its lid flies, and it burns on.
 Owned<SceneObject> BurstingTank::Make() {
-  constexpr float high = 8, radius = 4.2f;             // m
+  constexpr float high = 8, radius = 4.2f;  // m
   const float z = 130, side = dice.Chance(.5f) ? 1.f : -1.f;
   Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
   scene->Transform()->SetLocalPosition(piece.Place(z, side * 19));
@@ -48,7 +48,9 @@ Owned<SceneObject> BurstingTank::Make() {
   burst->triggerID = "tankBurst";
   scene->Add<Animator>()->SetController("tankBurst");
   burst->animator = scene->Get<Animator>();
-  burst->ShakeCameraOnTrigger = true, burst->CameraShakeAmplitudeBroad = 1.5f, burst->CameraShakeAmplitudeFine = 1;
+  burst->ShakeCameraOnTrigger = true;
+  burst->CameraShakeAmplitudeBroad = 1.5f;
+  burst->CameraShakeAmplitudeFine = 1;
   burst->audioTriggerEvent = "trackEvent/Explosion";
   burst->explosionTemplate = Resources::Load<Explosion>("Race/Explosion");
   for (auto [place, delay] : {std::pair(Vector3(0, high, 0), 0.f), {Vector3(1.5f, high + 3, -1), .3f}}) {
@@ -65,9 +67,11 @@ Owned<SceneObject> BurstingTank::Make() {
   scene->Add<TriggerParticles>()->m_ParticleEvents = {{fire}, {smoke}};
   AddEvent(z - 95)->targetID = burst->triggerID;
 
-  Ref<ScriptedSequence> glance = SceneObject::Create("glance", scene)->Add<ScriptedSequence>();        // now and then, time slows down for it
+  // now and then, time slows down for it
+  Ref<ScriptedSequence> glance = SceneObject::Create("glance", scene)->Add<ScriptedSequence>();
   glance->triggerID = burst->triggerID;
-  glance->isHollywoodSequence = true, glance->hollywoodTriggerChance = .6f;
+  glance->isHollywoodSequence = true;
+  glance->hollywoodTriggerChance = .6f;
   glance->sequenceDuration = 1.4f;
   glance->timeCurve = Curve::Lines({{0, 1}, {.15f, .35f}, {.7f, .35f}, {1, 1}});
   return std::move(root);
@@ -75,22 +79,25 @@ Owned<SceneObject> BurstingTank::Make() {
 
 // Fires at both ends of a ramp's edge, for who comes fast enough to fly.
 Owned<SceneObject> RampFires::Make() {
-  constexpr float edge = 102, aside = 8.4f, high = 5.6f;               // m
+  constexpr float edge = 102, aside = 8.4f, high = 5.6f;  // m
   Ref<TriggerParticles> fires = SceneObject::Create("fires", root.get())->Add<TriggerParticles>();
   for (float side : {-1.f, 1.f}) {
     Ref<ParticleSystem> fire = MakeEffect("truckFire", fires->object);
-    fire->object->Transform()->SetLocalPosition(piece.Place(edge, side * aside, high - 3));            // measured from the ramp
+    fire->object->Transform()->SetLocalPosition(piece.Place(edge, side * aside, high - 3));  // measured from the ramp
     fire->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
     fires->m_ParticleEvents.push_back({fire});
   }
   Ref<GenericEventNode> event = AddEvent(edge - 75);
   event->triggerableTarget = fires;
-  event->OnlyTriggerIfExceedingSpeedRatio = true, event->MinimumSpeedRatio = .6f;
+  event->OnlyTriggerIfExceedingSpeedRatio = true;
+  event->MinimumSpeedRatio = .6f;
   event->triggerOnce = false;
   return std::move(root);
 }
 
-static const ResourceMaker ramps("Track/RampFires/*", [](const std::string& path) { return RampFires(ReadDressingPath(path)).Make(); });
-static const ResourceMaker tanks("Track/BurstingTank/*", [](const std::string& path) { return BurstingTank(ReadDressingPath(path)).Make(); });
+static const ResourceMaker ramps(
+    "Track/RampFires/*", [](const std::string& path) { return RampFires(ReadDressingPath(path)).Make(); });
+static const ResourceMaker tanks(
+    "Track/BurstingTank/*", [](const std::string& path) { return BurstingTank(ReadDressingPath(path)).Make(); });
 
 }  // namespace content

@@ -28,9 +28,10 @@ static Ref<SceneObject> AddBeacon(SceneObject& lorry, Vector3 place) {
 }
 
 static Owned<SceneObject> MakeLorry(const std::string& path) {
-  constexpr Vector3 size{2.3f, 2.9f, 7};               // m
+  constexpr Vector3 size{2.3f, 2.9f, 7};  // m
   const bool isMilitary = path == "Track/ArmyLorry";
-  const Brush box{isMilitary ? 0x5A6248u : 0xE6E2D8u}, stripe{isMilitary ? 0x4A523Cu : 0xD8402Cu}, cab{isMilitary ? 0x525A42u : 0x2F5D8Cu}, glass{0x1A2028}, dark{0x24262A}, lamp{0xFFA020, Surface::Glow};
+  const Brush box{isMilitary ? 0x5A6248u : 0xE6E2D8u}, stripe{isMilitary ? 0x4A523Cu : 0xD8402Cu},
+      cab{isMilitary ? 0x525A42u : 0x2F5D8Cu}, glass{0x1A2028}, dark{0x24262A}, lamp{0xFFA020, Surface::Glow};
   Owned<SceneObject> root = SceneObject::CreateTemplate("lorry");
   root->layer = Layers::EngineCivilian;
   Owned<Mesh> mesh(new Mesh);
@@ -41,15 +42,16 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
   to.Box({0, .5f, 2.65f}, {2.1f, 1.9f, 1.7f}, cab);
   to.Box({0, 1.5f, 2.7f}, {2.13f, .65f, 1.64f}, glass);
   for (float x : {-.95f, .95f}) {
-    to.Box({x, .75f, -3.53f}, {.3f, .22f, .06f}, lamp);                // it warns of itself
+    to.Box({x, .75f, -3.53f}, {.3f, .22f, .06f}, lamp);  // it warns of itself
     for (float z : {-2.4f, -1.4f, 2.5f}) to.Pipe({x - .14f, .46f, z}, {x + .14f, .46f, z}, .46f, 14, dark, true);
   }
   AddPiece(*root, "shape", std::move(mesh))->castsShadow = true;
   Ref<engine::BoxCollider> solid = root->Add<engine::BoxCollider>();
-  solid->SetSize(size), solid->SetCenter({0, size.y / 2, 0});
+  solid->SetSize(size);
+  solid->SetCenter({0, size.y / 2, 0});
   root->Add<engine::RigidBody>();
   Ref<CivilianCar> lorry = root->Add<CivilianCar>();
-  lorry->m_Mass = .5f;                                 // it hardly flies
+  lorry->m_Mass = .5f;  // it hardly flies
   lorry->m_AlwaysStationary = true;
   if (!isMilitary) lorry->m_DeactivateOnCrash = {AddBeacon(*root, {0, size.y + .12f, -3.2f})};
   return root;
@@ -59,7 +61,8 @@ static const ResourceMaker lorry("Track/Lorry", &MakeLorry), armyLorry("Track/Ar
 namespace {
 class StandingTraffic {
  public:
-  StandingTraffic(SceneObject& root, const Piece& piece) : piece(piece), choices(root, "standing traffic"), dice(int32_t(TextHash(root.name))) {}
+  StandingTraffic(SceneObject& root, const Piece& piece)
+      : piece(piece), choices(root, "standing traffic"), dice(int32_t(TextHash(root.name))) {}
   void Add(const LaneNodes& lanes);
 
  private:
@@ -70,12 +73,12 @@ class StandingTraffic {
   static constexpr int notInLessons = int(ContextualTrackObject::GameMode::TutorialRace);
   const Piece& piece;
   Choices choices;
-  Dice dice;                                           // always the same for a piece
+  Dice dice;  // always the same for a piece
 };
 }  // namespace
 
 void StandingTraffic::Put(FilledWhenNear& choice, const std::string& thing, float z, float d, float h) {
-  Resources::Load<SceneObject>(thing);                 // now, while one waits anyway
+  Resources::Load<SceneObject>(thing);  // now, while one waits anyway
   choice.things.push_back({thing, piece.Place(z, d, h), piece.Yaw(z) * Rad2Deg + (d < 0 ? 180 : 0)});
 }
 
@@ -83,7 +86,8 @@ void StandingTraffic::Put(FilledWhenNear& choice, const std::string& thing, floa
 void StandingTraffic::AddParked(float side) {
   static const char* const kinds[] = {"Hatch", "Saloon", "Pickup", "Van"};
   FilledWhenNear& choice = *choices.Add(side < 0 ? "parked on the left" : "parked on the right", notInLessons);
-  for (float before : {12.f, 4.5f}) Put(choice, std::string("Vehicle/Parked/") + kinds[dice.Pick(4)], piece.exit.z - before, side * 7.3f);
+  for (float before : {12.f, 4.5f})
+    Put(choice, std::string("Vehicle/Parked/") + kinds[dice.Pick(4)], piece.exit.z - before, side * 7.3f);
 }
 
 void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {
@@ -97,7 +101,8 @@ void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {
   Ref<CivilianRoadBlock> block = place->Add<CivilianRoadBlock>();
   block->slowdownRadius = 45;
   for (auto& node : lanes)
-    if (const float after = node->object->Transform()->LocalPosition().z - (z - 12); after > -20 && after <= 20) block->affectedNodes.push_back(node);
+    if (const float after = node->object->Transform()->LocalPosition().z - (z - 12); after > -20 && after <= 20)
+      block->affectedNodes.push_back(node);
 }
 
 void StandingTraffic::Add(const LaneNodes& lanes) {
@@ -109,7 +114,8 @@ void StandingTraffic::Add(const LaneNodes& lanes) {
 
 void AddStandingTraffic(SceneObject& root, const Piece& piece, const LaneNodes& lanes) {
   const bool isPublic = piece.area != Area::Bunker && piece.area != Area::Cave && piece.area != Area::Ice;
-  if (isPublic && piece.shape != Shape::Jump && piece.shape != Shape::Chicane && piece.shape != Shape::Tunnel) StandingTraffic(root, piece).Add(lanes);
+  if (isPublic && piece.shape != Shape::Jump && piece.shape != Shape::Chicane && piece.shape != Shape::Tunnel)
+    StandingTraffic(root, piece).Add(lanes);
 }
 
 }  // namespace content

@@ -20,7 +20,7 @@ namespace content {
 
 // Drawn towards the eye, so that all of it stands within sight of a race's camera and behind the track.
 static Owned<Mesh> MakeNearSkyline(Area area) {
-  constexpr float nearest = 720, furthest = 960, madeFrom = 240, madeTo = 3800;          // m
+  constexpr float nearest = 720, furthest = 960, madeFrom = 240, madeTo = 3800;  // m
   Owned<Mesh> mesh = MakeSkyline(area, 1);
   for (Vertex& vertex : mesh->vertices) {
     const float far = std::max(Magnitude(Vector2(vertex.position.x, vertex.position.z)), 1.f);
@@ -29,21 +29,23 @@ static Owned<Mesh> MakeNearSkyline(Area area) {
   mesh->Changed();
   return mesh;
 }
-static const ResourceMaker skylines("Track/Skyline/*", [](const std::string& path) {
-  return MakeNearSkyline(Area(std::stoi(NameIn(path))));
-}, ResourceSource::Anywhere);
+static const ResourceMaker skylines(
+    "Track/Skyline/*", [](const std::string& path) { return MakeNearSkyline(Area(std::stoi(NameIn(path)))); },
+    ResourceSource::Anywhere);
 
 static Ref<TrackPiece> PieceBelow(const LevelController& level, float z) {
   const auto& pieces = level.trackManager->ActiveTrackPieces();
-  for (Ref<TrackPiece> piece : pieces) if (piece && z < piece->Exit->Position().z) return piece;
+  for (Ref<TrackPiece> piece : pieces)
+    if (piece && z < piece->Exit->Position().z) return piece;
   return level.trackManager->LastTrackPiece();
 }
 
 // Road and walls have the light of their lamps in them; cars pass through it.
 static const PropertyId nearLight = "_NearLight";
 static void LightCars(const TrackPiece& piece, const Camera& camera) {
-  constexpr float ahead = 7;                           // m from the eye to the player's car
-  const Vector3 place = camera.object->Transform()->Position() + camera.object->Transform()->Forward() * ahead - piece.Entrance->Position();
+  constexpr float ahead = 7;  // m from the eye to the player's car
+  const Vector3 place =
+      camera.object->Transform()->Position() + camera.object->Transform()->Forward() * ahead - piece.Entrance->Position();
   ShaderGlobals().SetVector(nearLight, Vector4(LampLight(ModelOf(piece.object->name).lamps, place, Vector3Up) * 0.7f, 0));
 }
 
@@ -53,9 +55,13 @@ void Surroundings::AtCreation() {
 }
 void Surroundings::AtDisable() {
   ShaderGlobals().SetVector(nearLight, Vector4(0));
-  ShaderGlobals().SetFloat("_SnowOnRoad", 0), ShaderGlobals().SetFloat("_Shops", 0);
+  ShaderGlobals().SetFloat("_SnowOnRoad", 0);
+  ShaderGlobals().SetFloat("_Shops", 0);
 }
-void Surroundings::OnSchemeChanged(Ref<ColorGradeScheme>) { shown = {}, isOpen = true; }             // the weather begins anew, too
+void Surroundings::OnSchemeChanged(Ref<ColorGradeScheme>) {  // the weather begins anew, too
+  shown = {};
+  isOpen = true;
+}
 
 void Surroundings::AfterFrame() {
   Ref<Camera> camera = Camera::Main();
@@ -65,22 +71,24 @@ void Surroundings::AfterFrame() {
   Ref<TrackPiece> piece = PieceBelow(*level, eye.z);
   if (!piece) return;
   const Look look = LookAt(*piece, eye.z);
-  if (!level->trackManager->IsColorGradingLerping()) { // else pieces have schemes of their own
+  if (!level->trackManager->IsColorGradingLerping()) {  // else pieces have schemes of their own
     if (look != shown) Show(look);
     if (Ref<Skybox> box = camera->object->Get<Skybox>(); box && box->IsEnabled()) box->material = sky.get();
   }
   LightCars(*piece, *camera);
   const Area seen = look.share > .5f ? look.next : look.area;
   if (seen != skylineOf) ShowSkyline(seen);
-  constexpr float ahead = 100;                         // m: the last ones stand before the end of the street
+  constexpr float ahead = 100;  // m: the last ones stand before the end of the street
   if (const Ref<TrackPiece> coming = PieceBelow(*level, eye.z + ahead)) ShowShops(LookAt(*coming, eye.z + ahead));
   LetItFall(HasSky(seen));
   skyline->Transform()->SetPosition({eye.x, piece->Entrance->Position().y, eye.z});
 }
 
 Ref<ColorGradeScheme> SchemeIn(Area area) {
-  const bool isNamed = GameEngine::currentRace.Get() && EnumNames<COLORGRADE_ENVIRONMENT>::Find(GameEngine::currentRace->colorGradeOverride);
-  const Ref<ColorGradeScheme> named = isNamed && HasSky(area) && ColorGradeManager::IsInstantiated() ? ColorGradeManager::Instance()->ActiveScheme() : nullptr;
+  const bool isNamed =
+      GameEngine::currentRace.Get() && EnumNames<COLORGRADE_ENVIRONMENT>::Find(GameEngine::currentRace->colorGradeOverride);
+  const Ref<ColorGradeScheme> named =
+      isNamed && HasSky(area) && ColorGradeManager::IsInstantiated() ? ColorGradeManager::Instance()->ActiveScheme() : nullptr;
   return named ? named : UsualScheme(area);
 }
 
@@ -93,7 +101,10 @@ Surroundings::Look Surroundings::LookAt(const TrackPiece& piece, float z) const 
 // Where it would only reach the tops of towers and ridges, it shines along the street, or from the open side.
 static Quaternion SunIn(Area area, const ColorGradeScheme& scheme) {
   Vector3 way = scheme.lightDirection->Forward();
-  if (area == Area::Downtown) way.z = std::copysign(Magnitude(Vector2(way.x, way.z)), way.z), way.x *= .1f;
+  if (area == Area::Downtown) {
+    way.z = std::copysign(Magnitude(Vector2(way.x, way.z)), way.z);
+    way.x *= .1f;
+  }
   if (area == Area::Mountain) way.x = -std::abs(way.x);
   if (area == Area::Ice) way.x = std::abs(way.x);
   return LookRotation(way);
@@ -104,7 +115,10 @@ void Surroundings::LetItFall(bool fall) {
   if (std::exchange(isOpen, fall) && fall) return;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<CameraWeatherFx> weather = race && race->Camera() ? race->Camera()->WeatherFx() : nullptr;
-  if (weather) weather->SetRainControllerActive(fall), weather->SetSnowControllerSetAirParticlesActive(fall);
+  if (weather) {
+    weather->SetRainControllerActive(fall);
+    weather->SetSnowControllerSetAirParticlesActive(fall);
+  }
 }
 
 void Surroundings::Show(const Look& look) {
@@ -113,7 +127,8 @@ void Surroundings::Show(const Look& look) {
   if (look.share > 0) look.to->BlendSettings(look.share);
   LightManager::Instance()->SetLightRotation(Slerp(SunIn(look.area, *look.from), SunIn(look.next, *look.to), look.share));
   for (const char* colour : {"_SkyHigh", "_SkyLow", "_SunHaze"})
-    sky->SetColour(colour, look.from->skyBoxMaterial->GetColour(colour).Mix(look.to->skyBoxMaterial->GetColour(colour), look.share));
+    sky->SetColour(
+        colour, look.from->skyBoxMaterial->GetColour(colour).Mix(look.to->skyBoxMaterial->GetColour(colour), look.share));
   for (const char* value : {"_Clouds", "_LitWindows", "_Wet", "_SnowOnRoad"})
     sky->SetFloat(value, Lerp(look.from->skyBoxMaterial->GetFloat(value), look.to->skyBoxMaterial->GetFloat(value), look.share));
   ShaderGlobals().SetFloat("_SnowOnRoad", sky->GetFloat("_SnowOnRoad"));

@@ -4,7 +4,9 @@
 #include "engine/render/Material.h"
 
 class ColorGradeScheme;
-namespace KovraEngine { class TrackPiece; }
+namespace KovraEngine {
+class TrackPiece;
+}
 
 namespace content {
 
@@ -23,7 +25,7 @@ class Surroundings : public engine::Component {
   struct Look {
     Area area, next;
     engine::Ref<ColorGradeScheme> from, to;
-    float share = 0;                                   // of the second one
+    float share = 0;  // of the second one
     bool operator==(const Look&) const = default;
   };
   Look LookAt(const KovraEngine::TrackPiece& piece, float z) const;
@@ -34,10 +36,10 @@ class Surroundings : public engine::Component {
   void ShowShops(const Look& look);
 
   Look shown{};
-  bool isOpen = true;                                  // rain and snow can fall
+  bool isOpen = true;  // rain and snow can fall
   engine::Owned<engine::Material> sky;
   Area skylineOf = Area::Count;
-  float shops = 0;                                     // how much of their light the road shows
+  float shops = 0;  // how much of their light the road shows
   engine::Ref<engine::SceneObject> skyline;
 };
 

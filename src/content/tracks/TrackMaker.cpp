@@ -8,8 +8,8 @@ const char* CodeOf(Area area) {
 }
 
 const char* NameOf(Shape shape) {
-  static const char* const names[] = {"straight", "bendLeft", "bendRight", "S",      "crest", "dip",
-                                      "jump",     "fork",     "chicane",   "narrow", "tunnel"};
+  static const char* const names[] = {
+      "straight", "bendLeft", "bendRight", "S", "crest", "dip", "jump", "fork", "chicane", "narrow", "tunnel"};
   return names[int(shape)];
 }
 
@@ -28,7 +28,8 @@ static float Plateau(float z, float from, float to, float ramp) { return Smooth(
 
 static Piece EmptyPiece() {
   Piece piece{};
-  for (Owned<Mesh>* mesh : {&piece.road, &piece.land, &piece.scenery, &piece.walls, &piece.outside, &piece.roof}) mesh->reset(new Mesh);
+  for (Owned<Mesh>* mesh : {&piece.road, &piece.land, &piece.scenery, &piece.walls, &piece.outside, &piece.roof})
+    mesh->reset(new Mesh);
   return piece;
 }
 
@@ -60,29 +61,20 @@ void PieceMaker::LayOut() {
       length = 280;
       swing = dice.Between(26, 34) * (dice.Chance(0.5f) ? 1 : -1);
       break;
-    case Shape::Crest:
-      hump = 5;
-      break;
-    case Shape::Dip:
-      hump = -5;
-      break;
+    case Shape::Crest: hump = 5; break;
+    case Shape::Dip: hump = -5; break;
     case Shape::Jump:
       length = 220;
       lip = 104;
       drift = 0;
       break;
     case Shape::Fork:
-      length = 340;                                    // who comes at 300 km/h has time to choose
-      swing = dice.Chance(0.5f) ? 22 : 0;              // to the right: then the left branch is the shorter one
+      length = 340;                        // who comes at 300 km/h has time to choose
+      swing = dice.Chance(0.5f) ? 22 : 0;  // to the right: then the left branch is the shorter one
       break;
-    case Shape::Tunnel:
-      length = 240;
-      break;
-    case Shape::Narrow:
-      length = 180;
-      break;
-    default:
-      break;
+    case Shape::Tunnel: length = 240; break;
+    case Shape::Narrow: length = 180; break;
+    default: break;
   }
   if (shape == Shape::Tunnel && !style.closed) {
     coverFrom = 60;
@@ -165,7 +157,7 @@ float PieceMaker::GroundHeight(const AreaStyle& look, float z, float d) const {
 
 // A band between two lines along the road, facing up when `left` is left of `right`.
 void PieceMaker::Band(Mesh& mesh, const Line& left, const Line& right, const Brush& brush, float from, float to,
-                      const std::function<Vector4(float, bool)>& detail) {
+    const std::function<Vector4(float, bool)>& detail) {
   MeshBuilder builder(mesh);
   const uint32_t colour = Colour::Hex(brush.colour).Packed();
   int count = 0;
@@ -206,8 +198,9 @@ void PieceMaker::MakeRoad(const Brush& surface, float from, float to) {
 void PieceMaker::MakeSide(const AreaStyle& look, int side, float from, float to) {
   const std::vector<SectionPoint>& section = side < 0 ? look.left : look.right;
   int wall = side < 0 ? look.leftWall : look.rightWall;
-  constexpr float carsWidth = 3;                       // m, with room to pass
-  const int ramp = section[wall].d - halfRoad < carsWidth ? wall : -1;     // a ramp reaches to the wall where cars would get caught beside it
+  constexpr float carsWidth = 3;  // m, with room to pass
+  // a ramp reaches to the wall where cars would get caught beside it
+  const int ramp = section[wall].d - halfRoad < carsWidth ? wall : -1;
   for (int i = 0; i < int(section.size()); ++i) {
     auto line = [&](int index) {
       return Line([this, &section, index, side, ramp](float z) {
@@ -223,7 +216,7 @@ void PieceMaker::MakeSide(const AreaStyle& look, int side, float from, float to)
     auto detail = [&](float z, bool right) {
       bool outer = right == (side > 0);
       if (brush.surface == Surface::Road) return Vector4(right ? width / 2 : -width / 2, z, width / 2, 0);
-      float curve = (std::abs(Banking(z)) - 0.03f) * 50; // colours only where it matters
+      float curve = (std::abs(Banking(z)) - 0.03f) * 50;  // colours only where it matters
       float across = outer ? std::hypot(width, section[i].h - (i ? section[i - 1].h : 0)) : 0;
       return Vector4(across, z, brush.surface == Surface::Kerb ? std::clamp(curve, 0.f, 1.f) : brush.c, section[i].h);
     };
@@ -249,7 +242,7 @@ void PieceMaker::MakeWalls(const AreaStyle& look, float from, float to) {
 // A step away from the wall, so that nobody touches it from the road; water carries no car.
 void PieceMaker::MakeOutside(const AreaStyle& look, int side, float from, float to) {
   if (look.closed) return;
-  constexpr float apart = 2, reach = 150;              // m
+  constexpr float apart = 2, reach = 150;  // m
   const std::vector<SectionPoint>& section = side < 0 ? look.left : look.right;
   const auto line = [&](float d) {
     return Line([this, &look, d = float(side) * d](float z) {
@@ -262,7 +255,8 @@ void PieceMaker::MakeOutside(const AreaStyle& look, int side, float from, float 
   for (int i = wall + 1; i < int(section.size()) && inner < reach; ++i) {
     const float outer = std::min(section[i].d, reach);
     if (outer <= inner) continue;
-    if (section[i].brush.surface != Surface::Water) Band(*piece.outside, line(side > 0 ? inner : outer), line(side > 0 ? outer : inner), {0}, from, to);
+    if (section[i].brush.surface != Surface::Water)
+      Band(*piece.outside, line(side > 0 ? inner : outer), line(side > 0 ? outer : inner), {0}, from, to);
     inner = outer;
   }
 }
@@ -281,10 +275,10 @@ void PieceMaker::MakeNodes() {
     for (int i = 0; i < int(nodes.size()); ++i) nodes[i].next = back ? i - 1 : i + 1 < int(nodes.size()) ? i + 1 : -1;
   };
   bool fork = shape == Shape::Fork;
-  auto branchAt = [&](float z) { return 8.5f * Plateau(z, 4, length - 4, 90); };         // apart well before the island
+  auto branchAt = [&](float z) { return 8.5f * Plateau(z, 4, length - 4, 90); };  // apart well before the island
   auto lineAt = [&](float z) {
     if (fork) return branchAt(z);
-    return shape == Shape::Chicane && z > 50 && z < 170 ? 2.2f * std::sin(Pi * (z - 50) / 40) : 0;       // past the barriers
+    return shape == Shape::Chicane && z > 50 && z < 170 ? 2.2f * std::sin(Pi * (z - 50) / 40) : 0;  // past the barriers
   };
   for (float z = 10; z < length; z += 20) add(piece.line, z, lineAt(z));
   chain(piece.line, false);
@@ -321,7 +315,8 @@ void PieceMaker::MakeNodes() {
 Vector3 Piece::Place(float z, float d, float h) const {
   const float step = std::clamp(z / edgeStep, 0.f, float(leftEdge.size()) - 1.001f);
   const size_t i = size_t(step);
-  const Vector3 left = Lerp(leftEdge[i], leftEdge[i + 1], step - float(i)), right = Lerp(rightEdge[i], rightEdge[i + 1], step - float(i));
+  const Vector3 left = Lerp(leftEdge[i], leftEdge[i + 1], step - float(i)),
+                right = Lerp(rightEdge[i], rightEdge[i + 1], step - float(i));
   return (left + right) * 0.5f + Normalized(right - left) * d + Vector3(0, h, 0);
 }
 float Piece::Yaw(float z) const {
@@ -382,7 +377,9 @@ Piece PieceMaker::Finish() {
     BakeLight(*mesh);
     mesh->Weld();
   }
-  piece.walls->Changed(), piece.outside->Changed(), piece.roof->Changed();
+  piece.walls->Changed();
+  piece.outside->Changed();
+  piece.roof->Changed();
   piece.land->isGround = true;
   return std::move(piece);
 }
@@ -391,4 +388,4 @@ Piece MakePiece(Area area, Shape shape, uint32_t seed) { return PieceMaker(area,
 
 Piece MakeTransition(Area from, Area to, uint32_t seed) { return PieceMaker(from, to, Shape::Straight, seed).MakeTransition(); }
 
-} // namespace content
+}  // namespace content

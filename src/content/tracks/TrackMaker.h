@@ -8,31 +8,31 @@ namespace content {
 enum class Area { River, Docks, Downtown, Freeway, Industry, Quarry, RaisedFreeway, Tunnel, Mountain, Bunker, Cave, Ice, Count };
 enum class Shape { Straight, BendLeft, BendRight, S, Crest, Dip, Jump, Fork, Chicane, Narrow, Tunnel, Count };
 
-const char* CodeOf(Area area); // "RVR"
+const char* CodeOf(Area area);  // "RVR"
 const char* NameOf(Shape shape);
 
 // A place on the road with the direction of travel there.
 struct TrackNode {
   Vector3 position;
   Vector3 forward;
-  float width = 0;      // metres of road, both sides together
-  int next = -1;        // within its own list; -1: goes on in the next piece
-  int alternative = -1; // driving line: first node of the other branch
-  bool other = false;   // driving line: on the other branch
+  float width = 0;       // metres of road, both sides together
+  int next = -1;         // within its own list; -1: goes on in the next piece
+  int alternative = -1;  // driving line: first node of the other branch
+  bool other = false;    // driving line: on the other branch
   bool inTunnel = false;
 };
 
 struct SolidBox {
   Vector3 centre;
   Vector3 size;
-  float yaw = 0; // radians, clockwise from above
+  float yaw = 0;  // radians, clockwise from above
 };
 
 // One of the lamps whose light is in the vertices; kept to light what drives past.
 struct Lamp {
   Vector3 position;
   Vector3 colour;
-  float reach; // metres
+  float reach;  // metres
 };
 
 // A stretch of track that others can follow. It starts at the origin, heading +z and level, and ends so at `exit`. All
@@ -41,28 +41,30 @@ struct Piece {
   static constexpr float edgeStep = 5;
   // On the road, or on the verge beside it: metres along z, and to the right of the middle. `yaw` follows the road.
   Vector3 Place(float z, float d, float h = 0) const;
-  float Yaw(float z) const; // radians
+  float Yaw(float z) const;  // radians
 
   Area area;
   Shape shape;
   Vector3 exit;
-  Owned<Mesh> road;               // all that can be driven on, up to the walls; its own collider
-  Owned<Mesh> land;               // ground beyond the walls, or the rest of the vault
-  Owned<Mesh> scenery;            // all that stands on it or over the road
-  Owned<Mesh> walls;              // collider only: upright, along both sides
-  Owned<Mesh> outside;            // collider only: the land beyond the walls, for who flies over them
-  Owned<Mesh> roof;               // collider only, for cameras and missiles: over covered stretches
-  std::vector<SolidBox> boxes;    // solid props within reach of cars
-  std::vector<SolidBox> screens;  // before road islands: the computer sees nothing behind, and players are led past
-  std::vector<TrackNode> line;    // every 20 m
-  std::vector<TrackNode> respawn; // every 50 m
-  std::vector<TrackNode> start;   // grid of ten, the best place first; straights only
-  std::vector<TrackNode> traffic; // with the race, z rising
+  Owned<Mesh> road;                // all that can be driven on, up to the walls; its own collider
+  Owned<Mesh> land;                // ground beyond the walls, or the rest of the vault
+  Owned<Mesh> scenery;             // all that stands on it or over the road
+  Owned<Mesh> walls;               // collider only: upright, along both sides
+  Owned<Mesh> outside;             // collider only: the land beyond the walls, for who flies over them
+  Owned<Mesh> roof;                // collider only, for cameras and missiles: over covered stretches
+  std::vector<SolidBox> boxes;     // solid props within reach of cars
+  std::vector<SolidBox> screens;   // before road islands: the computer sees nothing behind, and players are led past
+  std::vector<TrackNode> line;     // every 20 m
+  std::vector<TrackNode> respawn;  // every 50 m
+  std::vector<TrackNode> start;    // grid of ten, the best place first; straights only
+  std::vector<TrackNode> traffic;  // with the race, z rising
   std::vector<TrackNode> oncoming;
   std::vector<SolidBox> tunnels;  // covered stretches
-  struct Bridge { float z, top; };  // metres
-  std::vector<Bridge> bridges;      // over the road
-  std::vector<Vector3> leftEdge, rightEdge; // of the road proper, every `edgeStep` metres of z
+  struct Bridge {
+    float z, top;  // metres
+  };
+  std::vector<Bridge> bridges;               // over the road
+  std::vector<Vector3> leftEdge, rightEdge;  // of the road proper, every `edgeStep` metres of z
   std::vector<Lamp> lamps;
 };
 
@@ -77,4 +79,4 @@ Owned<Mesh> MakeSkyline(Area area, uint32_t seed);
 // Light that the piece's lamps give at a place, as baked into the vertices.
 Vector3 LampLight(const std::vector<Lamp>& lamps, const Vector3& place, const Vector3& normal);
 
-} // namespace content
+}  // namespace content

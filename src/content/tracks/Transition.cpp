@@ -32,7 +32,9 @@ void PieceMaker::MakeFunnel(float from, float to) {
     const float wide = side < 0 ? style.left[style.leftWall].d : style.right[style.rightWall].d;
     const float narrow = side < 0 ? tube.left[tube.leftWall].d : tube.right[tube.rightWall].d;
     if (wide <= narrow) continue;
-    auto line = [&](float h) { return Line([=, this](float z) { return At(z, float(side) * Lerp(wide, narrow, (z - from) / (to - from)), h); }); };
+    auto line = [&](float h) {
+      return Line([=, this](float z) { return At(z, float(side) * Lerp(wide, narrow, (z - from) / (to - from)), h); });
+    };
     Band(*piece.walls, line(side > 0 ? -1.f : 8.f), line(side > 0 ? 8.f : -1.f), {0}, from, to);
     Band(*piece.scenery, line(side > 0 ? -1.f : 1.2f), line(side > 0 ? 1.2f : -1.f), {0xC9C2B4, Surface::Ground}, from, to);
   }
@@ -54,7 +56,7 @@ void PieceMaker::MakeHill() {
     float rise = next.closed ? std::sin(t * 1.57f) : style.closed ? std::cos(t * 1.57f) : std::sin(t * 3.14f);
     float bump = 34 * std::exp(-x * x / 22000) * (1.15f + 0.4f * Noise(x / 36, z / 26, seed));
     float h = land(style, from, x) * (1 - t) + land(next, to, x) * t + bump * rise;
-    float cut = 15 - x * x / 70; // what the portal's wall holds back
+    float cut = 15 - x * x / 70;  // what the portal's wall holds back
     return At(z, x, std::max(h, std::abs(x) < 14 ? std::max(cut, 9.f) : std::abs(x) < 30 ? cut : h));
   };
   props.Stand(Vector3(0));
@@ -112,4 +114,4 @@ Piece PieceMaker::MakeTransition() {
   return Finish();
 }
 
-} // namespace content
+}  // namespace content

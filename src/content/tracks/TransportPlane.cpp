@@ -8,36 +8,44 @@
 namespace content {
 
 static constexpr uint32_t drab = 0x5F6A58, belly = 0x8A9288, soot = 0x24282E, glass = 0x101C28;
-static constexpr float floorHeight = 1.3f, engineHeight = 5.2f, engineFront = 6.4f;                    // m
+static constexpr float floorHeight = 1.3f, engineHeight = 5.2f, engineFront = 6.4f;  // m
 
 // Flat, from the hull outwards; `back` is how much further back its tip lies.
 static void AddWing(MeshBuilder& to, Vector3 root, Vector3 tip, float rootDepth, float tipDepth, float thick) {
   const Brush paint{drab, Surface::Car, .45f, 2.2f};
   const Vector3 up = Normalized(Cross(tip - root, Vector3Forward)) * (thick / 2), deep = Vector3Forward;
-  const Vector3 a = root + deep * (rootDepth / 2), b = tip + deep * (tipDepth / 2), c = tip - deep * (tipDepth / 2), d = root - deep * (rootDepth / 2);
-  for (float side : {1.f, -1.f}) {                     // both faces, seen from either side
+  const Vector3 a = root + deep * (rootDepth / 2), b = tip + deep * (tipDepth / 2), c = tip - deep * (tipDepth / 2),
+                d = root - deep * (rootDepth / 2);
+  for (float side : {1.f, -1.f}) {  // both faces, seen from either side
     const Vector3 h = up * side;
-    to.Quad(a + h, b + h, c + h, d + h, paint), to.Quad(d + h, c + h, b + h, a + h, paint);
-    to.Quad(a + h, a - h, b - h, b + h, paint), to.Quad(d + h, c + h, c - h, d - h, paint);
+    to.Quad(a + h, b + h, c + h, d + h, paint);
+    to.Quad(d + h, c + h, b + h, a + h, paint);
+    to.Quad(a + h, a - h, b - h, b + h, paint);
+    to.Quad(d + h, c + h, c - h, d - h, paint);
   }
-  to.Quad(b + up, b - up, c - up, c + up, paint), to.Quad(c + up, c - up, b - up, b + up, paint);
+  to.Quad(b + up, b - up, c - up, c + up, paint);
+  to.Quad(c + up, c - up, b - up, b + up, paint);
 }
 
 static Owned<Mesh> MakeAirframe() {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder to(*mesh);
-  to.Hull({{14.4f, 2.6f, .1f, .1f, soot}, {14, 2.6f, 1.4f, 1.3f, soot}, {12.8f, 2.9f, 3, 2.8f, drab}, {10.6f, 3.3f, 4.4f, 4.3f, drab}, {-5.5f, 3.3f, 4.5f, 4.4f, drab},
-           {-5.6f, 3.3f, 4.1f, 4, soot}, {-5.2f, 3.3f, .1f, .1f, soot}});                              // its hold is open there
-  to.Hull({{-2, 4.9f, 3.6f, 1, drab}, {-5.6f, 4.9f, 4.2f, 1.4f, drab}, {-10, 5.2f, 2.6f, 1.3f, drab}, {-15, 5.6f, .9f, .8f, drab}, {-15.4f, 5.6f, .1f, .1f, drab}});
-  to.Hull({{13, 3.9f, .1f, .1f, glass, .8f}, {12.4f, 4.1f, 2.4f, .7f, glass, .8f}, {11.2f, 4.6f, 3, 1, glass, .8f}, {10.4f, 4.8f, .1f, .1f, glass, .8f}});
+  to.Hull(
+      {{14.4f, 2.6f, .1f, .1f, soot}, {14, 2.6f, 1.4f, 1.3f, soot}, {12.8f, 2.9f, 3, 2.8f, drab}, {10.6f, 3.3f, 4.4f, 4.3f, drab},
+          {-5.5f, 3.3f, 4.5f, 4.4f, drab}, {-5.6f, 3.3f, 4.1f, 4, soot}, {-5.2f, 3.3f, .1f, .1f, soot}});  // its hold is open there
+  to.Hull({{-2, 4.9f, 3.6f, 1, drab}, {-5.6f, 4.9f, 4.2f, 1.4f, drab}, {-10, 5.2f, 2.6f, 1.3f, drab}, {-15, 5.6f, .9f, .8f, drab},
+      {-15.4f, 5.6f, .1f, .1f, drab}});
+  to.Hull({{13, 3.9f, .1f, .1f, glass, .8f}, {12.4f, 4.1f, 2.4f, .7f, glass, .8f}, {11.2f, 4.6f, 3, 1, glass, .8f},
+      {10.4f, 4.8f, .1f, .1f, glass, .8f}});
   for (float side : {-1.f, 1.f}) {
     AddWing(to, {side * 1.6f, 5.6f, 2}, {side * 17, 6.2f, 1.4f}, 4.6f, 2.2f, .55f);
     AddWing(to, {side * .3f, 5.9f, -13.4f}, {side * 6.2f, 6, -14}, 2.8f, 1.6f, .3f);
     for (float out : {5.4f, 10.6f}) {
-      to.Pipe({side * out, engineHeight, engineFront - .3f}, {side * out, engineHeight + .1f, .6f}, .62f, 14, {drab, Surface::Car, .4f, 2}, true);
+      to.Pipe({side * out, engineHeight, engineFront - .3f}, {side * out, engineHeight + .1f, .6f}, .62f, 14,
+          {drab, Surface::Car, .4f, 2}, true);
       to.Pipe({side * out, engineHeight, engineFront - .3f}, {side * out, engineHeight, engineFront + .1f}, .3f, 10, {soot}, true);
     }
-    to.Box({side * 2.3f, .7f, .6f}, {1, 1.6f, 6}, {belly, Surface::Car, .4f, 2});                      // wheels under their doors
+    to.Box({side * 2.3f, .7f, .6f}, {1, 1.6f, 6}, {belly, Surface::Car, .4f, 2});  // wheels under their doors
     for (float z : {-1.f, 2.f}) to.Pipe({side * 2.1f, .6f, z}, {side * 2.7f, .6f, z}, .62f, 14, {soot}, true);
     to.Box({side * 17, 6.1f, 1.4f}, Vector3(.3f), {side < 0 ? 0xFF2818u : 0x28FF50u, Surface::Glow});
     to.Box({side * 1.5f, 4.1f, -5.75f}, {.5f, .2f, .1f}, {0xFFF0C8, Surface::Glow});
@@ -49,7 +57,7 @@ static Owned<Mesh> MakeAirframe() {
   to.Beam({0, .5f, 10.4f}, {0, 1.6f, 10.4f}, .2f, {soot});
   const Brush ramp{0x6A7066}, light{0xFFD090, Surface::Glow};
   to.Quad({-1.5f, floorHeight, -5.6f}, {1.5f, floorHeight, -5.6f}, {1.5f, .12f, -10.4f}, {-1.5f, .12f, -10.4f}, ramp);
-  to.Box({0, floorHeight, -5.65f}, {3.1f, 2.7f, .06f}, light);         // as one looks in
+  to.Box({0, floorHeight, -5.65f}, {3.1f, 2.7f, .06f}, light);  // as one looks in
   for (float x : {-.8f, .8f}) to.Box({x, floorHeight, -5.7f}, {1.1f, 1.2f, .1f}, {0x5A4632});
   return mesh;
 }
@@ -60,12 +68,14 @@ static void AddPropeller(SceneObject& plane, Vector3 place) {
   for (int i = 0; i < 4; ++i) {
     const float angle = float(i) * Pi / 2;
     const Vector3 way(std::cos(angle), std::sin(angle), 0);
-    to.Beam(way * .2f, way * 1.9f, .2f, {soot}), to.Beam(way * 1.9f, way * 2.2f, .2f, {0xF2B705});
+    to.Beam(way * .2f, way * 1.9f, .2f, {soot});
+    to.Beam(way * 1.9f, way * 2.2f, .2f, {0xF2B705});
   }
   const Ref<SceneObject> propeller = AddPiece(plane, "propeller", std::move(mesh))->object;
   propeller->Transform()->SetLocalPosition(place);
   const Ref<Rotate> turning = propeller->Add<Rotate>();
-  turning->axis = Vector3Forward, turning->speed = 1300;
+  turning->axis = Vector3Forward;
+  turning->speed = 1300;
 }
 
 static Owned<SceneObject> MakePlane(const std::string&) {
@@ -81,11 +91,18 @@ void AddAirstrip(SceneObject& root, const Piece& piece) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder lights(*mesh);
   for (float z = 6; z < piece.exit.z; z += 12)
-    for (float side : {-1.f, 1.f}) lights.Stand(piece.Place(z, side * 9)), lights.Box(Vector3(0), {.24f, .5f, .24f}, {0xFFB040, Surface::Glow});
+    for (float side : {-1.f, 1.f}) {
+      lights.Stand(piece.Place(z, side * 9));
+      lights.Box(Vector3(0), {.24f, .5f, .24f}, {0xFFB040, Surface::Glow});
+    }
   AddPiece(root, "runway lights", std::move(mesh));
   const Ref<FilledWhenNear> things = SceneObject::Create("extraction", &root)->Add<FilledWhenNear>();
-  const auto add = [&](const char* path, float z, float d, float turn) { things->things.push_back({path, piece.Place(z, d), piece.Yaw(z) * Rad2Deg + turn}); };
-  add("Track/Plane", 132, -29, -38), add("Track/ArmyLorry", 168, -15, 60), add("Track/Beacon", 196, 0, 0);
+  const auto add = [&](const char* path, float z, float d, float turn) {
+    things->things.push_back({path, piece.Place(z, d), piece.Yaw(z) * Rad2Deg + turn});
+  };
+  add("Track/Plane", 132, -29, -38);
+  add("Track/ArmyLorry", 168, -15, 60);
+  add("Track/Beacon", 196, 0, 0);
 }
 
 }  // namespace content

@@ -8,17 +8,31 @@
 // What lists are asked for again and again. Those passed by value are not changed.
 namespace ArrayExtensions {
 
-template <class T> std::vector<T> Add(std::vector<T> array, T newElement) { array.push_back(std::move(newElement)); return array; }
+template <class T> std::vector<T> Add(std::vector<T> array, T newElement) {
+  array.push_back(std::move(newElement));
+  return array;
+}
 template <class T> void Add(std::vector<T>& list, const std::vector<T>& tail) { list.insert(list.end(), tail.begin(), tail.end()); }
-template <class T> std::vector<T> Merge(std::vector<T> array, const std::vector<T>& second) { Add(array, second); return array; }
-template <class T> std::vector<T> Replace(const std::vector<T>& array, const std::vector<T>& second) { return second.empty() ? array : second; }
-template <class T> std::vector<T> Resize(std::vector<T> array, int length) { array.resize(length); return array; }
+template <class T> std::vector<T> Merge(std::vector<T> array, const std::vector<T>& second) {
+  Add(array, second);
+  return array;
+}
+template <class T> std::vector<T> Replace(const std::vector<T>& array, const std::vector<T>& second) {
+  return second.empty() ? array : second;
+}
+template <class T> std::vector<T> Resize(std::vector<T> array, int length) {
+  array.resize(length);
+  return array;
+}
 template <class T> std::vector<T> SubArray(const std::vector<T>& array, int index, int length) {
   if (index < 0 || length < 0 || size_t(index) + length > array.size()) throw std::out_of_range("SubArray");
   return {array.begin() + index, array.begin() + index + length};
 }
-template <class T> std::vector<T> RemoveNulls(std::vector<T> array) { std::erase_if(array, [](const T& e) { return !e; }); return array; }
-template <class T> bool TryAdd(std::vector<T>& list, const T& element) {               // false: it was there
+template <class T> std::vector<T> RemoveNulls(std::vector<T> array) {
+  std::erase_if(array, [](const T& e) { return !e; });
+  return array;
+}
+template <class T> bool TryAdd(std::vector<T>& list, const T& element) {  // false: it was there
   if (std::ranges::find(list, element) != list.end()) return false;
   list.push_back(element);
   return true;
@@ -39,18 +53,20 @@ template <class T> std::vector<T> ShiftRight(std::vector<T> list, int shiftBy) {
   return list;
 }
 
-template <class T> using Matrix = std::vector<std::vector<T>>;         // rows of equal length
+template <class T> using Matrix = std::vector<std::vector<T>>;  // rows of equal length
 template <class T> std::vector<T> MatrixToArray(const Matrix<T>& matrix, bool rowMajor) {
   const size_t rows = matrix.size(), columns = rows ? matrix[0].size() : 0;
   std::vector<T> out(rows * columns);
-  for (size_t r = 0; r < rows; ++r) for (size_t c = 0; c < columns; ++c) out[rowMajor ? r * columns + c : c * rows + r] = matrix[r][c];
+  for (size_t r = 0; r < rows; ++r)
+    for (size_t c = 0; c < columns; ++c) out[rowMajor ? r * columns + c : c * rows + r] = matrix[r][c];
   return out;
 }
 template <class T> Matrix<T> ArrayToMatrix(const std::vector<T>& array, int rows, int cols = -1) {
   if (rows < 0 || (rows == 0 && cols == -1)) throw std::invalid_argument("rows");
   const bool counted = cols == -1;
   if (counted) cols = int(array.size()) / rows;
-  if (int64_t(rows) * cols != int64_t(array.size())) throw std::runtime_error(counted ? "Row count mismatch" : "Row, Col count mismatch");
+  if (int64_t(rows) * cols != int64_t(array.size()))
+    throw std::runtime_error(counted ? "Row count mismatch" : "Row, Col count mismatch");
   Matrix<T> matrix;
   for (int r = 0; r < rows; ++r) matrix.emplace_back(array.begin() + r * cols, array.begin() + (r + 1) * cols);
   return matrix;
@@ -68,5 +84,7 @@ template <class T> std::string GetElementsSeparatedBy(const std::vector<T>& arra
 }  // namespace ArrayExtensions
 
 namespace DictionaryHelpers {
-template <class Map> void CopyTo(Map& destination, const Map& source) { for (const auto& [key, value] : source) destination[key] = value; }
+template <class Map> void CopyTo(Map& destination, const Map& source) {
+  for (const auto& [key, value] : source) destination[key] = value;
+}
 }  // namespace DictionaryHelpers

@@ -3,10 +3,11 @@
 #include <stdexcept>
 
 static constexpr int64_t ticksPerSecond = 10'000'000, ticksPerMillisecond = 10'000, secondsOrTicks = 10'000'000'000'000;
-static constexpr int64_t lastTick = 3155378975999999999;               // the end of year 9999
+static constexpr int64_t lastTick = 3155378975999999999;  // the end of year 9999
 
 int32_t DateTimeHelpers::EpochSeconds() {
-  static const auto atStart = int32_t(std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch()).count());
+  static const auto atStart =
+      int32_t(std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch()).count());
   return atStart;
 }
 int64_t DateTimeHelpers::UnixTimeToTicks(int64_t unixTimeStamp, bool addBuffer) {
@@ -14,7 +15,9 @@ int64_t DateTimeHelpers::UnixTimeToTicks(int64_t unixTimeStamp, bool addBuffer) 
   const int64_t seconds = std::clamp(unixTimeStamp, -Epoch / ticksPerSecond, (lastTick - Epoch) / ticksPerSecond);
   return Epoch + (seconds - addBuffer) * ticksPerSecond;
 }
-int64_t DateTimeHelpers::TicksToUnixTime(int64_t ticks) { return ticks < secondsOrTicks ? ticks : (ticks - Epoch) / ticksPerSecond; }
+int64_t DateTimeHelpers::TicksToUnixTime(int64_t ticks) {
+  return ticks < secondsOrTicks ? ticks : (ticks - Epoch) / ticksPerSecond;
+}
 
 namespace CoreExtensions {
 
@@ -24,11 +27,13 @@ static std::chrono::year_month_day Day(DateTime date) {
 }
 bool IsOnSameDayAs(DateTime dateTime, DateTime other) { return Day(dateTime) == Day(other); }
 bool IsOnSameDayAs(DateTime dateTime, int day, int month, int year) {
-  return Day(dateTime) == std::chrono::year_month_day(std::chrono::year(year), std::chrono::month(unsigned(month)), std::chrono::day(unsigned(day)));
+  return Day(dateTime) ==
+      std::chrono::year_month_day(std::chrono::year(year), std::chrono::month(unsigned(month)), std::chrono::day(unsigned(day)));
 }
 
 DateTime ToHumanTime(int64_t unixTimeStamp) {
-  if (unixTimeStamp < -DateTimeHelpers::Epoch / ticksPerMillisecond || unixTimeStamp > (lastTick - DateTimeHelpers::Epoch) / ticksPerMillisecond)
+  if (unixTimeStamp < -DateTimeHelpers::Epoch / ticksPerMillisecond ||
+      unixTimeStamp > (lastTick - DateTimeHelpers::Epoch) / ticksPerMillisecond)
     throw std::out_of_range("unixTimeStamp");
   return DateTime(DateTime::duration(DateTimeHelpers::Epoch + unixTimeStamp * ticksPerMillisecond));
 }
@@ -38,7 +43,11 @@ std::optional<DateTime> ToHumanTime(std::string_view text) {
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), stamp);
     if (error != std::errc() || end != text.data() + text.size()) return {};
   }
-  try { return ToHumanTime(stamp); } catch (const std::out_of_range&) { return {}; }
+  try {
+    return ToHumanTime(stamp);
+  } catch (const std::out_of_range&) {
+    return {};
+  }
 }
 int64_t ToUnixTime(DateTime date) { return (date.time_since_epoch().count() - DateTimeHelpers::Epoch) / ticksPerMillisecond; }
 

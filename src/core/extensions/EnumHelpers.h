@@ -9,7 +9,8 @@
 namespace EnumHelpers {
 
 template <class E> E ToEnum(std::string_view text, E defaultValue) {
-  for (const engine::EnumName& name : engine::EnumNames<E>::All()) if (engine::EqualIgnoringCase(name.name, text)) return E(name.value);
+  for (const engine::EnumName& name : engine::EnumNames<E>::All())
+    if (engine::EqualIgnoringCase(name.name, text)) return E(name.value);
   return defaultValue;
 }
 

@@ -9,7 +9,8 @@ using engine::Bounds, engine::MeshRenderer, engine::Ref, engine::SqrMagnitude;
 
 namespace Norv::Extensions {
 
-Bounds ExtensionsSceneObject::GetMergedRenderBounds(const std::vector<Ref<MeshRenderer>>& meshRenders, const std::vector<std::string>& ignoreNameContains) {
+Bounds ExtensionsSceneObject::GetMergedRenderBounds(
+    const std::vector<Ref<MeshRenderer>>& meshRenders, const std::vector<std::string>& ignoreNameContains) {
   if (meshRenders.empty()) return {};
   Bounds box = meshRenders[0]->WorldBounds();
   for (const Ref<MeshRenderer>& renderer : meshRenders) {
@@ -20,13 +21,15 @@ Bounds ExtensionsSceneObject::GetMergedRenderBounds(const std::vector<Ref<MeshRe
   }
   return box;
 }
-Bounds ExtensionsSceneObject::GetMergedRenderBounds(Ref<engine::SceneObject> sceneObject, const std::vector<std::string>& ignoreNameContains) {
+Bounds ExtensionsSceneObject::GetMergedRenderBounds(
+    Ref<engine::SceneObject> sceneObject, const std::vector<std::string>& ignoreNameContains) {
   return GetMergedRenderBounds(sceneObject->All<MeshRenderer>(engine::Reach::Below), ignoreNameContains);
 }
 Bounds ExtensionsSceneObject::GetMergedRenderBounds(const std::vector<Ref<engine::SceneObject>>& sceneObjects) {
   std::vector<Ref<MeshRenderer>> all;
   for (const auto& object : sceneObjects)
-    for (const auto& renderer : object->All<MeshRenderer>(engine::Reach::Below)) if (std::ranges::find(all, renderer) == all.end()) all.push_back(renderer);
+    for (const auto& renderer : object->All<MeshRenderer>(engine::Reach::Below))
+      if (std::ranges::find(all, renderer) == all.end()) all.push_back(renderer);
   return GetMergedRenderBounds(all);
 }
 
@@ -43,7 +46,9 @@ void ExtensionsImage::EnvelopeParent(Ref<engine::Graphic> image) {
 }
 
 void ExtensionsCanvasGroup::Set(Ref<engine::CanvasGroup> group, bool status) {
-  group->SetBlocksTouches(status), group->SetInteractable(status), group->SetAlpha(status);
+  group->SetBlocksTouches(status);
+  group->SetInteractable(status);
+  group->SetAlpha(status);
 }
 
 }  // namespace Norv::Extensions
@@ -54,7 +59,9 @@ engine::Owned<engine::Texture> ImageHelpers::AlphaBlend(const engine::Texture& a
     auto part = [i](const engine::Texture& of, int shift) { return float(of.pixels[i] >> shift & 255) / 255; };
     const float top = part(aTop, 24), below = part(aBottom, 24) * (1 - top), alpha = top + below;
     uint32_t pixel = uint32_t(std::lround(alpha * 255)) << 24;
-    for (int shift : {0, 8, 16}) if (alpha > 0) pixel |= uint32_t(std::lround((part(aTop, shift) * top + part(aBottom, shift) * below) / alpha * 255)) << shift;
+    for (int shift : {0, 8, 16})
+      if (alpha > 0)
+        pixel |= uint32_t(std::lround((part(aTop, shift) * top + part(aBottom, shift) * below) / alpha * 255)) << shift;
     blended->pixels[i] = pixel;
   }
   return blended;

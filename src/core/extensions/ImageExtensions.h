@@ -4,23 +4,30 @@
 #include "engine/core/Scene.h"
 #include "engine/interface/Geometry.h"
 
-namespace engine { class CanvasGroup; class Graphic; class MeshRenderer; class Texture; }
+namespace engine {
+class CanvasGroup;
+class Graphic;
+class MeshRenderer;
+class Texture;
+}  // namespace engine
 
 namespace Norv::Extensions {
 
 // The box round what is drawn; a renderer whose object has one of the texts in its name is left out.
 struct ExtensionsSceneObject {
-  static engine::Bounds GetMergedRenderBounds(const std::vector<engine::Ref<engine::MeshRenderer>>& meshRenders, const std::vector<std::string>& ignoreNameContains = {});
-  static engine::Bounds GetMergedRenderBounds(engine::Ref<engine::SceneObject> sceneObject, const std::vector<std::string>& ignoreNameContains = {});
+  static engine::Bounds GetMergedRenderBounds(
+      const std::vector<engine::Ref<engine::MeshRenderer>>& meshRenders, const std::vector<std::string>& ignoreNameContains = {});
+  static engine::Bounds GetMergedRenderBounds(
+      engine::Ref<engine::SceneObject> sceneObject, const std::vector<std::string>& ignoreNameContains = {});
   static engine::Bounds GetMergedRenderBounds(const std::vector<engine::Ref<engine::SceneObject>>& sceneObjects);
 };
 
 struct ExtensionsImage {
-  static void EnvelopeParent(engine::Ref<engine::Graphic> image);      // shows it, covering its parent
+  static void EnvelopeParent(engine::Ref<engine::Graphic> image);  // shows it, covering its parent
 };
 
 struct ExtensionsCanvasGroup {
-  static void Set(engine::Ref<engine::CanvasGroup> group, bool status);                // seen and touchable, or neither
+  static void Set(engine::Ref<engine::CanvasGroup> group, bool status);  // seen and touchable, or neither
 };
 
 // A copy with another corner or size
@@ -29,6 +36,7 @@ struct ExtensionsRect {
   static engine::Box SetY(engine::Box rect, float val) { return Move(rect, {0, val - rect.min.y}); }
   static engine::Box SetW(engine::Box rect, float val) { return {rect.min, {rect.min.x + val, rect.max.y}}; }
   static engine::Box SetH(engine::Box rect, float val) { return {rect.min, {rect.max.x, rect.min.y + val}}; }
+
  private:
   static engine::Box Move(engine::Box rect, engine::Vector2 way) { return {rect.min + way, rect.max + way}; }
 };
@@ -36,5 +44,5 @@ struct ExtensionsRect {
 }  // namespace Norv::Extensions
 
 struct ImageHelpers {
-  static engine::Owned<engine::Texture> AlphaBlend(const engine::Texture& aTop, const engine::Texture& aBottom);         // of equal size
+  static engine::Owned<engine::Texture> AlphaBlend(const engine::Texture& aTop, const engine::Texture& aBottom);  // of equal size
 };

@@ -7,7 +7,7 @@ using engine::Ref, engine::SceneObject;
 struct SceneObjectExtensions::Walk {
   std::vector<Object> open;
   explicit Walk(Object root) : open{root} {}
-  Object Next() {                                      // none: done
+  Object Next() {  // none: done
     while (!open.empty()) {
       Object next = open.back();
       open.pop_back();
@@ -16,31 +16,43 @@ struct SceneObjectExtensions::Walk {
     return nullptr;
   }
   void GoBelow(const Object& visited) {
-    if (visited) for (auto& child : visited->Children()) open.push_back(child.get());
+    if (visited)
+      for (auto& child : visited->Children()) open.push_back(child.get());
   }
 };
 
-static void CheckAction(bool there) { if (!there) throw std::invalid_argument("action"); }
+static void CheckAction(bool there) {
+  if (!there) throw std::invalid_argument("action");
+}
 
 void SceneObjectExtensions::Traverse(Object sceneObject, const std::function<void(Object)>& action) {
-  Check(sceneObject), CheckAction(bool(action));
+  Check(sceneObject);
+  CheckAction(bool(action));
   Walk walk(sceneObject);
-  while (Object at = walk.Next()) action(at), walk.GoBelow(at);
+  while (Object at = walk.Next()) {
+    action(at);
+    walk.GoBelow(at);
+  }
 }
 void SceneObjectExtensions::TraverseWhere(Object sceneObject, const std::function<bool(Object)>& action) {
-  Check(sceneObject), CheckAction(bool(action));
+  Check(sceneObject);
+  CheckAction(bool(action));
   Walk walk(sceneObject);
-  while (Object at = walk.Next()) if (action(at)) walk.GoBelow(at);
+  while (Object at = walk.Next())
+    if (action(at)) walk.GoBelow(at);
 }
 void SceneObjectExtensions::TraverseUntil(Object sceneObject, const std::function<bool(Object)>& action) {
-  Check(sceneObject), CheckAction(bool(action));
+  Check(sceneObject);
+  CheckAction(bool(action));
   Walk walk(sceneObject);
   for (Object at; (at = walk.Next()) && action(at);) walk.GoBelow(at);
 }
 
-engine::Routine SceneObjectExtensions::TraverseAsync(Object sceneObject, int maxExecutionTimeMs, std::function<void(Object)> action) {
+engine::Routine SceneObjectExtensions::TraverseAsync(
+    Object sceneObject, int maxExecutionTimeMs, std::function<void(Object)> action) {
   using namespace std::chrono;
-  Check(sceneObject), CheckAction(bool(action));
+  Check(sceneObject);
+  CheckAction(bool(action));
   Walk walk(sceneObject);
   auto begin = steady_clock::now();
   while (!walk.open.empty()) {
@@ -48,13 +60,17 @@ engine::Routine SceneObjectExtensions::TraverseAsync(Object sceneObject, int max
       co_await engine::NextFrame();
       begin = steady_clock::now();
     }
-    if (Object at = walk.Next()) action(at), walk.GoBelow(at);
+    if (Object at = walk.Next()) {
+      action(at);
+      walk.GoBelow(at);
+    }
   }
 }
 
 void SceneObjectHelpers::SetLayer(Ref<SceneObject> parent, int layer, bool includeChildren) {
   parent->layer = layer;
-  if (includeChildren) for (auto& child : parent->Children()) SetLayer(child.get(), layer, true);
+  if (includeChildren)
+    for (auto& child : parent->Children()) SetLayer(child.get(), layer, true);
 }
 void SceneObjectExtensions::SetLayerDeep(Object sceneObject, int layer) { SceneObjectHelpers::SetLayer(sceneObject, layer, true); }
 

@@ -14,11 +14,15 @@ class SceneObjectExtensions {
     engine::Ref<T> part = sceneObject->Get<T>();
     return part ? part : sceneObject->Add<T>();
   }
-  template <class T> static bool HasComponent(Object sceneObject) { return Check(sceneObject), bool(sceneObject->Get<T>()); }
+  template <class T> static bool HasComponent(Object sceneObject) {
+    Check(sceneObject);
+    return bool(sceneObject->Get<T>());
+  }
   // The nearest one upwards; on objects that are switched off only with includeInactive.
   template <class T> static engine::Ref<T> GetComponentInParent(Object sceneObject, bool includeInactive, bool excludeSelf) {
     for (Object at = excludeSelf && sceneObject ? sceneObject->Parent() : sceneObject; at; at = at->Parent())
-      if (includeInactive || at->IsActive()) if (engine::Ref<T> found = at->Get<T>()) return found;
+      if (includeInactive || at->IsActive())
+        if (engine::Ref<T> found = at->Get<T>()) return found;
     return nullptr;
   }
   static void SetLayerDeep(Object sceneObject, int layer);
@@ -32,7 +36,9 @@ class SceneObjectExtensions {
   static engine::Routine TraverseAsync(Object sceneObject, int maxExecutionTimeMs, std::function<void(Object)> action);
 
  private:
-  static void Check(const Object& sceneObject) { if (!sceneObject) throw std::invalid_argument("sceneObject"); }
+  static void Check(const Object& sceneObject) {
+    if (!sceneObject) throw std::invalid_argument("sceneObject");
+  }
   struct Walk;
 };
 
@@ -48,7 +54,7 @@ class TransformResetScope {
   TransformResetScope(const TransformResetScope&) = delete;
   TransformResetScope& operator=(const TransformResetScope&) = delete;
   ~TransformResetScope() { Dispose(); }
-  void Dispose();                                      // puts it back; once
+  void Dispose();  // puts it back; once
 
  private:
   engine::Vector3 position, scale;

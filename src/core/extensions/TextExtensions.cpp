@@ -16,10 +16,18 @@ std::string NorvUtils::FormatJson(std::string_view json) {
   for (char c : json) {
     const bool within = quotes % 2;
     quotes += c == '"';
-    if (c == ',' && !within) out += c, line();
-    else if (c == '{' || c == '[') out += c, ++level, line();
-    else if (c == '}' || c == ']') --level, line(), out += c;
-    else out += c;
+    if (c == ',' && !within) {
+      out += c;
+      line();
+    } else if (c == '{' || c == '[') {
+      out += c;
+      ++level;
+      line();
+    } else if (c == '}' || c == ']') {
+      --level;
+      line();
+      out += c;
+    } else out += c;
   }
   return out;
 }
@@ -62,7 +70,7 @@ std::vector<std::string> Split(std::string_view text, char separator) {
 }
 bool IsWhiteSpace(char32_t c) {
   return c == ' ' || (c >= 9 && c <= 13) || c == 0x85 || c == 0xA0 || c == 0x1680 || (c >= 0x2000 && c <= 0x200A) || c == 0x2028 ||
-         c == 0x2029 || c == 0x202F || c == 0x205F || c == 0x3000;
+      c == 0x2029 || c == 0x202F || c == 0x205F || c == 0x3000;
 }
 std::string Trim(std::string_view text) {
   std::string_view kept;
@@ -86,7 +94,8 @@ std::string ToHex24Bit(engine::Colour colour) {
 engine::Colour HexToColor(std::string_view hexString) {
   uint32_t rgb = 0;
   const char* end = hexString.data() + 6;
-  if (hexString.size() < 6 || std::from_chars(hexString.data(), end, rgb, 16).ptr != end) throw std::invalid_argument("no colour: " + std::string(hexString));
+  if (hexString.size() < 6 || std::from_chars(hexString.data(), end, rgb, 16).ptr != end)
+    throw std::invalid_argument("no colour: " + std::string(hexString));
   return engine::Colour::Hex(rgb);
 }
 engine::Colour RandomColor() {
@@ -113,7 +122,7 @@ engine::Colour HsbToColor(float hue, float saturation, float brightness, float a
 
 engine::Colour GetColorTemperature(float p) {
   static const engine::Gradient colours({{0, HexToColor("1e419b")}, {.25f, HexToColor("9dcbec")}, {.5f, HexToColor("ffffff")},
-                                         {.75f, HexToColor("fed116")}, {1, HexToColor("ee1c25")}});
+      {.75f, HexToColor("fed116")}, {1, HexToColor("ee1c25")}});
   return colours.Evaluate((p + 1) * .5f);
 }
 

@@ -8,22 +8,22 @@
 
 class NorvUtils {
  public:
-  static std::string FormatJson(std::string_view json);                // broken into lines, for reading
-  static int64_t GetFileSize(const std::string& FilePath);             // bytes; 0: no such file; -1: no such folder
+  static std::string FormatJson(std::string_view json);     // broken into lines, for reading
+  static int64_t GetFileSize(const std::string& FilePath);  // bytes; 0: no such file; -1: no such folder
 };
 
 namespace Norv::Extensions {
 
-std::string ToCamelCase(std::string_view input);       // "my var name": "myVarName"
+std::string ToCamelCase(std::string_view input);  // "my var name": "myVarName"
 std::string ToPascalCase(std::string_view input);
 std::string OnlyAlphabetical(std::string_view input);  // without digits
 
-std::vector<std::string> Split(std::string_view text, char separator);                // empty parts too
-template <class T> std::optional<T> ParseNumber(std::string_view text) {               // the whole text, whatever the locale
+std::vector<std::string> Split(std::string_view text, char separator);    // empty parts too
+template <class T> std::optional<T> ParseNumber(std::string_view text) {  // the whole text, whatever the locale
   T number{};
   return engine::ReadNumber(text, number) ? std::optional(number) : std::nullopt;
 }
-std::string Trim(std::string_view text);               // without the white space around it
+std::string Trim(std::string_view text);  // without the white space around it
 bool IsWhiteSpace(char32_t character);
 void ReplaceAll(std::string& text, std::string_view what, std::string_view by);
 // "{0} of {1}"; a value that holds a later placeholder has it filled too.
@@ -33,11 +33,11 @@ template <class... Values> std::string FormatVariables(std::string input, const 
   return input;
 }
 
-std::string ToHex24Bit(engine::Colour colour);         // "FF7F00"
-engine::Colour HexToColor(std::string_view hexString); // no "#"; less than six digits: std::invalid_argument
+std::string ToHex24Bit(engine::Colour colour);          // "FF7F00"
+engine::Colour HexToColor(std::string_view hexString);  // no "#"; less than six digits: std::invalid_argument
 engine::Colour RandomColor();
-engine::Colour HsbToColor(float hue, float saturation, float brightness, float alpha = 1);       // hue in turns
+engine::Colour HsbToColor(float hue, float saturation, float brightness, float alpha = 1);  // hue in turns
 inline engine::Colour GetUniqueColorId(float p) { return HsbToColor(p, 1, .75f); }
-engine::Colour GetColorTemperature(float p);           // -1 cold blue, 0 white, 1 red
+engine::Colour GetColorTemperature(float p);  // -1 cold blue, 0 white, 1 red
 
 }  // namespace Norv::Extensions

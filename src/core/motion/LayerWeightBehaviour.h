@@ -6,8 +6,12 @@
 class LayerWeightBehaviour : public engine::Component {
  public:
   ENUM_IN_CLASS(Event, StateEnter, StateExit)
-  void OnStateEnter() { if (m_Event == Event::StateEnter) Apply(); }
-  void OnStateExit() { if (m_Event == Event::StateExit) Apply(); }
+  void OnStateEnter() {
+    if (m_Event == Event::StateEnter) Apply();
+  }
+  void OnStateExit() {
+    if (m_Event == Event::StateExit) Apply();
+  }
   void Declare(engine::Declaration& d) override;
 
  private:

@@ -33,10 +33,14 @@ void LookTowards::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(target);
 }
-void LookTowards::EachFrame() { if (target) object->Transform()->LookAt(target->Position()); }
+void LookTowards::EachFrame() {
+  if (target) object->Transform()->LookAt(target->Position());
+}
 
 void SpinningRings::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(spinningGradient);
 }
-void SpinningRings::EachFrame() { if (spinningGradient) spinningGradient->object->Transform()->Rotate({0, 0, Timers::UIDT() * -300}); }
+void SpinningRings::EachFrame() {
+  if (spinningGradient) spinningGradient->object->Transform()->Rotate({0, 0, Timers::UIDT() * -300});
+}

@@ -1,15 +1,18 @@
 #pragma once
 #include "engine/core/Transform.h"
 
-namespace engine { class Camera; class Graphic; }
+namespace engine {
+class Camera;
+class Graphic;
+}  // namespace engine
 
 // Parts that keep an object facing something, each frame.
 
 class LookAtCamera : public engine::Component {
  public:
-  engine::Ref<engine::Camera> cameraTarget;            // none: the main camera
-  bool yOnly = false;                                  // turns about the vertical only
-  float xoff = 0, yoff = 0, zoff = 0;                  // degrees that it is turned on
+  engine::Ref<engine::Camera> cameraTarget;  // none: the main camera
+  bool yOnly = false;                        // turns about the vertical only
+  float xoff = 0, yoff = 0, zoff = 0;        // degrees that it is turned on
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 };

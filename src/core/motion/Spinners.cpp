@@ -58,7 +58,8 @@ void MoveTowards::Declare(engine::Declaration& d) {
 }
 void MoveTowards::AtFirstFrame() {
   if (!target1) engine::LogInfo("### MoveTowards component has a null target and will not work - this.name: " + object->name);
-  if (object->tag != "DoNotCull") SceneObjectExtensions::Traverse(object, [](engine::Ref<engine::SceneObject> each) { each->tag = "DoNotCull"; });
+  if (object->tag != "DoNotCull")
+    SceneObjectExtensions::Traverse(object, [](engine::Ref<engine::SceneObject> each) { each->tag = "DoNotCull"; });
 }
 void MoveTowards::EachFrame() {
   if (!target1) return;

@@ -5,13 +5,13 @@
 
 // Parts that keep an object turning or moving.
 
-ENUM(Space, World, Self)                               // the frame in which something turns
+ENUM(Space, World, Self)  // the frame in which something turns
 
 // Turns at a steady speed.
 class Rotate : public engine::Component {
  public:
   engine::Vector3 axis{0, 1, 0};
-  float speed = 0;                                     // degrees/s
+  float speed = 0;  // degrees/s
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 };
@@ -19,9 +19,9 @@ class Rotate : public engine::Component {
 // The same, each copy at a speed of its own.
 class Rotator : public engine::Component {
  public:
-  float speed = 10, speedVariance = 10;                // degrees/s; up to so much is added at the start
+  float speed = 10, speedVariance = 10;  // degrees/s; up to so much is added at the start
   engine::Vector3 rotationAmount{1, 1, 1};
-  bool adhearToTimeScale = true;                       // turns by the game's time
+  bool adhearToTimeScale = true;  // turns by the game's time
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -30,10 +30,10 @@ class Rotator : public engine::Component {
 // Moves at a steady speed.
 class Mover : public engine::Component {
  public:
-  float speed = 10;                                    // m/s
-  bool useForward = false;                             // its own forward way; else movementAmount
+  float speed = 10;         // m/s
+  bool useForward = false;  // its own forward way; else movementAmount
   engine::Vector3 movementAmount{-1, 0, 0};
-  bool useLocal = true;                                // movementAmount is in the frame of the one above
+  bool useLocal = true;  // movementAmount is in the frame of the one above
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 };
@@ -42,7 +42,7 @@ class Mover : public engine::Component {
 class MoveTowards : public engine::Component {
  public:
   engine::Ref<engine::Transform> target1;
-  float speed = 0;                                     // m/s
+  float speed = 0;  // m/s
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -64,9 +64,9 @@ class Spinner : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  float DeltaTime() const;                             // s
+  float DeltaTime() const;  // s
   ::Space m_Space = ::Space::World;
-  engine::Vector3 m_AxisSpeeds{0, 1, 0};               // degrees/s for each unit of speed
+  engine::Vector3 m_AxisSpeeds{0, 1, 0};  // degrees/s for each unit of speed
   float m_Speed = 10;
   bool m_UseUnscaledTime = false;
 };
@@ -82,13 +82,13 @@ class SpinObject : public Spinner {
 // Its speed swings with a sine of one beat in 2π seconds.
 class SineWaveSpinObject : public Spinner {
  public:
-  bool RemapZeroToOne() const { return m_RemapZeroToOne; }             // turns one way only
+  bool RemapZeroToOne() const { return m_RemapZeroToOne; }  // turns one way only
   void SetRemapZeroToOne(bool on) { m_RemapZeroToOne = on; }
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 
  private:
-  float mTime = 0;                                     // s
+  float mTime = 0;  // s
   bool m_RemapZeroToOne = false;
 };
 

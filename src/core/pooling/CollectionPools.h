@@ -12,7 +12,7 @@ template <class Collection> class CollectionPool {
     _items.pop_front();
     return first;
   }
-  static void Release(Collection& collection) {        // leaves the caller's own empty
+  static void Release(Collection& collection) {  // leaves the caller's own empty
     collection.clear();
     _items.push_back(std::move(collection));
     collection = {};

@@ -24,7 +24,8 @@ void DespawnManager::Register(Ref<engine::SceneObject> object, float delay, Poli
 }
 
 void DespawnManager::Deregister(Ref<engine::SceneObject> object) {
-  for (DespawnItem& item : mDespawnList) if (item.SceneObject == object) item.SceneObject = nullptr;
+  for (DespawnItem& item : mDespawnList)
+    if (item.SceneObject == object) item.SceneObject = nullptr;
   if (!walking) std::erase_if(mDespawnList, [](const DespawnItem& item) { return !item.SceneObject; });
 }
 

@@ -7,7 +7,7 @@ namespace Norv::Pooling {
 class DespawnManager : public MonoSingleton<DespawnManager>::Default {
  public:
   using Policy = PooledInstance::DespawnFallbackPolicy;
-  void Register(engine::Ref<engine::SceneObject> object, float delay, Policy fallback);          // s of game time; replaces an earlier one
+  void Register(engine::Ref<engine::SceneObject> object, float delay, Policy fallback);  // s of game time; replaces an earlier one
   void Deregister(engine::Ref<engine::SceneObject> object);
   void EachFrame() override;
 
@@ -16,9 +16,13 @@ class DespawnManager : public MonoSingleton<DespawnManager>::Default {
   void OnDestroyed() override {}
 
  private:
-  struct DespawnItem { engine::Ref<engine::SceneObject> SceneObject; float Timer; Policy FallbackPolicy; };
-  std::vector<DespawnItem> mDespawnList;               // in the order they came
-  bool walking = false;                                // entries are emptied, not taken out
+  struct DespawnItem {
+    engine::Ref<engine::SceneObject> SceneObject;
+    float Timer;
+    Policy FallbackPolicy;
+  };
+  std::vector<DespawnItem> mDespawnList;  // in the order they came
+  bool walking = false;                   // entries are emptied, not taken out
 };
 
 // Stands on a template: each spawned copy goes back by itself after a while.
@@ -38,10 +42,12 @@ class Despawner : public engine::Component {
 
   void Declare(engine::Declaration& d) override;
   void AtLoaded() override { SetDelay(m_Delay); }
-  void AtEnable() override { if (m_StartTimerOnEnable && m_Delay > 0) Despawn(); }
+  void AtEnable() override {
+    if (m_StartTimerOnEnable && m_Delay > 0) Despawn();
+  }
 
  private:
-  float m_Delay = 1;                                   // s
+  float m_Delay = 1;  // s
   bool m_StartTimerOnEnable = true;
   Policy m_FallbackPolicy = Policy::Destroy;
 };

@@ -23,16 +23,26 @@ template <class Handler, auto Operation> static void Notify(SceneObject* from, b
   for (SceneObject* at = from; at; at = upwards ? at->Parent().Get() : nullptr) {
     auto handlers = at->All<Handler>();
     for (Ref<Handler>& handler : handlers)
-      if (handler) try { (handler.Get()->*Operation)(); } catch (...) { engine::ReportException(dynamic_cast<engine::Object*>(handler.Get())); }
+      if (handler) {
+        try {
+          (handler.Get()->*Operation)();
+        } catch (...) {
+          engine::ReportException(dynamic_cast<engine::Object*>(handler.Get()));
+        }
+      }
     if (!handlers.empty()) return;
   }
 }
-static constexpr auto NotifySpawned = Notify<IPooledInstanceSpawnedHandler, &IPooledInstanceSpawnedHandler::OnPooledInstanceSpawned>;
-static constexpr auto NotifyDespawned = Notify<IPooledInstanceDespawnedHandler, &IPooledInstanceDespawnedHandler::OnPooledInstanceDespawned>;
+static constexpr auto NotifySpawned =
+    Notify<IPooledInstanceSpawnedHandler, &IPooledInstanceSpawnedHandler::OnPooledInstanceSpawned>;
+static constexpr auto NotifyDespawned =
+    Notify<IPooledInstanceDespawnedHandler, &IPooledInstanceDespawnedHandler::OnPooledInstanceDespawned>;
 
 // ---- the copy
 
-void PooledInstance::Despawn() { if (mBound) templatePool->Despawn(Ref<PooledInstance>(this)); }
+void PooledInstance::Despawn() {
+  if (mBound) templatePool->Despawn(Ref<PooledInstance>(this));
+}
 
 bool PooledInstance::TryDespawn(Ref<SceneObject> object, DespawnFallbackPolicy fallback) {
   if (!object) return false;
@@ -45,15 +55,20 @@ bool PooledInstance::TryDespawn(Ref<SceneObject> object, DespawnFallbackPolicy f
   return false;
 }
 
-void PooledInstance::Bind(Norv::Pooling::Pool* toPool, Norv::Pooling::TemplatePool* toTemplatePool, std::list<Ref<PooledInstance>>::iterator node) {
+void PooledInstance::Bind(
+    Norv::Pooling::Pool* toPool, Norv::Pooling::TemplatePool* toTemplatePool, std::list<Ref<PooledInstance>>::iterator node) {
   if (mBound) return LogError("Instance is already bound!", this);
-  pool = toPool, templatePool = toTemplatePool, PoolNode = node, mBound = true;
+  pool = toPool;
+  templatePool = toTemplatePool;
+  PoolNode = node;
+  mBound = true;
 }
 
 // ---- the pool of one template
 
 void TemplatePool::Initialize(const TemplatePoolDescriptor& newDescriptor) {
-  if (newDescriptor.Template != mDescriptor.Template) throw std::logic_error("Cannot reinitialize a TemplatePool with a different template!");
+  if (newDescriptor.Template != mDescriptor.Template)
+    throw std::logic_error("Cannot reinitialize a TemplatePool with a different template!");
   mInitialized = true;
   mDescriptor = newDescriptor;
   CreateInstances(newDescriptor.Count);
@@ -82,7 +97,10 @@ Ref<Transform> TemplatePool::Spawn() {
   for (;;) {
     if (mAvailableInstances.empty() && !MakeRoom()) return nullptr;
     Ref<PooledInstance> instance = mAvailableInstances.front();
-    if (!instance) { mAvailableInstances.pop_front(); continue; }      // destroyed behind the pool's back
+    if (!instance) {  // destroyed behind the pool's back
+      mAvailableInstances.pop_front();
+      continue;
+    }
     mActiveInstances.splice(mActiveInstances.end(), mAvailableInstances, instance->PoolNode);
     instance->IsSpawned = true;
     instance->object->SetActive(true);
@@ -120,9 +138,9 @@ void TemplatePool::Despawn(Ref<PooledInstance> instance) {
   mAvailableInstances.splice(mAvailableInstances.end(), mActiveInstances, instance->PoolNode);
   instance->IsSpawned = false;
   instance->object->SetParent(owner->object);
-  if (!instance) return;                               // the pool is ending, and it with the pool
+  if (!instance) return;  // the pool is ending, and it with the pool
   if (mDescriptor.DispatchEvents) NotifyDespawned(instance->object, true);
-  if (instance && !instance->IsSpawned) instance->object->SetActive(false);            // a listener may have spawned it again
+  if (instance && !instance->IsSpawned) instance->object->SetActive(false);  // a listener may have spawned it again
 }
 
 void TemplatePool::Despawn(Ref<engine::Component> part) {
@@ -143,7 +161,8 @@ void TemplatePool::DestroyAll() {
     if (mDescriptor.DispatchEvents) NotifyDespawned(instance->object, false);
     if (instance) instance->object->Destroy();
   }
-  for (Ref<PooledInstance> instance : std::vector(mAvailableInstances.begin(), mAvailableInstances.end())) if (instance) instance->object->Destroy();
+  for (Ref<PooledInstance> instance : std::vector(mAvailableInstances.begin(), mAvailableInstances.end()))
+    if (instance) instance->object->Destroy();
 }
 
 // ---- pools of several templates
@@ -188,9 +207,15 @@ bool Pool::Contains(Ref<SceneObject> object) const {
 }
 
 TemplatePool* Pool::GetTemplatePool(Ref<Transform> prefab) {
-  if (!prefab) return LogError("template cannot be null", this), nullptr;
+  if (!prefab) {
+    LogError("template cannot be null", this);
+    return nullptr;
+  }
   auto found = mPoolsByTemplate.find(prefab);
-  if (found == mPoolsByTemplate.end()) return LogError("No template pool exists for template: " + prefab->object->name, this), nullptr;
+  if (found == mPoolsByTemplate.end()) {
+    LogError("No template pool exists for template: " + prefab->object->name, this);
+    return nullptr;
+  }
   return found->second.get();
 }
 
@@ -206,7 +231,9 @@ void Pool::Despawn(Ref<Transform> instance) {
 void Pool::DespawnAll(Ref<Transform> prefab) {
   if (TemplatePool* pool = GetTemplatePool(prefab)) pool->DespawnAll();
 }
-void Pool::DespawnAll() { for (auto& [prefab, pool] : mPoolsByTemplate) pool->DespawnAll(); }
+void Pool::DespawnAll() {
+  for (auto& [prefab, pool] : mPoolsByTemplate) pool->DespawnAll();
+}
 
 // ---- pools by name
 

@@ -26,10 +26,14 @@ void PooledManagerBase::AddObjectToPool(Ref<PooledObject> object) {
 Ref<PooledObject> PooledManagerBase::NextAvailable() {
   if (_availableObjects.empty()) {
     if (verboseWarningEnabled)
-      QuonLog::LogWarning("DzObjectPool getAvailableObject > ran out of objects - _activeObjects.Count: " + std::to_string(_activeObjects.size()));
+      QuonLog::LogWarning(
+          "DzObjectPool getAvailableObject > ran out of objects - _activeObjects.Count: " + std::to_string(_activeObjects.size()));
     std::erase_if(_activeObjects, [](auto& object) { return !object; });
     if (!_activeObjects.empty()) _activeObjects.front()->destruct();
-    if (_availableObjects.empty()) return Error("### PooledManager instance was unable to return an object"), nullptr;
+    if (_availableObjects.empty()) {
+      Error("### PooledManager instance was unable to return an object");
+      return nullptr;
+    }
   }
   Ref<PooledObject> first = _availableObjects.front();
   if (first) return first;
@@ -63,9 +67,13 @@ void PooledManagerBase::FreeAll() {
 }
 
 void PooledManagerBase::clearPool() {
-  for (Ref<PooledObject> object : std::vector(_activeObjects)) if (object) object->destruct();
-  for (Ref<PooledObject> object : std::vector(_availableObjects)) if (object) object->destruct();
-  _activeObjects.clear(), _availableObjects.clear(), _availableObjectHash.clear();
+  for (Ref<PooledObject> object : std::vector(_activeObjects))
+    if (object) object->destruct();
+  for (Ref<PooledObject> object : std::vector(_availableObjects))
+    if (object) object->destruct();
+  _activeObjects.clear();
+  _availableObjects.clear();
+  _availableObjectHash.clear();
 }
 
 void PooledManagerBase::AddToAvailableList(Ref<PooledObject> object) {

@@ -19,7 +19,7 @@ class ManagerBase : public engine::Component {
   template <class T> engine::Ref<T> createObj(engine::Ref<engine::Transform> prefab) {
     if (!prefab->object->Get<T>())
       QuonLog::LogError("### ERROR: " + engine::ClassName(typeid(T)) + " component not found on " + prefab->object->name +
-                        ". Added component to attempt crash aversion.");
+          ". Added component to attempt crash aversion.");
     engine::Ref<engine::SceneObject> copy = prefab->object->Copy();
     engine::Ref<T> part = copy->Get<T>();
     if (!part) part = copy->Add<T>();
@@ -32,8 +32,8 @@ class ManagerBase : public engine::Component {
 class PooledObject : public engine::Component {
  public:
   void SetContainerPool(engine::Ref<PooledManagerBase> pool) { _containerPool = pool; }
-  virtual void Reset() {}                              // when a pool hands it out, twice; brings everything back to its start
-  void destruct();                                     // back to its pool; without one, destroyed
+  virtual void Reset() {}  // when a pool hands it out, twice; brings everything back to its start
+  void destruct();         // back to its pool; without one, destroyed
 
  private:
   engine::Ref<PooledManagerBase> _containerPool;
@@ -42,8 +42,8 @@ class PooledObject : public engine::Component {
 // Keeps objects for reuse: handed-out ones, oldest first, and free ones. When none is free, the oldest comes back.
 class PooledManagerBase : public ManagerBase {
  public:
-  engine::Ref<engine::SceneObject> container;          // they stand below it
-  bool verboseWarningEnabled = true;                   // says when it runs dry
+  engine::Ref<engine::SceneObject> container;  // they stand below it
+  bool verboseWarningEnabled = true;           // says when it runs dry
 
   template <class T> engine::Ref<T> createObj(engine::Ref<T> prefab, bool startFree) {
     ++_numTotal;
@@ -52,7 +52,7 @@ class PooledManagerBase : public ManagerBase {
   template <class T> engine::Ref<T> createObj(engine::Ref<engine::Transform> prefab, bool startFree) {
     return Take(ManagerBase::createObj<T>(prefab), startFree);
   }
-  void AddObjectToPool(engine::Ref<PooledObject> object);              // as handed out
+  void AddObjectToPool(engine::Ref<PooledObject> object);  // as handed out
   template <class T> engine::Ref<T> GetObject() {
     engine::Ref<PooledObject> next = NextAvailable();
     if (!next) return nullptr;
@@ -76,7 +76,7 @@ class PooledManagerBase : public ManagerBase {
     return object;
   }
   void Place(engine::Ref<PooledObject> object);
-  engine::Ref<PooledObject> NextAvailable();           // the first free one, after recycling if need be
+  engine::Ref<PooledObject> NextAvailable();  // the first free one, after recycling if need be
   void HandOut(engine::Ref<PooledObject> object);
   void AddToAvailableList(engine::Ref<PooledObject> object);
   bool RemoveFromAvailableList(engine::Ref<PooledObject> object);

@@ -54,8 +54,13 @@ void BezierSpline::SetControlPoint(int index, Vector3 position) {
     const bool first = index == 0, end = index == last;
     if (!first) m_Points[index - 1] += delta;
     if (!end) m_Points[index + 1] += delta;
-    if (m_Loop && first) m_Points[last - 1] += delta, m_Points[last] = position;
-    else if (m_Loop && end) m_Points[0] = position, m_Points[1] += delta;
+    if (m_Loop && first) {
+      m_Points[last - 1] += delta;
+      m_Points[last] = position;
+    } else if (m_Loop && end) {
+      m_Points[0] = position;
+      m_Points[1] += delta;
+    }
   }
   m_Points[index] = position;
   EnforceControlPointMode(index);

@@ -8,16 +8,17 @@ namespace Norv::Splines {
 // How the two handles of a key point keep together: not at all, in line, in line and of equal length.
 ENUM(BezierControlPointMode, Free, Aligned, Mirrored)
 
-struct BezierCurve {                                   // t is clamped to 0..1
+struct BezierCurve {  // t is clamped to 0..1
   static engine::Vector3 GetPoint(engine::Vector3 p0, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3 p3, float t);
-  static engine::Vector3 GetFirstDerivative(engine::Vector3 p0, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3 p3, float t);
+  static engine::Vector3 GetFirstDerivative(
+      engine::Vector3 p0, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3 p3, float t);
 };
 
 // A chain of cubic curves below its object. Points 0, 3, 6 ... are key points, the two between them handles; t runs
 // from 0 to 1 over all curves, each with the same share.
 class BezierSpline : public engine::Component {
  public:
-  engine::Colour m_Color;                              // this and the next serve drawing for level authors
+  engine::Colour m_Color;  // this and the next serve drawing for level authors
   bool m_ShowTangents = false;
   std::vector<engine::Vector3> m_Points{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {3, 0, 0}};
   std::vector<BezierControlPointMode> m_Modes{BezierControlPointMode::Free, BezierControlPointMode::Free};
@@ -35,9 +36,9 @@ class BezierSpline : public engine::Component {
 
   // For whoever shapes it
   bool Loop() const { return m_Loop; }
-  void SetLoop(bool loop);                             // closes it: the last key point moves onto the first
+  void SetLoop(bool loop);  // closes it: the last key point moves onto the first
   engine::Vector3 GetControlPoint(int index) const { return m_Points.at(index); }
-  void SetControlPoint(int index, engine::Vector3 position);           // a key point takes its handles along
+  void SetControlPoint(int index, engine::Vector3 position);  // a key point takes its handles along
   BezierControlPointMode GetControlPointMode(int index) const { return m_Modes.at((index + 1) / 3); }
   void SetControlPointMode(int index, BezierControlPointMode mode);
   void AddCurve();
@@ -46,7 +47,10 @@ class BezierSpline : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  struct Place { int point; float t; };                // the curve's first point, and where on it
+  struct Place {
+    int point;  // the curve's first point, and where on it
+    float t;
+  };
   Place Find(float t) const;
   void EnforceControlPointMode(int index);
   bool m_Loop = false;

@@ -41,7 +41,7 @@ void PointPathArray::Append(Vector3 position) const {
 void PointPathArray::Rebuild() const {
   path.clear();
   totalLength = 0;
-  const int between = smoothing > 0 ? int(2 + 8 * smoothing) : 0;      // further points on each stretch
+  const int between = smoothing > 0 ? int(2 + 8 * smoothing) : 0;  // further points on each stretch
   for (size_t i = 0; i < points.size(); ++i) {
     if (i && between) {
       const Vector3 from = points[i - 1], to = points[i];
@@ -73,7 +73,10 @@ float PointPathArray::GetNormalizedTime(Vector3 position) const {
   for (size_t i = 0; i + 1 < line.size(); ++i) {
     float along = 0;
     const float far = DistanceToLineSqr(position, line[i].position, line[i + 1].position, along);
-    if (far < nearest) nearest = far, distance = line[i].distance + along;
+    if (far < nearest) {
+      nearest = far;
+      distance = line[i].distance + along;
+    }
   }
   return totalLength > 0 ? Clamp01(distance / totalLength) : 0;
 }

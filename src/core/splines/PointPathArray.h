@@ -10,7 +10,7 @@ class PointPathArray {
  public:
   struct Point {
     engine::Vector3 position{0};
-    float length = 0, distance = 0;                    // m to the next one; from the first one
+    float length = 0, distance = 0;  // m to the next one; from the first one
   };
   PointPathArray() = default;
   PointPathArray(std::vector<engine::Vector3> points) : points(std::move(points)) {}
@@ -18,20 +18,35 @@ class PointPathArray {
   // ---- control points
   int Count() const { return int(points.size()); }
   engine::Vector3 operator[](int index) const { return points.at(size_t(index)); }
-  void SetPoint(int index, engine::Vector3 to) { points.at(size_t(index)) = to, isDirty = true; }
-  void Set(std::vector<engine::Vector3> to) { points = std::move(to), isDirty = true; }
-  void Add(engine::Vector3 point) { points.push_back(point), isDirty = true; }
+  void SetPoint(int index, engine::Vector3 to) {
+    points.at(size_t(index)) = to;
+    isDirty = true;
+  }
+  void Set(std::vector<engine::Vector3> to) {
+    points = std::move(to);
+    isDirty = true;
+  }
+  void Add(engine::Vector3 point) {
+    points.push_back(point);
+    isDirty = true;
+  }
   void Insert(int index, engine::Vector3 point);
   void RemoveAt(int index);
   void Clear() { Set({}); }
-  float Smoothing() const { return smoothing; }        // 0: straight from point to point; 1: as round as it gets
-  void SetSmoothing(float to) { smoothing = engine::Clamp01(to), isDirty = true; }
+  float Smoothing() const { return smoothing; }  // 0: straight from point to point; 1: as round as it gets
+  void SetSmoothing(float to) {
+    smoothing = engine::Clamp01(to);
+    isDirty = true;
+  }
 
   // ---- the line
   const std::vector<Point>& GetPath() const;
-  float TotalLength() const { return GetPath(), totalLength; }
+  float TotalLength() const {
+    GetPath();
+    return totalLength;
+  }
   engine::Vector3 GetPoint(float normalizedTime) const;
-  float GetNormalizedTime(engine::Vector3 position) const;             // of its point nearest to there
+  float GetNormalizedTime(engine::Vector3 position) const;  // of its point nearest to there
 
  private:
   void Rebuild() const;

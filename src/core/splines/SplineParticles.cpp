@@ -36,12 +36,15 @@ void SplineParticles::AfterFrame() {
     if (Ref<engine::ParticleSystem> own = object->Get<engine::ParticleSystem>()) UpdateSystem(*own);
     return;
   }
-  for (auto& system : object->All<engine::ParticleSystem>(engine::Reach::Below, true)) if (system) UpdateSystem(*system);
+  for (auto& system : object->All<engine::ParticleSystem>(engine::Reach::Below, true))
+    if (system) UpdateSystem(*system);
 }
 
 Vector3 SplineParticles::Orbit(float t, const engine::Particle& particle, Vector3 way) const {
   const float luck = particle.Luck();
-  const float distance = m_Orbit.Enabled ? Lerp(m_Orbit.DistanceMin.Evaluate(t), m_Orbit.DistanceMax.Evaluate(t), luck) * m_Orbit.DistanceMultiplier : 0;
+  const float distance = m_Orbit.Enabled
+      ? Lerp(m_Orbit.DistanceMin.Evaluate(t), m_Orbit.DistanceMax.Evaluate(t), luck) * m_Orbit.DistanceMultiplier
+      : 0;
   if (engine::Approximately(distance, 0)) return engine::Vector3Zero;
   const float angle = Lerp(m_Orbit.AngleMin.Evaluate(t), m_Orbit.AngleMax.Evaluate(t), luck) * m_Orbit.AngleMultiplier;
   return engine::AngleAxis(angle, engine::Vector3Forward) * engine::LookRotation(way) * Vector3(0, 0, distance);
@@ -51,17 +54,20 @@ void SplineParticles::UpdateSystem(engine::ParticleSystem& system) {
   Ref<SplineParticleSettings> own = system.object->Get<SplineParticleSettings>();
   if (own && own->IgnoreSpline()) return;
   const float start = engine::Clamp01(m_PathStart), end = Clamp(m_PathEnd, m_PathStart, 1);
-  const engine::Transform* space = system.settings.space == engine::ParticleSpace::World    ? m_Spline->object->Transform().Get()
-                                   : system.settings.space == engine::ParticleSpace::Custom ? system.customSpace.Get()
-                                                                                            : nullptr;
+  const engine::Transform* space = system.settings.space == engine::ParticleSpace::World ? m_Spline->object->Transform().Get()
+      : system.settings.space == engine::ParticleSpace::Custom                           ? system.customSpace.Get()
+                                                                                         : nullptr;
   for (engine::Particle& particle : system.Particles()) {
     const float life = engine::Clamp01(particle.remainingLifetime / particle.startLifetime);
     const float t = m_PathCurve.Evaluate(start + (end - start) * (m_InverseDirection ? life : 1 - life));
     Vector3 place = m_Spline->GetLocalPoint(t), way = m_Spline->GetLocalDirection(t);
-    if (space) place = space->TransformPoint(place), way = space->TransformDirection(way);
+    if (space) {
+      place = space->TransformPoint(place);
+      way = space->TransformDirection(way);
+    }
     place += Orbit(t, particle, way);
     if (own) own->Apply(particle, way);
-    particle.position = place + particle.velocity;     // which stays an offset
+    particle.position = place + particle.velocity;  // which stays an offset
   }
 }
 

@@ -2,7 +2,10 @@
 #include "core/splines/BezierSpline.h"
 #include "engine/core/Curve.h"
 
-namespace engine { class ParticleSystem; struct Particle; }
+namespace engine {
+class ParticleSystem;
+struct Particle;
+}  // namespace engine
 
 namespace Norv::Splines {
 
@@ -13,16 +16,16 @@ class SplineParticles : public engine::Component {
   struct OrbitModule {
     bool Enabled = false;
     engine::Curve DistanceMin = engine::Curve::Constant(0), DistanceMax = engine::Curve::Constant(1);
-    float DistanceMultiplier = 0;                      // m
+    float DistanceMultiplier = 0;  // m
     engine::Curve AngleMin = engine::Curve::Constant(0), AngleMax = engine::Curve::Constant(1);
-    float AngleMultiplier = 0;                         // degrees
+    float AngleMultiplier = 0;  // degrees
     void Declare(engine::Declaration& d);
   };
   engine::Ref<BezierSpline> m_Spline;
-  float m_PathStart = 0, m_PathEnd = 1;                // where particles are born and die
+  float m_PathStart = 0, m_PathEnd = 1;  // where particles are born and die
   engine::Curve m_PathCurve = engine::Curve::Linear(0, 0, 1, 1);
   bool m_InverseDirection = false;
-  bool m_ApplyToChildren = false;                      // also to the systems below
+  bool m_ApplyToChildren = false;  // also to the systems below
   OrbitModule m_Orbit;
 
   void Declare(engine::Declaration& d) override;
@@ -38,7 +41,7 @@ class SplineParticleSettings : public engine::Component {
  public:
   struct OrientationModule {
     bool Enabled = false;
-    engine::Vector3 Axis{0, 0, 1};                     // particles face the camera, so this is always the way to it
+    engine::Vector3 Axis{0, 0, 1};  // particles face the camera, so this is always the way to it
     void Declare(engine::Declaration& d);
   };
   bool IgnoreSpline() const { return m_IgnoreSpline; }

@@ -34,7 +34,9 @@ void SplineTraveller::Declare(engine::Declaration& d) {
 
 float SplineTraveller::DeltaTime() const { return m_UseUnscaledTime ? engine::Clock::realDelta : engine::Clock::delta; }
 
-void SplineTraveller::AtCreation() { if (!mDefaultOrientation) mDefaultOrientation = object->Transform()->Rotation(); }
+void SplineTraveller::AtCreation() {
+  if (!mDefaultOrientation) mDefaultOrientation = object->Transform()->Rotation();
+}
 void SplineTraveller::AtEnable() {
   if (m_ResetOnEnable) SetTime(0);
   else UpdateTransform();
@@ -70,8 +72,8 @@ void SplineTraveller::UpdateTransform() {
   const float at = m_Curve.Evaluate(mProgress);
   const float angle = m_Rotation.Enabled ? m_Rotation.Revolutions * 360 * engine::Clamp01(at) : 0;
   Quaternion base = m_OrientForward ? engine::LookRotation(m_Spline->GetDirection(at)) * engine::LookRotation(m_OrientAxis)
-                    : m_Rotation.Enabled ? engine::Euler(m_Rotation.StartRotation)
-                                         : mDefaultOrientation.value_or(object->Transform()->Rotation());
+      : m_Rotation.Enabled          ? engine::Euler(m_Rotation.StartRotation)
+                                    : mDefaultOrientation.value_or(object->Transform()->Rotation());
   const Quaternion spin = engine::AngleAxis(angle, m_Rotation.Axis);
   const bool ownFrame = m_Rotation.Enabled && m_Rotation.AxisSpace == AxisSpace::Local;
   object->Transform()->SetPositionAndRotation(m_Spline->GetPoint(at), ownFrame ? base * spin : spin * base);

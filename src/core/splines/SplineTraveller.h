@@ -16,20 +16,20 @@ class SplineTraveller : public engine::Component {
     bool Enabled = false;
     engine::Vector3 Axis{0};
     SplineTraveller::AxisSpace AxisSpace = SplineTraveller::AxisSpace::Local;
-    float Revolutions = 0;                             // turns over the whole path
-    engine::Vector3 StartRotation{0};                  // degrees
+    float Revolutions = 0;             // turns over the whole path
+    engine::Vector3 StartRotation{0};  // degrees
     void Declare(engine::Declaration& d);
   };
 
   engine::Ref<BezierSpline> Spline() const { return m_Spline; }
   void SetSpline(engine::Ref<BezierSpline> to) { m_Spline = to; }
-  float Time() const { return m_Time; }                // s, 0 to Duration
-  void SetTime(float seconds);                         // this and SetProgress travel forward from there
-  float Progress() const { return mProgress; }         // 0 to 1
+  float Time() const { return m_Time; }         // s, 0 to Duration
+  void SetTime(float seconds);                  // this and SetProgress travel forward from there
+  float Progress() const { return mProgress; }  // 0 to 1
   void SetProgress(float progress);
-  float Duration() const { return m_Duration; }        // s
+  float Duration() const { return m_Duration; }  // s
   void SetDuration(float seconds) { m_Duration = std::max(seconds, 0.f); }
-  bool AutoUpdate() const { return m_AutoUpdate; }     // off: it moves by SetTime and SetProgress only
+  bool AutoUpdate() const { return m_AutoUpdate; }  // off: it moves by SetTime and SetProgress only
   void SetAutoUpdate(bool on) { m_AutoUpdate = on; }
   AutoUpdateMode UpdateMode() const { return m_UpdateMode; }
   void SetUpdateMode(AutoUpdateMode to) { m_UpdateMode = to; }
@@ -45,13 +45,17 @@ class SplineTraveller : public engine::Component {
   void SetRotation(const RotationModule& to) { m_Rotation = to; }
   std::optional<engine::Quaternion> DefaultOrientation() const { return mDefaultOrientation; }
   void SetDefaultOrientation(engine::Quaternion to) { mDefaultOrientation = to; }
-  float DeltaTime() const;                             // s
+  float DeltaTime() const;  // s
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void AtEnable() override;
-  void EachFrame() override { if (m_UpdateMode == AutoUpdateMode::EveryFrame) Travel(); }
-  void AfterFrame() override { if (m_UpdateMode == AutoUpdateMode::AfterFrame) Travel(); }
+  void EachFrame() override {
+    if (m_UpdateMode == AutoUpdateMode::EveryFrame) Travel();
+  }
+  void AfterFrame() override {
+    if (m_UpdateMode == AutoUpdateMode::AfterFrame) Travel();
+  }
 
  private:
   void Travel();
@@ -59,12 +63,12 @@ class SplineTraveller : public engine::Component {
 
   float mProgress = 0;
   bool mTravellingForward = true;
-  std::optional<engine::Quaternion> mDefaultOrientation;               // where neither path nor spin turns it
+  std::optional<engine::Quaternion> mDefaultOrientation;  // where neither path nor spin turns it
   engine::Ref<BezierSpline> m_Spline;
-  engine::Curve m_Curve = engine::Curve::Linear(0, 0, 1, 1);           // from progress to the spline's t
+  engine::Curve m_Curve = engine::Curve::Linear(0, 0, 1, 1);  // from progress to the spline's t
   float m_Duration = 1, m_Time = 0;
   bool m_ResetOnEnable = true, m_OrientForward = true, m_AutoUpdate = true, m_UseUnscaledTime = false;
-  engine::Vector3 m_OrientAxis{0, 0, 1};               // the object's axis that follows the path
+  engine::Vector3 m_OrientAxis{0, 0, 1};  // the object's axis that follows the path
   AutoUpdateMode m_UpdateMode = AutoUpdateMode::EveryFrame;
   SplineTravelMode m_TravelMode = SplineTravelMode::Once;
   RotationModule m_Rotation;

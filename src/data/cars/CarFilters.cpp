@@ -27,13 +27,16 @@ bool TypeCarFilter::Match(Row<DCar> car) const {
 SingleCarFilter::SingleCarFilter(const std::string& carId) : CarData(Data_Cars::car().Item(carId)) {}
 
 MultiCarFilter::MultiCarFilter(const std::vector<Row<DCar>>& cars) {
-  for (Row<DCar> car : cars) if (car && !Match(car)) Cars.push_back(car);
+  for (Row<DCar> car : cars)
+    if (car && !Match(car)) Cars.push_back(car);
 }
 MultiCarFilter::MultiCarFilter(const std::vector<std::string>& carIds) {
-  for (const std::string& id : carIds) if (Row<DCar> car = Data_Cars::car().Item(id)) Cars.push_back(car);
+  for (const std::string& id : carIds)
+    if (Row<DCar> car = Data_Cars::car().Item(id)) Cars.push_back(car);
 }
 MultiCarFilter::MultiCarFilter(const std::vector<engine::Shared<UserCarData>>& userCars) {
-  for (const auto& owned : userCars) if (Row<DCar> car = owned ? owned->DCar() : nullptr) Cars.push_back(car);
+  for (const auto& owned : userCars)
+    if (Row<DCar> car = owned ? owned->DCar() : nullptr) Cars.push_back(car);
 }
 
 bool CompoundAllCarFilter::Match(Row<DCar> car) const {
@@ -45,7 +48,7 @@ bool CompoundAnyCarFilter::Match(Row<DCar> car) const {
 
 bool CarFilterOptions::Match(Row<DCar> car) const {
   return car && (IncludeUnplayableCars || car->IsPlayable) &&
-         (IncludeSpecialEventCars || !car->IsSpecialEventUnlocked() || OwnedCarFilter().Match(car));
+      (IncludeSpecialEventCars || !car->IsSpecialEventUnlocked() || OwnedCarFilter().Match(car));
 }
 
 // ---- the rules of races and their like
@@ -66,7 +69,8 @@ CarFilter CarFilters::Create(Row<DGameMode> mode) {
   return mode ? Create(mode->restrictedCar, mode->restrictedCarType, mode->restrictedCarTier) : AnyCarFilter::Default();
 }
 CarFilter CarFilters::Create(const MissionData* mission) {
-  return mission ? Create(mission->RestrictedCarID(), mission->RestrictedCarType(), mission->RestrictedCarTier()) : AnyCarFilter::Default();
+  return mission ? Create(mission->RestrictedCarID(), mission->RestrictedCarType(), mission->RestrictedCarTier())
+                 : AnyCarFilter::Default();
 }
 CarFilter CarFilters::Create(const LiveEventInfo* event) {
   return event ? Create(event->CarRestrictionCurrent()) : AnyCarFilter::Default();

@@ -18,7 +18,7 @@ using CarFilter = std::shared_ptr<const ICarFilter>;
 
 template <class Filter> class WithDefault : public ICarFilter {
  public:
-  static const CarFilter& Default() {                  // one for all
+  static const CarFilter& Default() {  // one for all
     static const CarFilter filter = std::make_shared<Filter>();
     return filter;
   }
@@ -33,6 +33,7 @@ class OwnedCarFilter : public WithDefault<OwnedCarFilter> {
  public:
   explicit OwnedCarFilter(bool includeSpecialCars = true) : mIncludeSpecialCars(includeSpecialCars) {}
   bool Match(Row<DCar> car) const override;
+
  private:
   bool mIncludeSpecialCars;
 };
@@ -80,7 +81,7 @@ class SingleCarFilter : public ICarFilter {
 class MultiCarFilter : public ICarFilter {
  public:
   MultiCarFilter() = default;
-  explicit MultiCarFilter(const std::vector<Row<DCar>>& cars);         // without those that are none
+  explicit MultiCarFilter(const std::vector<Row<DCar>>& cars);  // without those that are none
   explicit MultiCarFilter(const std::vector<std::string>& carIds);
   explicit MultiCarFilter(const std::vector<engine::Shared<UserCarData>>& userCars);
   bool Match(Row<DCar> car) const override { return std::find(Cars.begin(), Cars.end(), car) != Cars.end(); }
@@ -91,6 +92,7 @@ class NegateCarFilter : public ICarFilter {
  public:
   explicit NegateCarFilter(CarFilter filter) : mFilter(std::move(filter)) {}
   bool Match(Row<DCar> car) const override { return !mFilter->Match(car); }
+
  private:
   CarFilter mFilter;
 };

@@ -41,10 +41,9 @@ void CarUpgradeData::SetupStats(const DUpgradeData& upgradeData, float upgradeNo
 }
 
 void CarUpgradeData::ApplyGlobalBonuses(eCarType carType) {
-  const std::pair<float&, eUpgradeInfoType> stats[] = {
-      {TopSpeed, eUpgradeInfoType::Power}, {Acceleration, eUpgradeInfoType::Power}, {Handling, eUpgradeInfoType::Handling},
-      {MaxTurnAngle, eUpgradeInfoType::Handling}, {BoostSpeed, eUpgradeInfoType::Boost}, {BoostDuration, eUpgradeInfoType::Boost},
-      {Armor, eUpgradeInfoType::Armor}, {Damage, eUpgradeInfoType::Attack}};
+  const std::pair<float&, eUpgradeInfoType> stats[] = {{TopSpeed, eUpgradeInfoType::Power}, {Acceleration, eUpgradeInfoType::Power},
+      {Handling, eUpgradeInfoType::Handling}, {MaxTurnAngle, eUpgradeInfoType::Handling}, {BoostSpeed, eUpgradeInfoType::Boost},
+      {BoostDuration, eUpgradeInfoType::Boost}, {Armor, eUpgradeInfoType::Armor}, {Damage, eUpgradeInfoType::Attack}};
   for (auto& [stat, category] : stats) stat = UserCarData::GetGlobalBonusStat(carType, category, stat);
 }
 
@@ -55,9 +54,9 @@ void CarUpgradeData::SetupTachoStats(const DUpgradeData& upgradeData, float upgr
 
 void CarUpgradeData::ApplyPowerupBonus(const std::vector<Row<DPowerup>>& powerups) {
   using Effect = DPowerup::eEffect;
-  const std::pair<float&, Effect> stats[] = {
-      {TopSpeed, Effect::TopSpeedUp}, {Acceleration, Effect::AccelerationUp}, {Handling, Effect::HandlingUp},
-      {BoostSpeed, Effect::BoostSpeedUp}, {BoostDuration, Effect::BoostDurationUp}, {Armor, Effect::ArmorUp}, {Damage, Effect::DamageUp}};
+  const std::pair<float&, Effect> stats[] = {{TopSpeed, Effect::TopSpeedUp}, {Acceleration, Effect::AccelerationUp},
+      {Handling, Effect::HandlingUp}, {BoostSpeed, Effect::BoostSpeedUp}, {BoostDuration, Effect::BoostDurationUp},
+      {Armor, Effect::ArmorUp}, {Damage, Effect::DamageUp}};
   for (auto& [stat, effect] : stats) stat *= DPowerup::GetEffectTotal(effect, powerups);
 }
 

@@ -11,7 +11,7 @@ namespace KovraEngine {
 class CarUpgradeData : public ITachoDataProvider {
  public:
   CarUpgradeData() = default;
-  CarUpgradeData(Row<DCar> car, int upgradeLevel);     // with what the player's other cars add
+  CarUpgradeData(Row<DCar> car, int upgradeLevel);  // with what the player's other cars add
   CarUpgradeData(int carPI, Row<DCar> car);
 
   float TopSpeed = 0, Acceleration = 0, Handling = 0, MaxTurnAngle = 0, BoostSpeed = 0, BoostDuration = 0, Armor = 0, Damage = 0;
@@ -30,7 +30,7 @@ class CarUpgradeData : public ITachoDataProvider {
   void SetupStats(const DUpgradeData& upgradeData, float upgradeNorm);
   void ApplyGlobalBonuses(eCarType carType);
 
-  float tacho[6] = {};                                 // by TachoProperty
+  float tacho[6] = {};  // by TachoProperty
 };
 
 }  // namespace KovraEngine

@@ -17,7 +17,8 @@ void DCar::Init() {
   DPart::Init();
   rewardType = eRewardType::Car;
   splitParts = Norv::Extensions::Split(defaultParts, '\n');
-  IsPlayable = inGame && rarity != eRarity::None && carType != eCarType::None && manufacturer != Data_Cars::Manufacturers().UNBRANDED();
+  IsPlayable =
+      inGame && rarity != eRarity::None && carType != eCarType::None && manufacturer != Data_Cars::Manufacturers().UNBRANDED();
   IsFoundInCase = !caseFoundIn.empty();
 }
 
@@ -49,7 +50,9 @@ engine::Shared<DCar::Descriptor> DCar::GetPresetDescriptor(int index) const {
 engine::Shared<DCar::Descriptor> DCar::GetRandomPresetDescriptor(int& index) const {
   return engine::MakeShared<Descriptor>(GetRandomPresetSerializedDescriptor(index));
 }
-std::string DCar::GetPresetSerializedDescriptor(int index) const { return splitParts.at(size_t(index) < splitParts.size() ? index : 0); }
+std::string DCar::GetPresetSerializedDescriptor(int index) const {
+  return splitParts.at(size_t(index) < splitParts.size() ? index : 0);
+}
 std::string DCar::GetRandomPresetSerializedDescriptor(int& index) const {
   return splitParts.at(index = RandomNorv::Range(0, PartPresetsCount(), true));
 }
@@ -65,7 +68,11 @@ std::vector<std::string> DCar::GetCosmeticPartsFromCar(const Descriptor* descrip
 // ---- numbers
 
 eCarTier DCar::GetTierByPI(int pi) {
-  return pi > 1100 ? eCarTier::Tier5 : pi > 925 ? eCarTier::Tier4 : pi > 825 ? eCarTier::Tier3 : pi > 750 ? eCarTier::Tier2 : eCarTier::Tier1;
+  return pi > 1100 ? eCarTier::Tier5
+      : pi > 925   ? eCarTier::Tier4
+      : pi > 825   ? eCarTier::Tier3
+      : pi > 750   ? eCarTier::Tier2
+                   : eCarTier::Tier1;
 }
 
 DamageState DCar::GetDamageState(float damage) {

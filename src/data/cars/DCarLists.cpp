@@ -13,7 +13,8 @@ static auto UserCar(Row<DCar> car) { return Storage::User().GarageData().GetType
 Rows<DCar> DCar::AllCars() { return Data_Cars::car().As<DCar>(); }
 
 void DCar::FilterCars(const ICarFilter& filter, const List& inList, List& outList, CarFilterOptions options) {
-  for (Row<DCar> car : inList) if (car && filter.Match(car) && options.Match(car)) outList.push_back(car);
+  for (Row<DCar> car : inList)
+    if (car && filter.Match(car) && options.Match(car)) outList.push_back(car);
 }
 void DCar::FilterCars(const ICarFilter& filter, List& outList, CarFilterOptions options) {
   FilterCars(filter, AllCars().List(), outList, options);
@@ -25,7 +26,8 @@ void DCar::GetPlayableCars(List& outList, CarFilterOptions options) { FilterCars
 void DCar::GetHeroCars(List& outList, CarFilterOptions options) { FilterCars(HeroCarFilter(), outList, options); }
 void DCar::GetOwnedCars(List& outList) { FilterCars(OwnedCarFilter(), outList); }
 void DCar::GetCarsOfType(eCarType type, List& outList, CarFilterOptions options) {
-  for (Row<DCar> car : AllCars()) if (car->carType == type && options.Match(car)) outList.push_back(car);
+  for (Row<DCar> car : AllCars())
+    if (car->carType == type && options.Match(car)) outList.push_back(car);
 }
 void DCar::GetUpgrdeReadyCars(List& outList) {
   for (Row<DCar> car : AllCars())
@@ -55,12 +57,15 @@ bool DCar::CanRandomSelectCar(Row<DCar> car, RandomCarSelectOptions options) {
 
 Row<DCar> DCar::GetRandomOwnedCar() { return Choose(GetAllOwnedCars()); }
 Row<DCar> DCar::GetRandomPlayableCar() { return GetRandomCar(); }
-Row<DCar> DCar::GetRandomCar(RandomCarSelectOptions options) { return GetRandomCar(options, [](Row<DCar>) { return true; }); }
+Row<DCar> DCar::GetRandomCar(RandomCarSelectOptions options) {
+  return GetRandomCar(options, [](Row<DCar>) { return true; });
+}
 
 Row<DCar> DCar::GetRandomCar(RandomCarSelectOptions options, const std::function<bool(Row<DCar>)>& predicate) {
   if (!predicate) throw std::invalid_argument("predicate");
   List candidates;
-  for (Row<DCar> car : AllCars()) if (CanRandomSelectCar(car, options) && predicate(car)) candidates.push_back(car);
+  for (Row<DCar> car : AllCars())
+    if (CanRandomSelectCar(car, options) && predicate(car)) candidates.push_back(car);
   return Choose(candidates);
 }
 

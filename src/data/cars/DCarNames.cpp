@@ -6,7 +6,9 @@
 #include "engine/core/Text.h"
 #include "engine/interface/Graphics.h"
 
-std::string DCar::GetIcon(IconType) const { return Assets::LoadSprite(ResourceDirectory::uiSprites_Cars, id, Assets::carMissingSprite); }
+std::string DCar::GetIcon(IconType) const {
+  return Assets::LoadSprite(ResourceDirectory::uiSprites_Cars, id, Assets::carMissingSprite);
+}
 
 std::string DCar::GetModelAndManufacturer(bool boldModel) const {
   return (boldModel ? "<b>" + Name() + "</b>" : Name()) + " " + GetNameOfManufacturer();
@@ -15,7 +17,8 @@ std::string DCar::GetModelAndManufacturer(bool boldModel) const {
 void DCar::SetTextFieldToCarDisplayName(engine::Ref<engine::TextLabel> textField, Row<DCar> car, bool uppercase) {
   if (!textField || !car) return;
   const std::string name = car->Name(), lower = engine::ToLower(name);
-  if (lower.find("<lowercase>") != lower.npos || lower.find("<uppercase>") != lower.npos) textField->SetLetters(engine::eLetters::AsWritten);
+  if (lower.find("<lowercase>") != lower.npos || lower.find("<uppercase>") != lower.npos)
+    textField->SetLetters(engine::eLetters::AsWritten);
   else if (uppercase) textField->SetLetters(engine::eLetters::Upper);
   textField->SetText(name);
 }
@@ -31,7 +34,8 @@ std::string DCar::GetCarTypeIcon(eCarType type) {
   return Assets::GetSprite(Assets::garageSpriteAtlas, "common_carType_" + engine::ToLower(engine::EnumNames<eCarType>::Of(type)));
 }
 std::string DCar::GetCarCardRarityBadgeImage(eRarity rarity) {
-  return Assets::GetSprite(Assets::garageSpriteAtlas, "card_rarityBadge_" + engine::ToLower(engine::EnumNames<eRarity>::Of(rarity)));
+  return Assets::GetSprite(
+      Assets::garageSpriteAtlas, "card_rarityBadge_" + engine::ToLower(engine::EnumNames<eRarity>::Of(rarity)));
 }
 
 std::string DCar::GetCategoryFilterCopy(eCarType category) {
@@ -60,7 +64,5 @@ std::string DCar::HowToUnlock() const {
   return copy.Garage_Info_CarToBeFound()->copy();
 }
 
-std::string DCar::CarToPopupId(Row<DCar> car) {
-  return car ? StringCollider::SuperString::Format(car->carType, "/", car->id) : "";
-}
+std::string DCar::CarToPopupId(Row<DCar> car) { return car ? StringCollider::SuperString::Format(car->carType, "/", car->id) : ""; }
 std::string DCar::PopupIdToCarId(const std::string& id) { return id.substr(id.find('/') + 1); }

@@ -15,6 +15,7 @@ int DManufacturer::GetNumCarsForManufacturer(bool filterHiddenCars) const {
 std::vector<Row<DManufacturer>> DManufacturer::GetValidManufacturers(bool filterHiddenCars) {
   std::vector<Row<DManufacturer>> valid;
   for (Row<DManufacturer> maker : Data_Cars::Manufacturers())
-    if (maker != Data_Cars::Manufacturers().UNBRANDED() && maker->GetNumCarsForManufacturer(filterHiddenCars) > 0) valid.push_back(maker);
+    if (maker != Data_Cars::Manufacturers().UNBRANDED() && maker->GetNumCarsForManufacturer(filterHiddenCars) > 0)
+      valid.push_back(maker);
   return valid;
 }

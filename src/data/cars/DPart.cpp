@@ -52,7 +52,8 @@ Rows<DPart> DPart::GetParts(ePartType type) {
 }
 
 Row<DPart> DPart::GetPart(ePartType type, const std::string& partId) {
-  for (Row<DPart> part : GetParts(type)) if (part->id == partId) return part;
+  for (Row<DPart> part : GetParts(type))
+    if (part->id == partId) return part;
   return nullptr;
 }
 
@@ -70,7 +71,8 @@ Row<DPart> DPart::GetNonePart(ePartType partType) {
 
 std::vector<Row<DPart>> DPart::GetPartsForCar(Row<DCar> carType, ePartType partType) {
   std::vector<Row<DPart>> fitting;
-  for (Row<DPart> part : GetParts(partType)) if (IsPartValidForCar(carType, part)) fitting.push_back(part);
+  for (Row<DPart> part : GetParts(partType))
+    if (IsPartValidForCar(carType, part)) fitting.push_back(part);
   return fitting;
 }
 
@@ -84,7 +86,8 @@ std::vector<Row<DPart>> DPart::GetPartsForCar(Row<DCar> carType) {
 }
 
 Row<DPart> DPart::GetFirstPartForCar(Row<DCar> carType, ePartType partType) {
-  for (Row<DPart> part : GetParts(partType)) if (IsPartValidForCar(carType, part)) return part;
+  for (Row<DPart> part : GetParts(partType))
+    if (IsPartValidForCar(carType, part)) return part;
   return nullptr;
 }
 

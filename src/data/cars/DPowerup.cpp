@@ -2,6 +2,7 @@
 
 float DPowerup::GetEffectTotal(eEffect effect, const std::vector<Row<DPowerup>>& powerups) {
   float total = 1;
-  for (Row<DPowerup> powerup : powerups) if (powerup && powerup->effect == effect) total += powerup->effectValue;
+  for (Row<DPowerup> powerup : powerups)
+    if (powerup && powerup->effect == effect) total += powerup->effectValue;
   return total;
 }

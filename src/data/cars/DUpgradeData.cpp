@@ -64,7 +64,8 @@ float DUpgradeData::GetTachoStat(TachoProperty property, float n) const {
     case TachoProperty::GreenZoneStart: return EvaluateCurve(tachoGreenStartCurve, n, tachoGreenStartMin, tachoGreenStartMax);
     case TachoProperty::GreenZoneSize: return EvaluateCurve(tachoGreenSizeCurve, n, tachoGreenSizeMin, tachoGreenSizeMax);
     case TachoProperty::RedZoneSizeLeft: return EvaluateCurve(tachoRedSizeLeftCurve, n, tachoRedSizeLeftMin, tachoRedSizeLeftMax);
-    case TachoProperty::RedZoneSizeRight: return EvaluateCurve(tachoRedSizeRightCurve, n, tachoRedSizeRightMin, tachoRedSizeRightMax);
+    case TachoProperty::RedZoneSizeRight:
+      return EvaluateCurve(tachoRedSizeRightCurve, n, tachoRedSizeRightMin, tachoRedSizeRightMax);
     default: return 0;
   }
 }
@@ -84,7 +85,8 @@ int DUpgradeData::CalculatePI(int level) const {
 }
 
 template <class Meant> static void FindPILimits(float& piMin, float& piMax, Meant meant) {
-  piMin = 2147483648.f, piMax = 0;                     // of no car
+  piMin = 2147483648.f;  // of no car
+  piMax = 0;
   for (Row<DCar> car : Data_Cars::car()) {
     if (!car->IsPlayable || !meant(*car)) continue;
     const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
@@ -107,7 +109,9 @@ void DUpgradeData::GetPILimits(eCarType type, float& piMin, float& piMax) {
 
 // ---- what the next level takes
 
-template <class T> static T AtLevel(const std::vector<T>& table, int level) { return table.at(std::min(size_t(level), table.size() - 1)); }
+template <class T> static T AtLevel(const std::vector<T>& table, int level) {
+  return table.at(std::min(size_t(level), table.size() - 1));
+}
 static int RowOf(eCarTier tier) { return int(tier) - int(eCarTier::Tier1); }
 
 float DUpgradeData::GetRepairTime(Row<DCar> car, int level) {
@@ -117,7 +121,9 @@ int DUpgradeData::GertRepairCost(Row<DCar> car, int level) {
   return car && level >= 0 ? AtLevel(Data_Upgrades::RepairCosts().Item(RowOf(car->tier))->costs, level) : 0;
 }
 int DUpgradeData::GetUpgradeCardsRequired(Row<DCar> car, int level) {
-  return car && level >= 0 && car->rarity >= eRarity::Common ? AtLevel(Data_Upgrades::UpgradeCards().Item(int(car->rarity))->cards, level) : 0;
+  return car && level >= 0 && car->rarity >= eRarity::Common
+      ? AtLevel(Data_Upgrades::UpgradeCards().Item(int(car->rarity))->cards, level)
+      : 0;
 }
 int DUpgradeData::GetUpgradeCost(Row<DCar> car, int level) {
   if (!car || level < 0) return 0;

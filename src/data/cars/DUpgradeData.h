@@ -31,7 +31,7 @@ class DUpgradeData : public DData {
 
   // What owning this car adds to the other cars of the player.
   eUpgradeInfoType globalBonusCategory = eUpgradeInfoType::None;
-  eCarType globalBonusCars = eCarType::None;           // None: all of them
+  eCarType globalBonusCars = eCarType::None;  // None: all of them
   float globalBonusMin = 0, globalBonusMax = 0;
   eUpgradeCurve globalBonusCurve = eUpgradeCurve::Linear;
 
@@ -49,9 +49,9 @@ class DUpgradeData : public DData {
   float tachoRedSizeRightMin = 0, tachoRedSizeRightMax = 0;
   eUpgradeCurve tachoRedSizeRightCurve = eUpgradeCurve::Linear;
 
-  float costMultiplier = 0;                            // on the cash that an upgrade costs in the car's tier
+  float costMultiplier = 0;  // on the cash that an upgrade costs in the car's tier
 
-  static Row<DUpgradeData> GetUpgradeData(Row<DCar> car);              // that of the default car when it has none
+  static Row<DUpgradeData> GetUpgradeData(Row<DCar> car);  // that of the default car when it has none
 
   // ---- stats; a level from 0 to the highest runs over 0 to 1, and a curve goes on outside
   static float EvaluateCurve(eUpgradeCurve curve, float normalised, float min, float max);
@@ -76,10 +76,11 @@ class DUpgradeData : public DData {
 
   // ---- levels, and what the next one takes. Each table's last entry holds for all levels beyond it.
   bool IsMaxLevel(int level) const { return level >= maxUpgradeLevel; }
-  int LevelToPercent(int level) const { return maxUpgradeLevel > 0 ? level * 10000 / maxUpgradeLevel : 0; }            // in hundredths of a percent
+  // in hundredths of a percent
+  int LevelToPercent(int level) const { return maxUpgradeLevel > 0 ? level * 10000 / maxUpgradeLevel : 0; }
   int PercentToLevel(int percent) const { return int((int64_t(percent) * maxUpgradeLevel + 9999) / 10000); }
   static float GetRepairTime(Row<DCar> car, int level);
-  static int GertRepairCost(Row<DCar> car, int level);                 // cash
-  static int GetUpgradeCost(Row<DCar> car, int currentLevel);          // cash
+  static int GertRepairCost(Row<DCar> car, int level);         // cash
+  static int GetUpgradeCost(Row<DCar> car, int currentLevel);  // cash
   static int GetUpgradeCardsRequired(Row<DCar> car, int currentLevel);
 };

@@ -7,7 +7,7 @@ class DPurpose : public DData {
  public:
   ENUM_IN_CLASS(ePurpose, ui, player, opponent, ghost, traffic)
 
-  std::vector<bool> properties;                        // by ePurpose
+  std::vector<bool> properties;  // by ePurpose
 
   bool GetProperty(ePurpose purpose) const { return size_t(purpose) < properties.size() && properties[size_t(purpose)]; }
 };

@@ -5,12 +5,15 @@
 #include "data/sheets/ui/TutorialPopup.h"
 
 DConvoData::DConvoData(const std::string& body)
-    : conversationType(eConversationType::TutorialTop), storyCharacter(Data_UI::Character().Char_Wrenna()), backgroundImage("GreenSmoke"),
-      darkenBG(false), bodyOverride(body) {}
+    : conversationType(eConversationType::TutorialTop),
+      storyCharacter(Data_UI::Character().Char_Wrenna()),
+      backgroundImage("GreenSmoke"),
+      darkenBG(false),
+      bodyOverride(body) {}
 
 bool DConvoData::DoConvoTypesMatch(eConversationType other) const {
   return conversationType == other || (IsSmallPopup() && IsSmall(other)) || (IsDarkPopup() && IsDark(other)) ||
-         (IsTutorialPopup() && IsTutorial(other));
+      (IsTutorialPopup() && IsTutorial(other));
 }
 
 float DConvoData::PositionOffset() const {

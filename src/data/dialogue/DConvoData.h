@@ -6,28 +6,28 @@
 // One step of a conversation with a character.
 class DConvoData : public DPopupData {
  public:
-  ENUM_IN_CLASS(eConversationType, None = -1, Full, SmallTop, SmallMiddle, SmallBottom, DarkTop, DarkMiddle, DarkBottom, TutorialTop,
-                TutorialMiddle, TutorialBottom, ArrowOnly)
+  ENUM_IN_CLASS(eConversationType, None = -1, Full, SmallTop, SmallMiddle, SmallBottom, DarkTop, DarkMiddle, DarkBottom,
+      TutorialTop, TutorialMiddle, TutorialBottom, ArrowOnly)
 
   eConversationType conversationType = eConversationType::Full;
   Row<DStoryCharacter> storyCharacter;
-  std::string nextConvo;                               // id of the step that follows
+  std::string nextConvo;  // id of the step that follows
   std::string backgroundImage, trackShowcaseOverride;
   bool darkenBG = true;
-  std::string bodyOverride;                            // instead of the row's own words
+  std::string bodyOverride;  // instead of the row's own words
 
   DConvoData() = default;
-  explicit DConvoData(const std::string& body);        // a step of a tutorial
+  explicit DConvoData(const std::string& body);  // a step of a tutorial
   std::string Title() const { return GetCopySplit(0, false); }
   std::string Body() const { return bodyOverride.empty() ? GetCopySplit(1, false) : bodyOverride; }
 
   bool IsSmallPopup() const { return IsSmall(conversationType); }
   bool IsDarkPopup() const { return IsDark(conversationType); }
   bool IsTutorialPopup() const { return IsTutorial(conversationType); }
-  bool DoConvoTypesMatch(eConversationType otherType) const;           // one popup can show both
-  float PositionOffset() const;                        // up or down the screen, -1 to 1
+  bool DoConvoTypesMatch(eConversationType otherType) const;  // one popup can show both
+  float PositionOffset() const;                               // up or down the screen, -1 to 1
 
-  static Row<DConvoData> FindConversation(const std::string& conversationID);          // car challenges have their own
+  static Row<DConvoData> FindConversation(const std::string& conversationID);  // car challenges have their own
 
  private:
   using Type = eConversationType;

@@ -4,7 +4,7 @@
 // The first lines around a race of a series.
 class DSeriesDialogueSet : public DData {
  public:
-  std::string startDialogue, winDialogue, loseDialogue;                // ids
+  std::string startDialogue, winDialogue, loseDialogue;  // ids
 
   Row<DDialogue> GetStartDialogue() const { return DSeriesDialogue::Find(startDialogue); }
   Row<DDialogue> GetWinDialogue() const { return DSeriesDialogue::Find(winDialogue); }

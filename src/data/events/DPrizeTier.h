@@ -5,8 +5,8 @@
 // The prizes of one group of players.
 class DPrizeTier : public DCopy {
  public:
-  std::vector<Row<DPrize>> rewardLevels;               // by rank
+  std::vector<Row<DPrize>> rewardLevels;  // by rank
 
-  Row<DPrize> GetRewardsForRank(int rank) const;       // none: it wins nothing
+  Row<DPrize> GetRewardsForRank(int rank) const;  // none: it wins nothing
   bool IsRankValid(int rank) const { return GetRewardsForRank(rank); }
 };

@@ -7,12 +7,15 @@
 
 namespace {
 
-struct Rule { std::vector<std::string> members, sheets; };
+struct Rule {
+  std::vector<std::string> members, sheets;
+};
 
 class Ids {
  public:
   Ids(const std::vector<Document>& documents, const std::filesystem::path& file) {
-    for (auto& document : documents) for (auto& sheet : document.sheets) sheets[sheet.folder + "." + sheet.field] = &sheet;
+    for (auto& document : documents)
+      for (auto& sheet : document.sheets) sheets[sheet.folder + "." + sheet.field] = &sheet;
     for (auto& [number, text] : ReadLines(file)) {
       size_t equals = text.find(" = ");
       if (equals == text.npos) exceptions.insert(text);
@@ -37,7 +40,8 @@ class Ids {
     for (auto& row : sheet.rows) {
       std::string cell = Unescape(row.cells[column]);
       if (rule.sheets[0] == "parts") CheckParts(sheet, row, cell);
-      else for (auto& id : sheet.columns[column].isList ? Split(cell, ',') : std::vector{cell}) Check(sheet, row, id, rule.sheets);
+      else
+        for (auto& id : sheet.columns[column].isList ? Split(cell, ',') : std::vector{cell}) Check(sheet, row, id, rule.sheets);
     }
   }
 
@@ -47,7 +51,8 @@ class Ids {
       if (part.empty()) continue;
       std::string type = part.substr(0, part.find('='));
       std::transform(type.begin(), type.end(), type.begin(), ::tolower);
-      if (part.find('=') == part.npos || !sheets.count("cars." + type)) Complain(sheet.file, row.line, "\"" + part + "\" is no part of a car");
+      if (part.find('=') == part.npos || !sheets.count("cars." + type))
+        Complain(sheet.file, row.line, "\"" + part + "\" is no part of a car");
       else Check(sheet, row, part.substr(part.find('=') + 1), {"cars." + type});
     }
   }
@@ -57,7 +62,10 @@ class Ids {
     std::string names;
     for (auto& name : where) {
       const Sheet& other = *sheets.at(name);
-      if (!other.hasFile || std::any_of(other.rows.begin(), other.rows.end(), [&](auto& r) { return fnmatch(id.c_str(), r.cells[0].c_str(), 0) == 0; })) return;
+      if (!other.hasFile || std::any_of(other.rows.begin(), other.rows.end(), [&](auto& r) {
+            return fnmatch(id.c_str(), r.cells[0].c_str(), 0) == 0;
+          }))
+        return;
       names += (names.empty() ? "" : " nor ") + name;
     }
     Complain(sheet.file, row.line, "no row \"" + id + "\" in " + names);
@@ -72,5 +80,6 @@ class Ids {
 
 void CheckIds(const std::vector<Document>& documents, const std::filesystem::path& folder) {
   Ids ids(documents, folder / "ids.txt");
-  for (auto& document : documents) for (auto& sheet : document.sheets) ids.Check(sheet);
+  for (auto& document : documents)
+    for (auto& sheet : document.sheets) ids.Check(sheet);
 }

@@ -32,7 +32,8 @@ std::string Difference(const std::string& english, const std::string& text, bool
   std::stable_sort(tags.begin(), tags.end(), linksFirst);
   std::stable_sort(own.begin(), own.end(), linksFirst);
   if (Placeholders(english) != Placeholders(text)) return "other placeholders";
-  if (std::count(english.begin(), english.end(), '|') != std::count(text.begin(), text.end(), '|')) return "another number of \"|\" parts";
+  if (std::count(english.begin(), english.end(), '|') != std::count(text.begin(), text.end(), '|'))
+    return "another number of \"|\" parts";
   if (tags != own) return "other tags";
   if (isList && Split(english, ',').size() != Split(text, ',').size()) return "another number of items";
   return "";
@@ -57,10 +58,11 @@ void Translate(Sheet& sheet, const std::filesystem::path& folder) {
     if (!std::filesystem::exists(file)) continue;
     int old = 0;
     for (auto& [number, text] : ReadLines(file)) {
-      std::vector<std::string> cells = Split(text, '\t');          // accessor, English, translation
+      std::vector<std::string> cells = Split(text, '\t');  // accessor, English, translation
       int slot = sheet.SlotOf(cells[0]);
       if (cells.size() != 3 || slot < 0) {
-        Complain(file, number, cells.size() != 3 ? "not accessor, English text and translation" : "the sheet has no row " + cells[0]);
+        Complain(
+            file, number, cells.size() != 3 ? "not accessor, English text and translation" : "the sheet has no row " + cells[0]);
         continue;
       }
       std::string fault = Difference(cells[1], cells[2], IsList(folder, name, cells[0]));
@@ -69,6 +71,7 @@ void Translate(Sheet& sheet, const std::filesystem::path& folder) {
       if (row.cells[english] == cells[1]) row.cells[column] = cells[2];
       else ++old;
     }
-    if (old) std::cerr << file.string() << ": note: " << old << " texts were made from another English text, which is shown instead\n";
+    if (old)
+      std::cerr << file.string() << ": note: " << old << " texts were made from another English text, which is shown instead\n";
   }
 }

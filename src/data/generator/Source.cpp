@@ -8,17 +8,18 @@
 namespace {
 
 // Names that a sheet's own members and the language have taken.
-const std::set<std::string_view> reserved{
-    "Length", "ContainsKey", "Init", "Reload", "name", "cellEnd", "Item", "TryGet", "ToArray", "As", "begin", "end", "Random", "Compiled",
-    "alignas", "alignof", "and", "asm", "auto", "bool", "break", "case", "catch", "char", "class", "const", "continue", "default", "delete",
-    "do", "double", "else", "enum", "explicit", "export", "extern", "false", "float", "for", "friend", "goto", "if", "inline", "int", "long",
-    "mutable", "namespace", "new", "not", "operator", "or", "private", "protected", "public", "register", "return", "short", "signed",
-    "sizeof", "static", "struct", "switch", "template", "this", "throw", "true", "try", "typedef", "typename", "union", "unsigned",
-    "using", "virtual", "void", "volatile", "while", "xor"};
+const std::set<std::string_view> reserved{"Length", "ContainsKey", "Init", "Reload", "name", "cellEnd", "Item", "TryGet", "ToArray",
+    "As", "begin", "end", "Random", "Compiled", "alignas", "alignof", "and", "asm", "auto", "bool", "break", "case", "catch",
+    "char", "class", "const", "continue", "default", "delete", "do", "double", "else", "enum", "explicit", "export", "extern",
+    "false", "float", "for", "friend", "goto", "if", "inline", "int", "long", "mutable", "namespace", "new", "not", "operator",
+    "or", "private", "protected", "public", "register", "return", "short", "signed", "sizeof", "static", "struct", "switch",
+    "template", "this", "throw", "true", "try", "typedef", "typename", "union", "unsigned", "using", "virtual", "void", "volatile",
+    "while", "xor"};
 
 std::string AccessorName(std::string_view id) {
   std::string name;
-  for (char c : id) if (isascii(c) && (isalnum(c) || c == '_')) name += c;
+  for (char c : id)
+    if (isascii(c) && (isalnum(c) || c == '_')) name += c;
   return name;
 }
 
@@ -40,7 +41,8 @@ Column ReadLabel(const Sheet& sheet, const Document& document, std::string label
     column.type = column.isEnum ? words[1] : type;
     column.isList = column.type.ends_with("[]");
     if (column.isList) column.type.resize(column.type.size() - 2);
-    for (auto& other : document.sheets) if (&other < &sheet && other.field == column.type && !column.isEnum) column.refersTo = &other;
+    for (auto& other : document.sheets)
+      if (&other < &sheet && other.field == column.type && !column.isEnum) column.refersTo = &other;
   }
   // These two have nothing but an id and texts.
   if (sheet.base == "data/DData" || sheet.base == "data/DCopy") column.isOwn = column.member != "id" && !IsLanguage(column.member);
@@ -57,11 +59,12 @@ std::vector<Column> ReadLabels(const Sheet& sheet, const Document& document, con
   }
   for (auto& label : Split(line.text, '\t')) {
     if (label != "@languages") columns.push_back(ReadLabel(sheet, document, label));
-    else for (auto& language : languages) {
-      if (named.count(language)) continue;
-      columns.push_back(ReadLabel(sheet, document, "string " + language));
-      columns.back().isTranslation = language != "en";
-    }
+    else
+      for (auto& language : languages) {
+        if (named.count(language)) continue;
+        columns.push_back(ReadLabel(sheet, document, "string " + language));
+        columns.back().isTranslation = language != "en";
+      }
   }
   return columns;
 }
@@ -74,12 +77,14 @@ void Complain(const std::filesystem::path& file, int line, const std::string& wh
 }
 
 int Sheet::ColumnOf(std::string_view member) const {
-  for (size_t i = 0; i < columns.size(); ++i) if (columns[i].member == member) return int(i);
+  for (size_t i = 0; i < columns.size(); ++i)
+    if (columns[i].member == member) return int(i);
   return -1;
 }
 
 int Sheet::SlotOf(std::string_view accessor) const {
-  for (size_t i = 0; i < rows.size(); ++i) if (rows[i].accessor == accessor) return int(i);
+  for (size_t i = 0; i < rows.size(); ++i)
+    if (rows[i].accessor == accessor) return int(i);
   return -1;
 }
 
@@ -155,8 +160,9 @@ void ReadSheet(Sheet& sheet, const Document& document) {
     else sheet.columns[column].constant = text.substr(tab + 1);
   }
 
-  std::vector<int> columns;                            // those that have cells in the rows
-  for (int i = 0; i < int(sheet.columns.size()); ++i) if (!sheet.columns[i].constant && !sheet.columns[i].isTranslation) columns.push_back(i);
+  std::vector<int> columns;  // those that have cells in the rows
+  for (int i = 0; i < int(sheet.columns.size()); ++i)
+    if (!sheet.columns[i].constant && !sheet.columns[i].isTranslation) columns.push_back(i);
   std::set<std::string> accessors;
   for (; next < lines.size(); ++next) {
     auto [number, text] = lines[next];

@@ -15,24 +15,24 @@ void Complain(const std::filesystem::path& file, int line, const std::string& wh
 inline int complaints = 0;
 
 struct Column {
-  std::string label;                                   // as in the spreadsheet: "enum partType", "car[] filterWhite"
-  std::string type, member;                            // "partType", "filterWhite"; no type: that of the member
+  std::string label;         // as in the spreadsheet: "enum partType", "car[] filterWhite"
+  std::string type, member;  // "partType", "filterWhite"; no type: that of the member
   bool isEnum = false, isList = false;
-  bool isOwn = false;                                  // declared by the row's own class, not by its base
-  bool isTranslation = false;                          // of the English; its cells stand in src/data/sheets/languages
+  bool isOwn = false;          // declared by the row's own class, not by its base
+  bool isTranslation = false;  // of the English; its cells stand in src/data/sheets/languages
   const Sheet* refersTo = nullptr;
-  std::optional<std::string> constant;                 // the same cell in every row
+  std::optional<std::string> constant;  // the same cell in every row
 };
 
 struct SheetRow {
   int line;
-  std::string accessor;                                // the id without what can't stand in a name
-  std::vector<std::string> cells;                      // one for each column
+  std::string accessor;            // the id without what can't stand in a name
+  std::vector<std::string> cells;  // one for each column
 };
 
 struct Sheet {
-  std::string document, folder, field, base;           // "Data_Cars", "cars", "wing", "data/cars/DPart"
-  int slot;                                            // place in the document
+  std::string document, folder, field, base;  // "Data_Cars", "cars", "wing", "data/cars/DPart"
+  int slot;                                   // place in the document
   std::filesystem::path file;
   bool hasFile = false;
   std::vector<Column> columns;
@@ -40,8 +40,8 @@ struct Sheet {
 
   std::string RowClass() const { return char(std::toupper(field[0])) + field.substr(1); }
   std::string BaseClass() const { return base.substr(base.rfind('/') + 1); }
-  int ColumnOf(std::string_view member) const;         // -1: none
-  int SlotOf(std::string_view accessor) const;         // -1: none
+  int ColumnOf(std::string_view member) const;  // -1: none
+  int SlotOf(std::string_view accessor) const;  // -1: none
 };
 
 struct Document {
@@ -51,13 +51,16 @@ struct Document {
 
 inline const std::string languages[] = {"en", "de", "es", "zh", "zt", "ja", "ko", "fr", "it", "pt", "ru"};
 
-std::vector<Document> ReadDocuments(const std::filesystem::path& folder);      // documents.txt
+std::vector<Document> ReadDocuments(const std::filesystem::path& folder);  // documents.txt
 void ReadSheet(Sheet& sheet, const Document& document);
-void Translate(Sheet& sheet, const std::filesystem::path& folder);             // fills the language columns
+void Translate(Sheet& sheet, const std::filesystem::path& folder);  // fills the language columns
 
-void CheckIds(const std::vector<Document>& documents, const std::filesystem::path& folder);   // those written as text
+void CheckIds(const std::vector<Document>& documents, const std::filesystem::path& folder);  // those written as text
 
-struct Line { int number; std::string text; };
-std::vector<Line> ReadLines(const std::filesystem::path& file);        // without those that begin with "//"
+struct Line {
+  int number;
+  std::string text;
+};
+std::vector<Line> ReadLines(const std::filesystem::path& file);  // without those that begin with "//"
 std::vector<std::string> Split(std::string_view text, char at);
-std::string Unescape(std::string_view cell);           // \n \t and \\ in a cell
+std::string Unescape(std::string_view cell);  // \n \t and \\ in a cell

@@ -83,7 +83,7 @@ $Types::Sheet$Row& $Document::$field() { return static_cast<$Types::Sheet$Row&>(
 
 using Values = std::map<std::string, std::string, std::less<>>;
 
-std::string Fill(std::string_view text, const Values& values) {        // "$name" by its value
+std::string Fill(std::string_view text, const Values& values) {  // "$name" by its value
   std::string filled;
   for (size_t sign; (sign = text.find('$')) != text.npos;) {
     size_t end = sign + 1;
@@ -97,9 +97,8 @@ std::string Fill(std::string_view text, const Values& values) {        // "$name
 std::string HeaderOf(const Sheet& sheet) { return "data/sheets/" + sheet.folder + "/" + sheet.field + ".h"; }
 
 std::string TypeOf(const Sheet& sheet, const Column& column) {
-  static const Values types{
-      {"int", "int"}, {"long", "int"}, {"float", "float"}, {"bool", "bool"}, {"string", "std::string"}, {"Vector3", "engine::Vector3"},
-      {"vector4", "engine::Vector4"}, {"Color", "engine::Colour"}, {"color", "engine::Colour"}};
+  static const Values types{{"int", "int"}, {"long", "int"}, {"float", "float"}, {"bool", "bool"}, {"string", "std::string"},
+      {"Vector3", "engine::Vector3"}, {"vector4", "engine::Vector4"}, {"Color", "engine::Colour"}, {"color", "engine::Colour"}};
   std::string type;
   if (column.refersTo) type = "Row<" + column.refersTo->RowClass() + ">";
   else if (column.isEnum) type = "e" + std::string(1, char(std::toupper(column.type[0]))) + column.type.substr(1);
@@ -120,13 +119,15 @@ std::string Slots(const Sheet& sheet, const SheetRow& row, const Column& column,
   return slots;
 }
 
-constexpr char cellEnd = '\x1f';                       // as SheetBase has it
+constexpr char cellEnd = '\x1f';  // as SheetBase has it
 
-std::string Quoted(std::string_view text) {            // as a C++ text
+std::string Quoted(std::string_view text) {  // as a C++ text
   std::string quoted = "\"";
   for (char c : text) {
-    if (c == '"' || c == '\\') quoted += '\\', quoted += c;
-    else if (c == '\n') quoted += "\\n";
+    if (c == '"' || c == '\\') {
+      quoted += '\\';
+      quoted += c;
+    } else if (c == '\n') quoted += "\\n";
     else if (c == '\t') quoted += "\\t";
     else if (c == cellEnd) quoted += "\\37";
     else quoted += c;
@@ -135,8 +136,9 @@ std::string Quoted(std::string_view text) {            // as a C++ text
 }
 
 Values ValuesOf(const Sheet& sheet) {
-  Values v{{"Document", sheet.document}, {"Types", sheet.document + "Types"}, {"Row", sheet.RowClass()}, {"Base", sheet.BaseClass()},
-           {"baseHeader", sheet.base}, {"field", sheet.field}, {"header", HeaderOf(sheet)}, {"slot", std::to_string(sheet.slot)}};
+  Values v{{"Document", sheet.document}, {"Types", sheet.document + "Types"}, {"Row", sheet.RowClass()},
+      {"Base", sheet.BaseClass()}, {"baseHeader", sheet.base}, {"field", sheet.field}, {"header", HeaderOf(sheet)},
+      {"slot", std::to_string(sheet.slot)}};
   for (auto name : {"members", "accessors", "includes", "labels", "reads", "rows"}) v[name];
   for (auto& column : sheet.columns) {
     std::string member = "row." + column.member;
@@ -147,7 +149,10 @@ Values ValuesOf(const Sheet& sheet) {
       v["reads"] += "  cells.Reference(" + member + ", " + sheet.document + "::" + column.refersTo->field + "());\n";
     } else v["reads"] += "  cells(" + member + ");\n";
   }
-  if (sheet.columns.empty()) v["labels"] = "\"id\"", v["reads"] = "  cells(row.id);\n";  // no file yet
+  if (sheet.columns.empty()) {  // no file yet
+    v["labels"] = "\"id\"";
+    v["reads"] = "  cells(row.id);\n";
+  }
   for (size_t slot = 0; slot < sheet.rows.size(); ++slot) {
     const SheetRow& row = sheet.rows[slot];
     v["accessors"] += "  auto " + row.accessor + "() { return Compiled(" + std::to_string(slot) + "); }\n";
@@ -184,7 +189,10 @@ void Write(const std::filesystem::path& file, const std::string& text) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count < 2) return std::cerr << "usage: sheets <folder of the sheets> [<folder to write to>]\n", 2;
+  if (count < 2) {
+    std::cerr << "usage: sheets <folder of the sheets> [<folder to write to>]\n";
+    return 2;
+  }
   std::filesystem::path from = arguments[1];
   std::map<std::filesystem::path, std::string> files;
   std::vector<Document> documents = ReadDocuments(from);
@@ -202,5 +210,6 @@ int main(int count, char** arguments) {
   }
   CheckIds(documents, from);
   if (complaints) return 1;
-  if (count > 2) for (auto& [file, text] : files) Write(arguments[2] / file, text);
+  if (count > 2)
+    for (auto& [file, text] : files) Write(arguments[2] / file, text);
 }

@@ -6,12 +6,13 @@ static void Complain(const std::string& what, const std::string& owner, const DM
   QuonLog::LogError(what + " " + owner + " but is wanted by arc " + arc.id);
 }
 
-static void Claim(DMissionArc& arc, DMissionArcChapter& chapter, const std::vector<Row<DMission>>& missions, const std::string& kind,
-                  const std::string& belongs) {
+static void Claim(DMissionArc& arc, DMissionArcChapter& chapter, const std::vector<Row<DMission>>& missions,
+    const std::string& kind, const std::string& belongs) {
   for (Row<DMission> mission : missions) {
     const std::string name = kind + " Mission " + mission->id + " already ";
     if (mission->missionArc && mission->missionArc != &arc) Complain(name + "belongs to arc", mission->missionArc->id, arc);
-    else if (mission->missionArcChapter && mission->missionArcChapter != &chapter) Complain(name + belongs, mission->missionArcChapter->id, arc);
+    else if (mission->missionArcChapter && mission->missionArcChapter != &chapter)
+      Complain(name + belongs, mission->missionArcChapter->id, arc);
     mission->missionArc = &arc;
     mission->missionArcChapter = &chapter;
   }

@@ -7,5 +7,5 @@ class DMissionArcChapter : public DData {
  public:
   std::vector<Row<DMission>> storyMissions, fillerMissions;
   int level = 0, totalMissionsToComplete = 0;
-  Row<DMissionArc> missionArc;                         // the one that it belongs to
+  Row<DMissionArc> missionArc;  // the one that it belongs to
 };

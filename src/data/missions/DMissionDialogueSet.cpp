@@ -9,8 +9,8 @@ Row<DMissionDialogue> DMissionDialogueSet::GetRandomLoseDialogue(eRelationship r
   return GetRandomDialogue(loseDialogue, RandomNorv::Range(-99, 99, true), relationship);
 }
 
-Row<DMissionDialogue> DMissionDialogueSet::GetRandomDialogue(const std::vector<Row<DMissionDialogue>>& dialogue, int seed,
-                                                             eRelationship relationship) {
+Row<DMissionDialogue> DMissionDialogueSet::GetRandomDialogue(
+    const std::vector<Row<DMissionDialogue>>& dialogue, int seed, eRelationship relationship) {
   if (dialogue.empty()) return nullptr;
   RandomNorv::InitState(seed);
   const int first = RandomNorv::Range(0, int(dialogue.size()), false);
@@ -25,6 +25,7 @@ Row<DMissionDialogue> DMissionDialogueSet::GetRandomDialogue(const std::vector<R
 
 Row<DStoryCharacter> DMissionDialogueSet::GetCharacter() const {
   std::string name = storyCharacter;
-  for (auto* lines : {&startDialogue, &winDialogue, &loseDialogue}) if (name.empty() && !lines->empty()) name = lines->front()->storyCharacter;
+  for (auto* lines : {&startDialogue, &winDialogue, &loseDialogue})
+    if (name.empty() && !lines->empty()) name = lines->front()->storyCharacter;
   return Data_UI::Character().Item(name);
 }

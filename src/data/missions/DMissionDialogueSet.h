@@ -5,7 +5,7 @@
 // The lines from which a mission picks. Repeats make one more likely.
 class DMissionDialogueSet : public DData {
  public:
-  std::string storyCharacter;                          // id
+  std::string storyCharacter;  // id
   std::vector<Row<DMissionDialogue>> startDialogue, winDialogue, loseDialogue;
 
   // For how well the player knows the character, else the nearest line below that. The start is always the same for a seed,
@@ -16,6 +16,7 @@ class DMissionDialogueSet : public DData {
   }
   Row<DMissionDialogue> GetRandomWinDialogue(eRelationship relationship) const;
   Row<DMissionDialogue> GetRandomLoseDialogue(eRelationship relationship) const;
-  static Row<DMissionDialogue> GetRandomDialogue(const std::vector<Row<DMissionDialogue>>& dialogue, int seed, eRelationship relationship);
-  Row<DStoryCharacter> GetCharacter() const;           // its own, else that of the first line
+  static Row<DMissionDialogue> GetRandomDialogue(
+      const std::vector<Row<DMissionDialogue>>& dialogue, int seed, eRelationship relationship);
+  Row<DStoryCharacter> GetCharacter() const;  // its own, else that of the first line
 };

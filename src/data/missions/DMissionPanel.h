@@ -5,6 +5,6 @@
 // How the panel of a mission looks.
 class DMissionPanel : public DData {
  public:
-  std::string bannerBG, dialogueBG;                    // images
+  std::string bannerBG, dialogueBG;  // images
   engine::Colour fontColor{0, 0, 0, 0}, iconColor{0, 0, 0, 0};
 };

@@ -20,8 +20,9 @@ template <class T> static void SetParameter(float min, float max, float norm, T&
 
 void DMissionRace::SetMissionParameters(float normDifficulty, int seed, int raceIdealPI) {
   if (seed == lastSeed && engine::Approximately(normDifficulty, lastDifficulty)) return;
-  lastSeed = seed, lastDifficulty = normDifficulty;
-  RandomNorv::InitState(seed == -1 ? int(uint32_t(UnbiasedTime::Now())) : seed);       // for what is drawn next: the rivals
+  lastSeed = seed;
+  lastDifficulty = normDifficulty;
+  RandomNorv::InitState(seed == -1 ? int(uint32_t(UnbiasedTime::Now())) : seed);  // for what is drawn next: the rivals
   SetParameter(minDamageLimit, maxDamageLimit, normDifficulty, damageLimit);
   SetParameter(minTakedowns, maxTakedowns, normDifficulty, requiredTakedowns);
   SetParameter(minTimeLimit, maxTimeLimit, normDifficulty, timeLimit);

@@ -15,7 +15,8 @@ int DUserLevel::GetPointsFromNormalised(float normProgress) const {
 Row<DUserLevel> DUserLevel::GetLevelData(int level) { return Levels().Item(engine::Clamp(level, 1, Levels().Length()) - 1); }
 
 int DUserLevel::GetLevelFromRawPoints(int points) {
-  for (Row<DUserLevel> row : Levels()) if (points < row->totalToNextLevel) return row->level;
+  for (Row<DUserLevel> row : Levels())
+    if (points < row->totalToNextLevel) return row->level;
   return Last()->level;
 }
 

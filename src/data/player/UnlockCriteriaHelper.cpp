@@ -10,7 +10,7 @@
 
 using Criteria = eUnlockCriteria;
 
-static double Number(const std::string& text) {        // 0 when it is none
+static double Number(const std::string& text) {  // 0 when it is none
   double number = 0;
   std::from_chars(text.data(), text.data() + text.size(), number);
   return number;
@@ -44,7 +44,7 @@ bool UnlockCriteriaHelper::IsUnlockCriteriaMet(Criteria criteria, const std::str
 }
 
 bool UnlockCriteriaHelper::IsUnlockCriteriaMet(Criteria criteria, const std::string& needed1, const std::string& needed2,
-                                               const engine::Value& value1, const engine::Value& value2) {
+    const engine::Value& value1, const engine::Value& value2) {
   switch (criteria) {
     case Criteria::NULL_: return true;
     case Criteria::Ladder: return needed1 == value1.AsText() && Number(needed2) < value2.AsDouble();

@@ -8,9 +8,10 @@
 class UnlockCriteriaHelper {
  public:
   using Texts = std::vector<std::string>;
-  static bool IsUnlockCriteriaMet(const Texts& unlockCriteria, const Texts& unlockValue1, const Texts& unlockValue2);  // all of them
+  // all of them
+  static bool IsUnlockCriteriaMet(const Texts& unlockCriteria, const Texts& unlockValue1, const Texts& unlockValue2);
   static bool IsUnlockCriteriaMet(eUnlockCriteria criteria, const std::string& unlockValue1, const std::string& unlockValue2);
   // With what the player has: an id or an amount, and an amount that belongs to it.
   static bool IsUnlockCriteriaMet(eUnlockCriteria criteria, const std::string& unlockValue1, const std::string& unlockValue2,
-                                  const engine::Value& value1, const engine::Value& value2);
+      const engine::Value& value1, const engine::Value& value2);
 };

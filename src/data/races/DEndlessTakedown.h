@@ -4,12 +4,12 @@
 // Tunes an endless takedown run, where rivals keep coming and each takedown adds time: standard, special and boss targets.
 class DEndlessTakedown : public DData {
  public:
-  float idealSessionLength = 0, bonusTimeMin = 0;      // s
+  float idealSessionLength = 0, bonusTimeMin = 0;  // s
   int cashPerCombo = 0, pointsPerCombo = 0;
 
-  std::vector<std::string> standardOpponents;          // ids of opponents
-  int maxStandardTargets = 0;                          // at a time
-  float bonusTimeStandardTarget = 0;                   // s
+  std::vector<std::string> standardOpponents;  // ids of opponents
+  int maxStandardTargets = 0;                  // at a time
+  float bonusTimeStandardTarget = 0;           // s
   float healthRepairStandardTarget = 0;
   std::vector<int> cashStandardTarget;
   float rampageMultiplierStandardTarget = 0;

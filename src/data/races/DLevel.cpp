@@ -4,7 +4,8 @@
 #include "data/sheets/gameplay/Level.h"
 
 Row<DLevel> DLevel::GetLevelFromUniqueID(int uniqueID) {
-  for (Row<DLevel> level : Data_Gameplay::Level().ToArray()) if (level->uniqueID == uniqueID) return level;
+  for (Row<DLevel> level : Data_Gameplay::Level().ToArray())
+    if (level->uniqueID == uniqueID) return level;
   return nullptr;
 }
 int DLevel::GetLevelIDFromName(const std::string& levelName) {
@@ -12,7 +13,9 @@ int DLevel::GetLevelIDFromName(const std::string& levelName) {
   return level ? level->uniqueID : 0;
 }
 DLevel::eEnvironment DLevel::GetEnvironmentByName(const std::string& name) {
-  return name.find("_LA_") != name.npos ? eEnvironment::LosAngeles : name.find("_SI_") != name.npos ? eEnvironment::Siberia : eEnvironment::Garage;
+  return name.find("_LA_") != name.npos ? eEnvironment::LosAngeles
+      : name.find("_SI_") != name.npos  ? eEnvironment::Siberia
+                                        : eEnvironment::Garage;
 }
 std::string DLevel::GetLevelLoadPath(const std::string& id, eEnvironment environment) {
   return std::string(engine::EnumNames<eEnvironment>::Of(environment)) + "/" + id;

@@ -4,7 +4,9 @@
 #include "core/RandomNorv.h"
 #include "data/sheets/gameplay/Opponent.h"
 
-engine::Ref<engine::Texture> DOpponentCharacter::GetAvatar() const { return Assets::LoadTexture(ResourceDirectory::uiOpponentAvatars, avatarImage); }
+engine::Ref<engine::Texture> DOpponentCharacter::GetAvatar() const {
+  return Assets::LoadTexture(ResourceDirectory::uiOpponentAvatars, avatarImage);
+}
 engine::Ref<engine::Texture> DOpponentCharacter::GetTakedownIcon() const {
   return Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, takedownHUDIcon);
 }
@@ -15,7 +17,8 @@ void DOpponentCharacter::AvatarAsyncAsync(engine::Ref<engine::RawImage> image) c
 
 std::vector<std::string> DOpponent::GetRandomOpponents(int opponentCount) {
   std::vector<Row<DOpponent>> candidates;
-  for (Row<DOpponent> row : Data_Gameplay::Opponent().ToArray()) if (row->validRandomOpponent) candidates.push_back(row);
+  for (Row<DOpponent> row : Data_Gameplay::Opponent().ToArray())
+    if (row->validRandomOpponent) candidates.push_back(row);
   std::vector<std::string> ids;
   while (int(ids.size()) < opponentCount && !candidates.empty()) {
     const int pick = RandomNorv::Range(0, int(candidates.size()), true);

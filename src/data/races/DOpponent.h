@@ -6,10 +6,10 @@
 class DOpponent : public DData {
  public:
   Row<DOpponentCharacter> character;
-  Row<DOpponentSet> opponentSet;                       // none: always the character
+  Row<DOpponentSet> opponentSet;  // none: always the character
   bool validRandomOpponent = false;
-  int relativePI = 0;                                  // to that of the race
+  int relativePI = 0;  // to that of the race
   int takedownHits = 1;
 
-  static std::vector<std::string> GetRandomOpponents(int opponentCount);               // ids of different ones
+  static std::vector<std::string> GetRandomOpponents(int opponentCount);  // ids of different ones
 };

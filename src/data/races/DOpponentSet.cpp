@@ -10,7 +10,8 @@
 using KovraEngine::Vehicles::VehicleDescriptor;
 
 Row<DOpponentCharacter> DOpponentSet::GetCharacter(int index) const {
-  return characters.empty() ? Row<DOpponentCharacter>(Data_Gameplay::OpponentCharacter().Item(0)) : characters[index % characters.size()];
+  return characters.empty() ? Row<DOpponentCharacter>(Data_Gameplay::OpponentCharacter().Item(0))
+                            : characters[index % characters.size()];
 }
 int DOpponentSet::GetRelativePI(int opponentRelativePI, bool isWildCard) const {
   return opponentRelativePI + RandomNorv::Range(isWildCard ? 0 : relativePIMin, (isWildCard ? 5 : relativePIMax) + 1, false);
@@ -32,11 +33,12 @@ Row<DCar> DOpponentSet::GetClosestValidCar(int seedIndex, int pi, float piBuffer
     if (!car) continue;
     float least = 0, most = 0;
     DUpgradeData::GetPILimits(car, least, most);
-    const bool near = least - piBuffer <= float(pi) && float(pi) <= most + piBuffer, beginner = least - piBuffer <= lowestOfAll && car->tier == eCarTier::Tier1;
+    const bool near = least - piBuffer <= float(pi) && float(pi) <= most + piBuffer,
+               beginner = least - piBuffer <= lowestOfAll && car->tier == eCarTier::Tier1;
     if (most < 1 || near || beginner) fitting.push_back(car);
   }
   if (!fitting.empty()) return fitting[seedIndex % fitting.size()];
-  static engine::Static<std::set<std::string>> told;   // once for each set: rivals are drawn again with every look at a race
+  static engine::Static<std::set<std::string>> told;  // once for each set: rivals are drawn again with every look at a race
   if (told.insert(id).second)
     QuonLog::LogError("No cars are valid for set " + id + ", for a PI of " + std::to_string(pi) + ". Fallback = random car");
   return Data_Cars::car().Item(validCars[seedIndex % validCars.size()]).Get();
@@ -71,8 +73,8 @@ static std::vector<Row<DPart>> Matching(const std::vector<Row<DPart>>& parts, co
   return found;
 }
 
-void DOpponentSet::AssignRandomPart(DPart::ePartType partType, Row<DCar> car, int seedIndex, float chanceOfPart, const std::vector<std::string>& searchStrings,
-                                    VehicleDescriptor& encoding, bool allowNull) {
+void DOpponentSet::AssignRandomPart(DPart::ePartType partType, Row<DCar> car, int seedIndex, float chanceOfPart,
+    const std::vector<std::string>& searchStrings, VehicleDescriptor& encoding, bool allowNull) {
   const std::vector<Row<DPart>> parts = DPart::GetPartsForCar(car, partType);
   std::vector<Row<DPart>> wanted;
   if (chanceOfPart >= 1 || RandomNorv::Value() <= chanceOfPart) wanted = Matching(parts, searchStrings);

@@ -19,7 +19,9 @@
 void DRace::Init() {
   DCopy::Init();
   levelData = nullptr;
-  spawnIds.reset(), endIds.reset(), storyIds.reset();
+  spawnIds.reset();
+  endIds.reset();
+  storyIds.reset();
   if (damageMultiplier <= 0) damageMultiplier = 1;
 }
 
@@ -39,7 +41,9 @@ std::string DRace::GetLevelLoadPath() {
   if (!Level()) return DLevel::GetLevelLoadPath(level, DLevel::eEnvironment::LosAngeles);
   return DLevel::GetLevelLoadPath(Level()->id.empty() ? level : Level()->id, Level()->environment);
 }
-engine::Ref<engine::Texture> DRace::GetLevelImage() const { return Assets::LoadTexture(ResourceDirectory::uiRaceLadder, levelImage); }
+engine::Ref<engine::Texture> DRace::GetLevelImage() const {
+  return Assets::LoadTexture(ResourceDirectory::uiRaceLadder, levelImage);
+}
 std::string DRace::GetLevelString() { return (Level() ? std::to_string(Level()->uniqueID) : "") + SpawnID + StoryID + EndID; }
 
 const std::vector<NODE_ID>& DRace::Nodes(std::optional<std::vector<NODE_ID>>& list, const std::string& text) {
@@ -51,9 +55,10 @@ const std::vector<NODE_ID>& DRace::Nodes(std::optional<std::vector<NODE_ID>>& li
 
 std::vector<DRace::eRaceMode> DRace::GetApplicableRaceModes() const {
   std::vector<eRaceMode> modes;
-  for (auto [mode, applies] : {std::pair{eRaceMode::RaceGhost, IsModeGhostRace()}, {eRaceMode::RaceAI, HasOpponents()}, {eRaceMode::Catchup, IsModeCatchup()},
-                               {eRaceMode::Takedown, IsModeTakedown()}, {eRaceMode::TimeTrial, IsModeTimeTrial()}, {eRaceMode::Survival, IsModeSurvival()},
-                               {eRaceMode::Collection, IsModeCollection()}})
+  for (auto [mode, applies] :
+      {std::pair{eRaceMode::RaceGhost, IsModeGhostRace()}, {eRaceMode::RaceAI, HasOpponents()},
+          {eRaceMode::Catchup, IsModeCatchup()}, {eRaceMode::Takedown, IsModeTakedown()}, {eRaceMode::TimeTrial, IsModeTimeTrial()},
+          {eRaceMode::Survival, IsModeSurvival()}, {eRaceMode::Collection, IsModeCollection()}})
     if (applies) modes.push_back(mode);
   return modes;
 }
@@ -63,7 +68,7 @@ std::string DRace::GetApplicableRaceModesString() const {
   return names;
 }
 
-static int PlaceInTraining(const DRace* race) {        // -1: none
+static int PlaceInTraining(const DRace* race) {  // -1: none
   int place = 0;
   for (Row<DRace> row : Data_Gameplay::TrainingRaces().ToArray()) {
     if (row == race) return place;
@@ -87,10 +92,14 @@ bool DRace::RefreshedIdealPI() {
 
 DRace::eRaceDifficulty DRace::CalculateDifficulty() {
   int strongest = 0;
-  for (const std::string& name : opponents) if (Row<DOpponent> rival = Data_Gameplay::Opponent().Item(name)) strongest = std::max(strongest, rival->relativePI);
+  for (const std::string& name : opponents)
+    if (Row<DOpponent> rival = Data_Gameplay::Opponent().Item(name)) strongest = std::max(strongest, rival->relativePI);
   const int ahead = IdealPI + strongest - (gameMode ? gameMode->GetPlayerCarPI(this) : 0);
   const auto scale = Data_Gameplay::Difficulty().Scale();
-  return ahead <= scale->easy ? eRaceDifficulty::Easy : ahead <= scale->medium ? eRaceDifficulty::Medium : ahead <= scale->hard ? eRaceDifficulty::Hard : eRaceDifficulty::Extreme;
+  return ahead <= scale->easy  ? eRaceDifficulty::Easy
+      : ahead <= scale->medium ? eRaceDifficulty::Medium
+      : ahead <= scale->hard   ? eRaceDifficulty::Hard
+                               : eRaceDifficulty::Extreme;
 }
 
 int DRace::GetCashReward(bool firstWin) const {
@@ -102,7 +111,7 @@ int DRace::GetCashReward(bool firstWin) const {
 // ---- advice on cars
 
 float DRace::GetCarScore(Row<DCar> car) const {
-  static constexpr float forTakedowns[] = {.8f, 1, .75f, .6f, .8f, .6f};               // Classic to Hyper
+  static constexpr float forTakedowns[] = {.8f, 1, .75f, .6f, .8f, .6f};  // Classic to Hyper
   const size_t type = size_t(car->carType);
   const auto own = Storage::User().GarageData().GetTypeOfCarFromGarage(car, false);
   if (!own || type >= std::size(forTakedowns)) return 0;
@@ -112,7 +121,8 @@ float DRace::GetCarScore(Row<DCar> car) const {
 void DRace::GetRecommendedCars(const std::vector<Row<DCar>>& inCars, std::vector<Row<DCar>>& outList, int maxCars) const {
   if (!gameMode) return;
   std::vector<std::pair<float, Row<DCar>>> owned;
-  for (Row<DCar> car : inCars) if (Storage::User().GarageData().IsCarInGarage(car, false)) owned.emplace_back(GetCarScore(car), car);
+  for (Row<DCar> car : inCars)
+    if (Storage::User().GarageData().IsCarInGarage(car, false)) owned.emplace_back(GetCarScore(car), car);
   std::ranges::stable_sort(owned, std::greater(), [](const auto& entry) { return entry.first; });
   for (size_t i = 0; i < owned.size() && int(i) < maxCars; ++i) outList.push_back(owned[i].second);
 }

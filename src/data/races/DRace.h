@@ -14,7 +14,9 @@ class DOpponent;
 class DStoryCharacter;
 struct RaceLoadOptions;
 struct RaceOpponent;
-namespace engine { class Texture; }
+namespace engine {
+class Texture;
+}
 
 // One race: where it is driven, against whom, and what wins it; and the run that is prepared or driven now. Its text has the
 // parts name|description|objective.
@@ -24,42 +26,42 @@ namespace engine { class Texture; }
 class DRace : public DCopy {
  public:
   ENUM_IN_CLASS(eRaceMode, NULL_ = 0, TimeTrial, RaceGhost, RaceAI, Catchup, Collection, Survival, Takedown, Endless, Airtime,
-                Destruction, RaceWildcard, Distance)
+      Destruction, RaceWildcard, Distance)
   ENUM_IN_CLASS(eRaceDifficulty, Easy, Medium, Hard, Extreme)
 
-  Row<DGameMode> gameMode;                             // the one that owns it
+  Row<DGameMode> gameMode;  // the one that owns it
   eRaceMode raceMode = eRaceMode::NULL_;
-  std::string level;                                   // id
+  std::string level;  // id
   std::string colorGradeOverride;
   std::string introType = "tacho";
   std::string objectiveCharacter, trackShowcaseOverride;
-  float startSpeedPercentage = 1;                      // nothing reads this
-  bool isEndless = false;                              // ends when the player fails
+  float startSpeedPercentage = 1;  // nothing reads this
+  bool isEndless = false;          // ends when the player fails
 
   int requiredPI = 0, userLevelRequired = 0;
   eCarType restrictedCarType = eCarType::None;
-  eCarTier restrictedCarTier = eCarTier::None;         // or better
-  std::string restrictedCar;                           // id
+  eCarTier restrictedCarTier = eCarTier::None;  // or better
+  std::string restrictedCar;                    // id
   bool canSkip = false;
   int group = 0;
-  std::string preRaceConvo, postRaceConvo;             // ids of conversations
-  std::string rewardCaseID;                            // for the first win
+  std::string preRaceConvo, postRaceConvo;  // ids of conversations
+  std::string rewardCaseID;                 // for the first win
   std::string levelImage;
-  std::vector<int> firstWinCash;                       // by the player's power level
+  std::vector<int> firstWinCash;  // by the player's power level
   float cashRepeatMultiplier = 0;
 
   int numberOfOpponents = 0;
-  std::vector<std::string> opponents;                  // ids, used in turn
-  std::string carOverride;                             // the car that the player must drive: "Car=suv;Paint=..."
+  std::vector<std::string> opponents;  // ids, used in turn
+  std::string carOverride;             // the car that the player must drive: "Car=suv;Paint=..."
   int carOverrideUpgrade = 0;
-  std::string SpawnID, EndID, StoryID;                 // nodes of the track, joined by "_"
-  bool useCheckpoints = false, useDifficultyRamping = false;           // nothing reads these
+  std::string SpawnID, EndID, StoryID;                        // nodes of the track, joined by "_"
+  bool useCheckpoints = false, useDifficultyRamping = false;  // nothing reads these
   float aiDifficulity = 0;
-  int proceduralDifficulty = 0;                        // of the track
+  int proceduralDifficulty = 0;  // of the track
 
   // Goals and limits; 0: none.
-  float timeLimit = 0, checkpointTimeOffset = 0;       // s
-  int requiredDistanceReached = 0;                     // m
+  float timeLimit = 0, checkpointTimeOffset = 0;  // s
+  int requiredDistanceReached = 0;                // m
   int requiredCarHealthAtEnd = 0;
   bool mustBeLastRemaining = false;
   float damageLimit = 0;
@@ -67,35 +69,35 @@ class DRace : public DCopy {
   int requiredItemCollectionCount = 0;
   std::string itemCollectionID;
   int requiredTakedowns = 0;
-  float requiredAirTime = 0;                           // s
-  float survivalTime = 0;                              // s
+  float requiredAirTime = 0;  // s
+  float survivalTime = 0;     // s
   int destructionTarget = 0;
-  float secondsPerTakedown = 0;                        // added to the time
+  float secondsPerTakedown = 0;  // added to the time
   Row<DEndlessTakedown> endlessTakedownMode;
 
-  float boostRefillRateMultiplier = 0;                 // nothing reads this: StatsTracking tells what fills the meter
+  float boostRefillRateMultiplier = 0;  // nothing reads this: StatsTracking tells what fills the meter
   float steeringMultiplier = 0, damageMultiplier = 1;
   float missileDamageRadiusMultiplier = 0, furyModeDuration = 0;
-  int tutorialIndex = 0;                               // among the versus races of the tutorial
-  int civilianMax = 0;                                 // traffic cars at a time
+  int tutorialIndex = 0;  // among the versus races of the tutorial
+  int civilianMax = 0;    // traffic cars at a time
   float civilianFreqMin = 0;
-  float civilianFreqMax = 0, civilianSpawnRamp = 0;    // nothing reads these
-  int civilianMin = 0;                                 // nor this
+  float civilianFreqMax = 0, civilianSpawnRamp = 0;  // nothing reads these
+  int civilianMin = 0;                               // nor this
   int numPursuitVehicles = 0;
-  std::vector<float> ghostHeadStart;                   // by ghost
-  std::vector<int> aiHeadStart;                        // by rival
-  bool isMoostMode = false;                            // with much more boost
-  int IdealPI = 0;                                     // the car it is made for; 0: the player's
-  float IdealSessionLength = 0;                        // s
+  std::vector<float> ghostHeadStart;  // by ghost
+  std::vector<int> aiHeadStart;       // by rival
+  bool isMoostMode = false;           // with much more boost
+  int IdealPI = 0;                    // the car it is made for; 0: the player's
+  float IdealSessionLength = 0;       // s
   float AIShortcutChance = 0;
 
   // ---- the run that is prepared or driven
-  int raceExtensions = 0;                              // used
-  int raceSeed = 0;                                    // -1: none
+  int raceExtensions = 0;  // used
+  int raceSeed = 0;        // -1: none
   std::vector<engine::Shared<RaceOpponent>> raceOpponents;
-  void SetAsCurrentRace(int seedOverride = -1);        // with its opponents; below 0: the seed of the event or mission
+  void SetAsCurrentRace(int seedOverride = -1);  // with its opponents; below 0: the seed of the event or mission
   void SetupOpponents();
-  Row<DOpponent> GetOpponent(int index) const;         // its ids in turn
+  Row<DOpponent> GetOpponent(int index) const;  // its ids in turn
 
   // ---- its start, once a car is chosen: see RaceStart. The callback hears whether the server let it start; of some questions
   // that are answered with no, it hears nothing.
@@ -104,11 +106,11 @@ class DRace : public DCopy {
   void StartRace(Started onRaceStartReturned = nullptr);
 
   // ---- where
-  Row<DLevel> Level();                                 // none: no row has that id
+  Row<DLevel> Level();  // none: no row has that id
   void SetDynamicLevelReference(Row<DLevel> to) { levelData = to; }
   std::string LevelName();
   std::string GetLevelLoadPath();
-  std::string GetLevelString();                        // number and nodes, as the server keys levels
+  std::string GetLevelString();  // number and nodes, as the server keys levels
   std::string GetLevelModifiersString() const { return SpawnID + StoryID + EndID; }
   const std::vector<NODE_ID>& SpawnIDs() { return Nodes(spawnIds, SpawnID); }
   const std::vector<NODE_ID>& EndIDs() { return Nodes(endIds, EndID); }
@@ -140,32 +142,35 @@ class DRace : public DCopy {
   bool IsModeDestruction() const { return destructionTarget > 0; }
   bool IsModeAirtime() const { return requiredAirTime > 0; }
   std::vector<eRaceMode> GetApplicableRaceModes() const;
-  std::string GetApplicableRaceModesString() const;    // "|RaceAI|TimeTrial"
+  std::string GetApplicableRaceModesString() const;  // "|RaceAI|TimeTrial"
   bool IsFirstMission() const;
   bool IsFirstTutorialRace() const;
-  bool IsTutorialRace() const;                         // one of the first three of the training
+  bool IsTutorialRace() const;  // one of the first three of the training
   bool IsTrainingRace() const;
   bool IsFirstTakedownRace() const;
 
-  bool HasCarRestriction() const { return !restrictedCar.empty() || restrictedCarType != eCarType::None || restrictedCarTier != eCarTier::None; }
+  bool HasCarRestriction() const {
+    return !restrictedCar.empty() || restrictedCarType != eCarType::None || restrictedCarTier != eCarTier::None;
+  }
   bool HasCase() const { return !rewardCaseID.empty(); }
   bool ShowSkipButton() const { return canSkip && !HasCase(); }
   bool HasPIRequirement() const { return carOverride.empty() && requiredPI > 0; }
-  int GetIdealPI();                                    // else that of the player's car
-  bool RefreshedIdealPI();                             // true: the player's car has another one than before
+  int GetIdealPI();         // else that of the player's car
+  bool RefreshedIdealPI();  // true: the player's car has another one than before
   eRaceDifficulty CalculateDifficulty();
   int GetCashReward(bool firstWin) const;
-  float GetCarScore(Row<DCar> car) const;              // how well the player would do with their own one; 0: has none
-  void GetRecommendedCars(const std::vector<Row<DCar>>& inCars, std::vector<Row<DCar>>& outList, int maxCars) const;     // the best first
+  float GetCarScore(Row<DCar> car) const;  // how well the player would do with their own one; 0: has none
+  // the best first
+  void GetRecommendedCars(const std::vector<Row<DCar>>& inCars, std::vector<Row<DCar>>& outList, int maxCars) const;
 
   // ---- what is said of it. While the player has a mission, that speaks for the race.
   std::string GetRaceTitle();
-  std::string GetRaceDescription();                    // with the numbers of its goals
-  static std::string GetRaceShortDescription(Row<DRace> race);         // what wins it: "FINISH FIRST"
+  std::string GetRaceDescription();                             // with the numbers of its goals
+  static std::string GetRaceShortDescription(Row<DRace> race);  // what wins it: "FINISH FIRST"
   static std::string GetRaceObjectiveText(Row<DRace> race);
   static Row<DStoryCharacter> GetRaceObjectiveCharacter(Row<DRace> race);
   static Row<DStoryCharacter> GetRaceObjectiveCharacter(Row<DRace> race, Row<DStoryCharacter> fallbackCharacter);
-  static Row<DConvoData> GetPreRaceConvoData(Row<DRace> race);         // none: nobody speaks
+  static Row<DConvoData> GetPreRaceConvoData(Row<DRace> race);  // none: nobody speaks
   static bool TryGetTrackShowcaseTemplateId(Row<DRace> race, std::string& templateId, bool& requiresShowcase);
   engine::Ref<engine::Texture> GetLevelImage() const;
 
@@ -174,6 +179,6 @@ class DRace : public DCopy {
  private:
   std::string WithNumbers(const std::string& text) const;
   static const std::vector<NODE_ID>& Nodes(std::optional<std::vector<NODE_ID>>& list, const std::string& text);
-  Row<DLevel> levelData;                               // once looked up
+  Row<DLevel> levelData;  // once looked up
   std::optional<std::vector<NODE_ID>> spawnIds, endIds, storyIds;
 };

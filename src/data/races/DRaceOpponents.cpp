@@ -24,7 +24,8 @@ void DRace::SetAsCurrentRace(int seedOverride) {
 
 Row<DOpponent> DRace::GetOpponent(int index) const {
   const int count = int(opponents.size());
-  Row<DOpponent> rival = count == 0 ? nullptr : Data_Gameplay::Opponent().Item(opponents[size_t((index % count + count) % count)]).Get();
+  Row<DOpponent> rival =
+      count == 0 ? nullptr : Data_Gameplay::Opponent().Item(opponents[size_t((index % count + count) % count)]).Get();
   return rival ? rival : Data_Gameplay::Opponent().Item(0).Get();
 }
 
@@ -32,7 +33,10 @@ void DRace::SetupOpponents() {
   const int count = requiredTakedowns > 0 ? requiredTakedowns : numberOfOpponents;
   const int first = raceSeed == -1 ? RandomNorv::Range(0, 100, true) : raceSeed;
   int seed = raceSeed;
-  if (seed == -1) RandomNorv::InitState(first), seed = RandomNorv::Range(0, 100, false);
+  if (seed == -1) {
+    RandomNorv::InitState(first);
+    seed = RandomNorv::Range(0, 100, false);
+  }
   raceOpponents.resize(std::max(count, 0));
   for (int i = 0; i < count; ++i) {
     Row<DOpponent> rival = GetOpponent(first + i);

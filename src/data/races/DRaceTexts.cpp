@@ -32,7 +32,8 @@ std::string DRace::GetRaceTitle() {
 }
 
 std::string DRace::WithNumbers(const std::string& text) const {
-  return GetVars(text, timeLimit, requiredAirTime, requiredTakedowns, opponents.size(), survivalTime, destructionTarget, requiredItemCollectionCount);
+  return GetVars(text, timeLimit, requiredAirTime, requiredTakedowns, opponents.size(), survivalTime, destructionTarget,
+      requiredItemCollectionCount);
 }
 
 std::string DRace::GetRaceDescription() {
@@ -40,7 +41,8 @@ std::string DRace::GetRaceDescription() {
   if (text.empty()) return text;
   if (gameMode->GameMode() != eGameMode::Mission) return WithNumbers(text);
   for (const Shared<MissionData>& mission : Storage::User().MissionsData().GetMissions())
-    if (mission && mission->Mission()->id == gameMode->id) text = GetVars(mission->Mission()->DescriptionSplit(), mission->GetRequiredAmountText());
+    if (mission && mission->Mission()->id == gameMode->id)
+      text = GetVars(mission->Mission()->DescriptionSplit(), mission->GetRequiredAmountText());
   return text;
 }
 
@@ -88,10 +90,12 @@ std::string DRace::GetRaceObjectiveText(Row<DRace> race) {
     return text;
   }
   if (!race) return "";
-  if (auto* series = dynamic_cast<DSeriesRace*>(race.Get()); series && !series->ObjectiveSplit().empty()) return series->ObjectiveSplit();
+  if (auto* series = dynamic_cast<DSeriesRace*>(race.Get()); series && !series->ObjectiveSplit().empty())
+    return series->ObjectiveSplit();
   if (race->IsModeEndlessDistance()) return DistanceObjective(race);
   if (race->IsModeEndlessTakedown()) return TakedownObjective(race);
-  if (race == Data_Gameplay::TrainingRaces().Training_FirstRace()) return Data_UI::TutorialPopup().Tutorial_Takedown_Takner1()->DescriptionSplit();
+  if (race == Data_Gameplay::TrainingRaces().Training_FirstRace())
+    return Data_UI::TutorialPopup().Tutorial_Takedown_Takner1()->DescriptionSplit();
   return GetRaceShortDescription(race);
 }
 
@@ -103,12 +107,15 @@ Row<DConvoData> DRace::GetPreRaceConvoData(Row<DRace> race) {
   auto& steps = Data_UI::TutorialPopup();
   if (race->IsModeDistance() && isAt(Tutorial::DailyDistance, 2)) return steps.Tutorial_DailyDistance_Start_03();
   if (race->IsModeEndlessTakedown() && isAt(Tutorial::EndlessTakedown, 1)) return steps.Tutorial_EndlessTakedown_Start_02();
-  if (race->gameMode && race->gameMode->GameMode() == eGameMode::Versus && isAt(Tutorial::VersusRace1, 1)) return steps.Tutorial_VersusInfo();
+  if (race->gameMode && race->gameMode->GameMode() == eGameMode::Versus && isAt(Tutorial::VersusRace1, 1))
+    return steps.Tutorial_VersusInfo();
   if (auto* series = dynamic_cast<DSpecialEvent*>(race->gameMode.Get())) return series->GetRaceStartDialogue(race);
   return DConvoData::FindConversation(race->preRaceConvo);
 }
 
-Row<DStoryCharacter> DRace::GetRaceObjectiveCharacter(Row<DRace> race) { return GetRaceObjectiveCharacter(race, Data_UI::Character().Char_Wrenna()); }
+Row<DStoryCharacter> DRace::GetRaceObjectiveCharacter(Row<DRace> race) {
+  return GetRaceObjectiveCharacter(race, Data_UI::Character().Char_Wrenna());
+}
 
 Row<DStoryCharacter> DRace::GetRaceObjectiveCharacter(Row<DRace> race, Row<DStoryCharacter> fallbackCharacter) {
   auto named = [](const std::string& id) -> Row<DStoryCharacter> { return Data_UI::Character().Item(id); };
@@ -130,7 +137,8 @@ Row<DStoryCharacter> DRace::GetRaceObjectiveCharacter(Row<DRace> race, Row<DStor
 // ---- the tour of the track before it
 
 bool DRace::TryGetTrackShowcaseTemplateId(Row<DRace> race, std::string& templateId, bool& requiresShowcase) {
-  templateId.clear(), requiresShowcase = false;
+  templateId.clear();
+  requiresShowcase = false;
   if (!race) return false;
   const Shared<MissionData> mission = Progress().currentMission;
   auto* series = dynamic_cast<DSeriesRace*>(race.Get());
@@ -138,9 +146,13 @@ bool DRace::TryGetTrackShowcaseTemplateId(Row<DRace> race, std::string& template
     Row<DDialogue> start;
     if (mission) start = mission->GetMissionStartDialogue();
     else if (series->dialogueSet) start = series->dialogueSet->GetStartDialogue();
-    if (start) requiresShowcase = true, templateId = start->trackShowcaseOverride;
+    if (start) {
+      requiresShowcase = true;
+      templateId = start->trackShowcaseOverride;
+    }
   } else if (const Row<DConvoData> start = GetPreRaceConvoData(race)) {
-    requiresShowcase = true, templateId = start->trackShowcaseOverride;
+    requiresShowcase = true;
+    templateId = start->trackShowcaseOverride;
   }
   if (templateId.empty()) templateId = race->trackShowcaseOverride;
   return !templateId.empty();

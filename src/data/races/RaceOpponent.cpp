@@ -3,7 +3,8 @@
 
 using KovraEngine::Vehicles::VehicleDescriptor;
 
-engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(Row<DOpponent> opponent, int index, int racePI, int seed, bool isWildCard) {
+engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(
+    Row<DOpponent> opponent, int index, int racePI, int seed, bool isWildCard) {
   auto rival = engine::MakeShared<RaceOpponent>();
   rival->id = opponent->id;
   rival->takedownHits = opponent->takedownHits;
@@ -26,7 +27,10 @@ const VehicleDescriptor& RaceOpponent::VehicleDescriptor() {
   if (!vehicleDescriptor) vehicleDescriptor.emplace(carVisuals);
   return *vehicleDescriptor;
 }
-void RaceOpponent::SetVehicleDescriptor(const KovraEngine::Vehicles::VehicleDescriptor& to) { vehicleDescriptor = to, carVisuals = to.ToString(); }
+void RaceOpponent::SetVehicleDescriptor(const KovraEngine::Vehicles::VehicleDescriptor& to) {
+  vehicleDescriptor = to;
+  carVisuals = to.ToString();
+}
 
 void RaceOpponent::SetupOpponentGhost(int racePI) {
   ghost = engine::MakeShared<DGhost>(-2, character ? character->Name() : "", VehicleDescriptor(), racePI + relativePI);

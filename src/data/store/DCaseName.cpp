@@ -2,13 +2,16 @@
 #include "boot/Assets.h"
 #include "data/store/DCase.h"
 
-engine::Ref<engine::Texture> DCaseName::GetTexture() const { return Assets::LoadTexture(ResourceDirectory::uiCases, "case_" + Image()); }
+engine::Ref<engine::Texture> DCaseName::GetTexture() const {
+  return Assets::LoadTexture(ResourceDirectory::uiCases, "case_" + Image());
+}
 void DCaseName::GetTextureAsync(engine::Ref<engine::RawImage> image) const {
   Assets::LoadTextureAsync(ResourceDirectory::uiCases, "case_" + Image(), image);
 }
 
 engine::Ref<engine::Material> DCaseName::GetMaterial(CasePart part) const {
-  return Assets::LoadMaterial(ResourceDirectory::caseMaterials + ("case" + std::string(engine::EnumNames<CasePart>::Of(part)) + Image()));
+  return Assets::LoadMaterial(
+      ResourceDirectory::caseMaterials + ("case" + std::string(engine::EnumNames<CasePart>::Of(part)) + Image()));
 }
 engine::Ref<engine::Material> DCaseName::GetLogoMaterial() const {
   return Assets::LoadMaterial(ResourceDirectory::caseMaterials + logoMaterialName);

@@ -1,7 +1,10 @@
 #pragma once
 #include "data/DCopy.h"
 
-namespace engine { class RawImage; class Texture; }
+namespace engine {
+class RawImage;
+class Texture;
+}  // namespace engine
 
 // Cash for gold.
 class DCashPack : public DCopy {

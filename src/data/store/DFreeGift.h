@@ -21,7 +21,7 @@ class DFreeGift : public DData {
   Row<DCase> GetCaseGift(int slot) const;
   int GetGiftAmount(int slot) const;
 
-  void GenerateCardReward(int slot);                   // a card of one of the player's cars
+  void GenerateCardReward(int slot);  // a card of one of the player's cars
   Row<DRewardable> GetGeneratedCardReward() const { return generatedCardReward; }
   void ClearGeneratedCardReward() { generatedCardReward = nullptr; }
 

@@ -5,5 +5,5 @@
 class DOfferPack : public DPurchase {
  public:
   std::string carID, carImage, image, extraImage, character;
-  int xValue = 0;                                      // "4x value"
+  int xValue = 0;  // "4x value"
 };

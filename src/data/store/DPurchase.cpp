@@ -6,16 +6,19 @@
 #include "data/sheets/common/StoreCases.h"
 #include "data/sheets/common/Subscriptions.h"
 
-engine::Ref<engine::Texture> DPurchase::GetIcon(const std::string& id) { return Assets::LoadTexture(ResourceDirectory::uiIAPIcons, id); }
+engine::Ref<engine::Texture> DPurchase::GetIcon(const std::string& id) {
+  return Assets::LoadTexture(ResourceDirectory::uiIAPIcons, id);
+}
 void DPurchase::GetIconAsync(engine::Ref<engine::RawImage> image) const {
   Assets::LoadTextureAsync(ResourceDirectory::uiIAPIcons, id, image);
 }
 
 template <class Test> static Row<DPurchase> FindFirst(Test test) {
   for (Rows<DPurchase> sheet : {Data_Common::GoldPacks().As<DPurchase>(), Data_Common::Subscriptions().As<DPurchase>(),
-                                Data_Common::StoreCases().As<DPurchase>(), Data_Common::OfferPacks().As<DPurchase>(),
-                                Data_Common::Generic().As<DPurchase>()})
-    for (Row<DPurchase> purchase : sheet) if (test(*purchase)) return purchase;
+           Data_Common::StoreCases().As<DPurchase>(), Data_Common::OfferPacks().As<DPurchase>(),
+           Data_Common::Generic().As<DPurchase>()})
+    for (Row<DPurchase> purchase : sheet)
+      if (test(*purchase)) return purchase;
   return nullptr;
 }
 

@@ -2,12 +2,15 @@
 #include "data/DCopy.h"
 #include "meta/store/DIAP.h"
 
-namespace engine { class RawImage; class Texture; }
+namespace engine {
+class RawImage;
+class Texture;
+}  // namespace engine
 
 // An entry of the game's store.
 class DPurchase : public DCopy {
  public:
-  Row<DIAP> iap;                                       // what it costs in money; none: something else
+  Row<DIAP> iap;  // what it costs in money; none: something else
   bool onSale = false, bestValue = false;
 
   std::string PriceString() const { return iap->GetPrice(); }
@@ -20,6 +23,6 @@ class DPurchase : public DCopy {
   static engine::Ref<engine::Texture> GetIcon(const std::string& id);
   void GetIconAsync(engine::Ref<engine::RawImage> image) const;
 
-  static Row<DPurchase> FindPurchase(const std::string& purchaseID);   // in any sheet of the store
+  static Row<DPurchase> FindPurchase(const std::string& purchaseID);  // in any sheet of the store
   static Row<DPurchase> FindPurchaseForIAP(Row<DIAP> iap);
 };

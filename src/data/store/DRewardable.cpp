@@ -90,7 +90,7 @@ Row<DRewardable> DRewardable::ParseAndValidateSheetsReward(const std::string& re
 }
 
 void DRewardable::ParseAndValidateSheetsRewards(const std::vector<std::string>& types, const std::vector<std::string>& ids,
-                                                Rewards& rewards, std::vector<int>& amounts, const std::vector<float>& chances) {
+    Rewards& rewards, std::vector<int>& amounts, const std::vector<float>& chances) {
   rewards.clear();
   if (types.empty()) {
     WarnOfNoRewards();
@@ -115,7 +115,9 @@ void DRewardable::ParseAndValidateSheetsRewards(Rewards& rewards, std::vector<in
       keptAmounts[same] += amounts[i];
       continue;
     }
-    kept.push_back(rewards[i]), keptAmounts.push_back(amounts[i]), keptChances.push_back(chance);
+    kept.push_back(rewards[i]);
+    keptAmounts.push_back(amounts[i]);
+    keptChances.push_back(chance);
   }
   rewards = kept;
   amounts = keptAmounts;

@@ -3,7 +3,9 @@
 #include "data/Enums.h"
 #include "engine/core/Colour.h"
 
-namespace engine { class Image; }
+namespace engine {
+class Image;
+}
 
 // Whatever the player can be given: a car, a part, a power-up, an amount of a currency.
 class DRewardable : public DCopy {
@@ -12,12 +14,12 @@ class DRewardable : public DCopy {
 
   eRewardType rewardType = eRewardType::None;
   eRarity rarity = eRarity::None;
-  bool IsGeneric = false;                              // stands for any reward of its type and rarity
+  bool IsGeneric = false;  // stands for any reward of its type and rarity
 
-  virtual std::string GetIcon(IconType type) const;    // a sprite
-  void GetIconAsync(engine::Ref<engine::Image> imageToPlaceIn, IconType type) const;   // at once: sprites are painted, not loaded
-  virtual float GetWeightFromRarity() const;           // its share in a random choice
-  std::string ToString() const;                        // for the log
+  virtual std::string GetIcon(IconType type) const;                                   // a sprite
+  void GetIconAsync(engine::Ref<engine::Image> imageToPlaceIn, IconType type) const;  // at once: sprites are painted, not loaded
+  virtual float GetWeightFromRarity() const;                                          // its share in a random choice
+  std::string ToString() const;                                                       // for the log
 
   engine::Colour GetRarityColor() const { return GetRarityColor(rarity); }
   std::string GetRarityName() const { return GetNameOfRarity(rarity); }
@@ -31,9 +33,10 @@ class DRewardable : public DCopy {
   static Row<DRewardable> GetRewardForCurrency(eCurrencyType currency);
   static Row<DRewardable> ParseAndValidateSheetsReward(const std::string& rewardType, const std::string& rewardID);
   static void ParseAndValidateSheetsRewards(const std::vector<std::string>& rewardTypes, const std::vector<std::string>& rewardIDs,
-                                            Rewards& rewards, std::vector<int>& amounts, const std::vector<float>& rewardChances = {});
+      Rewards& rewards, std::vector<int>& amounts, const std::vector<float>& rewardChances = {});
   // Drops what is nothing or can't come. With chances, equal rewards of equal chance become one.
-  static void ParseAndValidateSheetsRewards(Rewards& rewards, std::vector<int>& amounts, const std::vector<float>& rewardChances = {});
+  static void ParseAndValidateSheetsRewards(
+      Rewards& rewards, std::vector<int>& amounts, const std::vector<float>& rewardChances = {});
 
   // ---- choosing at random; none from nothing
   static Row<DRewardable> FindRandomRewardableOfRarity(eRewardType type, eRarity rarity);
@@ -51,7 +54,7 @@ class DRewardable : public DCopy {
     return collection.empty() ? nullptr : collection[ChooseByWeight(weights)];
   }
 
-  static int CalculateRushCost(int64_t ticksRemaining);                // gold that ends a timer now
+  static int CalculateRushCost(int64_t ticksRemaining);  // gold that ends a timer now
 
  private:
   static size_t ChooseByWeight(const std::vector<float>& weights);

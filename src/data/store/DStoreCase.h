@@ -19,6 +19,6 @@ class DStoreCase : public DPurchase {
   // Asked for: gold if the player has enough or can't pay otherwise, else cash likewise, else money.
   bool ShowGold() const;
   bool ShowCash() const;
-  eCurrencyType CurrencyAsked() const;                 // None: money
+  eCurrencyType CurrencyAsked() const;  // None: money
   std::string PriceBasedOnCurrencyAsked() const;
 };

@@ -28,7 +28,8 @@ void DVersusLeague::ParseCaseData() {
 bool DVersusLeague::TryGetCaseForRacePosition(int racePosition, eCaseType& caseType, Row<DCase>& specificCase) const {
   const size_t index = size_t(racePosition) - 1;
   const CaseData entry = index < casesPerPosition.size() ? casesPerPosition[index] : CaseData();
-  caseType = entry.Type, specificCase = entry.Case;
+  caseType = entry.Type;
+  specificCase = entry.Case;
   return specificCase || caseType != eCaseType::None;
 }
 
@@ -41,12 +42,14 @@ Row<DCase> DVersusLeague::GetRewardCase(int index) const {
 
 int DVersusLeague::GetIndexOfLeague() const {
   for (Row<DVersus> versus : Data_Gameplay::Versus())
-    for (size_t i = 0; i < versus->leagues.size(); ++i) if (versus->leagues[i] == this) return int(i);
+    for (size_t i = 0; i < versus->leagues.size(); ++i)
+      if (versus->leagues[i] == this) return int(i);
   return 0;
 }
 
 Row<DVersusLeague> DVersusLeague::GetLeagueByTrackID(const std::string& trackID) {
   for (Row<DVersusLeague> league : Data_Gameplay::VersusLeagues())
-    for (Row<DRace> race : league->races) if (race->id == trackID) return league;
+    for (Row<DRace> race : league->races)
+      if (race->id == trackID) return league;
   return nullptr;
 }

@@ -16,21 +16,24 @@ class DVersusLeague : public DCopy {
   std::string icon, panelBackground;
   engine::Colour tabColor{0, 0, 0, 0};
   std::vector<int> pointsPerPosition;
-  std::vector<std::string> caseIdsPerPosition;         // "" or "none": the case of the type below
+  std::vector<std::string> caseIdsPerPosition;  // "" or "none": the case of the type below
   std::vector<std::string> caseTypesPerPosition;
   std::string prizeCaseType;
   Row<DVersusBonus> bonus;
   std::vector<Row<DRace>> races;
 
-  struct CaseData { eCaseType Type = eCaseType::None; Row<DCase> Case; };
-  std::vector<CaseData> casesPerPosition;              // worked out from the lists above
-  int FinishPositionsTheGiveCases = 0;                 // the last one that does, from 1
+  struct CaseData {
+    eCaseType Type = eCaseType::None;
+    Row<DCase> Case;
+  };
+  std::vector<CaseData> casesPerPosition;  // worked out from the lists above
+  int FinishPositionsTheGiveCases = 0;     // the last one that does, from 1
 
   void Init() override { ParseCaseData(); }
   void ParseCaseData();
   // racePosition from 1. A case, or a type of which the player gets the next one; false: nothing.
   bool TryGetCaseForRacePosition(int racePosition, eCaseType& caseType, Row<DCase>& specificCase) const;
-  Row<DCase> GetRewardCase(int index) const;           // from 0
-  int GetIndexOfLeague() const;                        // in its versus mode
-  static Row<DVersusLeague> GetLeagueByTrackID(const std::string& trackID);            // id of one of its races
+  Row<DCase> GetRewardCase(int index) const;                                 // from 0
+  int GetIndexOfLeague() const;                                              // in its versus mode
+  static Row<DVersusLeague> GetLeagueByTrackID(const std::string& trackID);  // id of one of its races
 };

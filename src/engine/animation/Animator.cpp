@@ -20,9 +20,13 @@ void UpdateVirtualCameras();
 struct AnimationStage {
   static void Advance() {
     for (Animator* a : std::vector(Living<Animator>()))
-      if (!a->IsGone() && a->IsEnabled()) try {
+      if (!a->IsGone() && a->IsEnabled()) {
+        try {
           a->Update(a->unscaled ? Clock::realDelta : Clock::delta);
-        } catch (...) { ReportException(a); }
+        } catch (...) {
+          ReportException(a);
+        }
+      }
     AdvanceClipPlayers();
     AdvanceTimelines();
     UpdateVirtualCameras();
@@ -44,8 +48,11 @@ AnimatorController AnimatorController::Read(std::string name, const Value& text)
   for (auto& [stateName, from] : text["states"].AsMap()) {
     State& state = made.states[stateName];
     AnimationClip& clip = state.clip;
-    clip.name = name + "/" + stateName, clip.loops = from["loops"].AsBool();
-    state.tag = from["tag"].AsText(), state.next = from["next"].AsText(), state.speed = from.Has("speed") ? from["speed"].AsFloat() : 1;
+    clip.name = name + "/" + stateName;
+    clip.loops = from["loops"].AsBool();
+    state.tag = from["tag"].AsText();
+    state.next = from["next"].AsText();
+    state.speed = from.Has("speed") ? from["speed"].AsFloat() : 1;
     for (auto& [path, properties] : from["tracks"].AsMap())
       for (auto& [property, curve] : properties.AsMap()) {
         clip.tracks.push_back({path == "." ? "" : path, property, ReadCurve(curve)});
@@ -63,8 +70,14 @@ AnimatorController AnimatorController::Read(std::string name, const Value& text)
   for (const Value& from : text["transitions"].AsList()) {
     std::string when = from["when"].AsText();
     Transition t{from["from"].AsText(), from["to"].AsText(), when, from["fade"].AsFloat()};
-    if (when.starts_with('!')) t.parameter = when.substr(1), t.value = 0;
-    if (const size_t is = when.find('='); is != when.npos) t.parameter = when.substr(0, is), t.value = std::atoi(&when[is + 1]);
+    if (when.starts_with('!')) {
+      t.parameter = when.substr(1);
+      t.value = 0;
+    }
+    if (const size_t is = when.find('='); is != when.npos) {
+      t.parameter = when.substr(0, is);
+      t.value = std::atoi(&when[is + 1]);
+    }
     made.transitions.push_back(t);
   }
   auto check = [&](const std::string& state) {
@@ -72,7 +85,10 @@ AnimatorController AnimatorController::Read(std::string name, const Value& text)
       throw std::invalid_argument("the animator " + name + " has no state \"" + state + "\"");
   };
   for (auto& [stateName, state] : made.states) check(state.next);
-  for (auto& t : made.transitions) check(t.from), check(t.to);
+  for (auto& t : made.transitions) {
+    check(t.from);
+    check(t.to);
+  }
   return made;
 }
 
@@ -82,34 +98,50 @@ const AnimatorController* AnimatorController::Find(const std::string& name) {
   auto known = Known().find(name);
   if (known != Known().end()) return &known->second;
   const std::string file = "animators/" + name + ".json";
-  if (AssetPath(file).empty()) return LogWarning("there is no animator \"" + name + "\""), nullptr;
-  try { Add(name, ReadJson(ReadAsset(file))); }
-  catch (const std::exception& e) { return LogError(file + ": " + e.what()), nullptr; }
+  if (AssetPath(file).empty()) {
+    LogWarning("there is no animator \"" + name + "\"");
+    return nullptr;
+  }
+  try {
+    Add(name, ReadJson(ReadAsset(file)));
+  } catch (const std::exception& e) {
+    LogError(file + ": " + e.what());
+    return nullptr;
+  }
   return &Known()[name];
 }
 
 // ---- animators
 
-void Animator::Declare(Declaration& d) { Component::Declare(d); FIELD(controller); FIELD(speed); FIELD(unscaled); FIELD(keepState); }
+void Animator::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(controller);
+  FIELD(speed);
+  FIELD(unscaled);
+  FIELD(keepState);
+}
 
 void Animator::SetController(const std::string& name) {
   controller = name;
   known = name.empty() ? nullptr : AnimatorController::Find(name);
   Rebind();
 }
-void Animator::AtCreation() { if (!known) SetController(controller); }
+void Animator::AtCreation() {
+  if (!known) SetController(controller);
+}
 void Animator::AtEnable() {
   Living<Animator>().push_back(this);
   if (!keepState && known && current.empty()) Rebind();
 }
 void Animator::AtDisable() {
   std::erase(Living<Animator>(), this);
-  if (!keepState && !object->IsActive()) current.clear();              // it begins anew when its object comes back
+  if (!keepState && !object->IsActive()) current.clear();  // it begins anew when its object comes back
 }
 
 void Animator::Rebind() {
   parameters.clear();
-  pose.ShowRest(), pose = ClipPose();
+  pose.ShowRest();
+  pose = ClipPose();
   current.clear();
   if (known && !known->states.empty()) Enter(known->states.begin()->first, 0, 0);
 }
@@ -132,9 +164,13 @@ float Animator::Length() const { return Current() ? Current()->clip.length : 0; 
 float Animator::NormalizedTime() const { return Length() > 0 ? time / Length() : Current() ? 1 : 0; }
 
 void Animator::Enter(const std::string& state, float at, float over) {
-  pose.ShowRest();                                     // else one clip's movement would become the next one's rest
-  current = state, time = at, begins = true, ++entries;
-  fade = over, faded = 0;
+  pose.ShowRest();  // else one clip's movement would become the next one's rest
+  current = state;
+  time = at;
+  begins = true;
+  ++entries;
+  fade = over;
+  faded = 0;
   pose = ClipPose(Current()->clip, *object);
 }
 
@@ -152,7 +188,8 @@ void Animator::CrossFade(const std::string& state, float duration, int, float no
 
 bool Animator::Follow() {
   for (auto& t : known->transitions) {
-    if ((!t.from.empty() && t.from != current) || (t.from.empty() && t.to == current) || GetInteger(t.parameter) != t.value) continue;
+    if ((!t.from.empty() && t.from != current) || (t.from.empty() && t.to == current) || GetInteger(t.parameter) != t.value)
+      continue;
     if (auto p = parameters.find(t.parameter); p != parameters.end() && p->second.isTrigger) parameters.erase(p);
     Enter(t.to, 0, t.fade);
     return true;
@@ -162,7 +199,7 @@ bool Animator::Follow() {
 
 void Animator::Update(float delta) {
   if (!Current()) return;
-  for (int i = 0; i < 8 && Follow(); ++i) {}           // a circle of transitions ends here
+  for (int i = 0; i < 8 && Follow(); ++i) {}  // a circle of transitions ends here
   const AnimatorController::State* state = Current();
   const AnimationClip& clip = state->clip;
   const bool loops = clip.loops && clip.length > 0;
@@ -170,14 +207,14 @@ void Animator::Update(float delta) {
   time += to - from;
   pose.Show(loops ? std::fmod(to, clip.length) : std::min(to, clip.length), weight * (fade > 0 ? Clamp01(faded / fade) : 1));
   faded += delta;
-  if (delta <= 0) return;                              // a pose only: nothing is told yet
+  if (delta <= 0) return;  // a pose only: nothing is told yet
   const int entry = entries;
   CallEvents(clip, *object, from, loops ? std::min(to, clip.length) : to, std::exchange(begins, false));
-  if (IsGone() || entry != entries) return;            // an operation has led it elsewhere
+  if (IsGone() || entry != entries) return;  // an operation has led it elsewhere
   if (loops && to >= clip.length) CallEvents(clip, *object, 0, std::fmod(to, clip.length), true);
   if (clip.loops || state->next.empty() || to < clip.length) return;
   Enter(state->next, 0, 0);
-  pose.Show(0, weight);                                // or this frame would show it at rest
+  pose.Show(0, weight);  // or this frame would show it at rest
 }
 
 }  // namespace engine

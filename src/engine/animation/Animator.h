@@ -16,14 +16,22 @@ class Value;
 // "name=2": that number. "next": where it goes at its end.
 class AnimatorController {
  public:
-  struct State { AnimationClip clip; std::string tag, next; float speed = 1; };
-  struct Transition { std::string from, to, parameter; float fade = 0; int value = 1; };
+  struct State {
+    AnimationClip clip;
+    std::string tag, next;
+    float speed = 1;
+  };
+  struct Transition {
+    std::string from, to, parameter;
+    float fade = 0;
+    int value = 1;
+  };
   std::string name;
   OrderedMap<std::string, State> states;
   std::vector<Transition> transitions;
 
-  static const AnimatorController* Find(const std::string& name);      // none, and a log line, when there is none
-  static void Add(std::string name, const Value& description);         // made by code; a std::invalid_argument tells what is wrong
+  static const AnimatorController* Find(const std::string& name);  // none, and a log line, when there is none
+  static void Add(std::string name, const Value& description);     // made by code; a std::invalid_argument tells what is wrong
   static AnimatorController Read(std::string name, const Value& description);
 };
 
@@ -33,13 +41,13 @@ class Animator : public Component {
  public:
   const std::string& Controller() const { return controller; }
   void SetController(const std::string& name);
-  void Play(const std::string& state, int layer = 0, float normalizedTime = 0);        // from that share of its length; 1: its last pose
-  void CrossFade(const std::string& state, float duration, int layer = 0, float normalizedTime = 0);     // s
-  void Update(float delta);                            // 0: applies the pose now
-  void Rebind();                                       // as at the beginning: first state, no parameters
+  void Play(const std::string& state, int layer = 0, float normalizedTime = 0);  // from that share of its length; 1: its last pose
+  void CrossFade(const std::string& state, float duration, int layer = 0, float normalizedTime = 0);  // s
+  void Update(float delta);                                                                           // 0: applies the pose now
+  void Rebind();  // as at the beginning: first state, no parameters
   bool HasState(const std::string& state, int layer = 0) const;
 
-  void SetTrigger(const std::string& name) { parameters[name] = {1, true}; }           // used up by the transition that it starts
+  void SetTrigger(const std::string& name) { parameters[name] = {1, true}; }  // used up by the transition that it starts
   void ResetTrigger(const std::string& name) { parameters.erase(name); }
   void SetBool(const std::string& name, bool to) { parameters[name] = {to, false}; }
   void SetInteger(const std::string& name, int to) { parameters[name] = {to, false}; }
@@ -47,14 +55,16 @@ class Animator : public Component {
   int GetInteger(const std::string& name) const;
 
   const std::string& CurrentState() const { return current; }
-  bool HasTag(const std::string& tag) const;           // the current state does
-  float NormalizedTime() const;                        // of the current state; above 1 once it has looped
-  float Length() const;                                // of the current state, s
-  void SetSpeed(float to) { speed = to; }              // 0 holds
+  bool HasTag(const std::string& tag) const;  // the current state does
+  float NormalizedTime() const;               // of the current state; above 1 once it has looped
+  float Length() const;                       // of the current state, s
+  void SetSpeed(float to) { speed = to; }     // 0 holds
   float Speed() const { return speed; }
   void SetUnscaled(bool to) { unscaled = to; }
   void SetKeepStateOnDisable(bool to) { keepState = to; }
-  void SetLayerWeight(int layer, float to) { if (layer == 0) weight = to; }
+  void SetLayerWeight(int layer, float to) {
+    if (layer == 0) weight = to;
+  }
 
   void AtCreation() override;
   void AtEnable() override;
@@ -65,16 +75,19 @@ class Animator : public Component {
   friend struct AnimationStage;
   const AnimatorController::State* Current() const;
   void Enter(const std::string& state, float time, float fade);
-  bool Follow();                                       // a transition, if one holds
-  struct Parameter { int value; bool isTrigger; };
+  bool Follow();  // a transition, if one holds
+  struct Parameter {
+    int value;
+    bool isTrigger;
+  };
   std::string controller, current;
   const AnimatorController* known = nullptr;
   std::map<std::string, Parameter> parameters;
   ClipPose pose;
-  float time = 0, speed = 1, weight = 1;               // time: of the current state, s
-  float fade = 0, faded = 0;                           // s
+  float time = 0, speed = 1, weight = 1;  // time: of the current state, s
+  float fade = 0, faded = 0;              // s
   bool unscaled = false, keepState = false, begins = true;
-  int entries = 0;                                     // how many states it has entered
+  int entries = 0;  // how many states it has entered
 };
 
 }  // namespace engine

@@ -15,12 +15,12 @@ REGISTER(ClipPlayer);
 namespace {
 
 enum Kind { X, Y, Z, TurnX, TurnY, InPlane, Scale, ScaleX, ScaleY, Alpha, Active, Field };
-constexpr std::pair<std::string_view, Kind> names[] = {
-    {"x", X},         {"y", Y},           {"z", Z},           {"turnX", TurnX}, {"turnY", TurnY},  {"angle", InPlane},
-    {"scale", Scale}, {"scaleX", ScaleX}, {"scaleY", ScaleY}, {"alpha", Alpha}, {"active", Active}};
+constexpr std::pair<std::string_view, Kind> names[] = {{"x", X}, {"y", Y}, {"z", Z}, {"turnX", TurnX}, {"turnY", TurnY},
+    {"angle", InPlane}, {"scale", Scale}, {"scaleX", ScaleX}, {"scaleY", ScaleY}, {"alpha", Alpha}, {"active", Active}};
 
 const Declaration::Entry* FindField(Declaration& said, std::string_view name) {
-  for (auto& field : said.fields) if (field.name == name) return &field;
+  for (auto& field : said.fields)
+    if (field.name == name) return &field;
   return nullptr;
 }
 
@@ -30,13 +30,18 @@ ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) {
   for (auto& track : clip.tracks) {
     Target target{&track, track.path.empty() ? &root : root.Child(track.path).Get(), nullptr};
     if (!target.object && !track.path.empty()) target.object = root.Nearest(track.path);
-    if (!target.object) { LogWarning("the clip " + clip.name + " moves \"" + track.path + "\", which isn't there", &root); continue; }
+    if (!target.object) {
+      LogWarning("the clip " + clip.name + " moves \"" + track.path + "\", which isn't there", &root);
+      continue;
+    }
     target.kind = Field;
-    for (auto& [name, kind] : names) if (name == track.property) target.kind = kind;
+    for (auto& [name, kind] : names)
+      if (name == track.property) target.kind = kind;
     if (target.kind == Field) {
       const size_t point = track.property.find('.');
       for (auto& part : target.object->Components())
-        if (point != track.property.npos && ClassName(typeid(*part)) == track.property.substr(0, point)) target.component = part.get();
+        if (point != track.property.npos && ClassName(typeid(*part)) == track.property.substr(0, point))
+          target.component = part.get();
       if (!target.component) {
         LogWarning("the clip " + clip.name + " changes " + track.property + ", which isn't there", target.object.Get());
         continue;
@@ -49,7 +54,7 @@ ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) {
 
 float ClipPose::Read(const Target& t) const {
   const Transform& at = *t.object->Transform();
-  const auto* rect = dynamic_cast<const RectTransform*>(&at);          // its anchors may move meanwhile: it goes along
+  const auto* rect = dynamic_cast<const RectTransform*>(&at);  // its anchors may move meanwhile: it goes along
   if (t.kind <= Y && rect) return rect->AnchoredPosition()[t.kind];
   if (t.kind <= Z) return at.LocalPosition()[t.kind];
   if (t.kind <= InPlane) return at.LocalEulerAngles()[t.kind - TurnX];
@@ -111,7 +116,10 @@ void ClipPose::Show(float time, float weight) {
     Write(t, weight >= 1 ? there : LerpUnclamped(t.rest, there, weight));
   }
 }
-void ClipPose::ShowRest() { for (auto& t : targets) if (t.object) Write(t, t.rest); }
+void ClipPose::ShowRest() {
+  for (auto& t : targets)
+    if (t.object) Write(t, t.rest);
+}
 
 // ---- events
 
@@ -123,8 +131,11 @@ bool CallByName(SceneObject& object, std::string_view call) {
     part->Declare(said);
     for (auto& o : said.operations) {
       if (o.name != name) continue;
-      try { if (!o.call(part.Get(), argument)) LogError(std::string(name) + " can't take \"" + argument + "\"", part.Get()); }
-      catch (...) { ReportException(part.Get()); }
+      try {
+        if (!o.call(part.Get(), argument)) LogError(std::string(name) + " can't take \"" + argument + "\"", part.Get());
+      } catch (...) {
+        ReportException(part.Get());
+      }
       return true;
     }
   }
@@ -141,13 +152,22 @@ void CallEvents(const AnimationClip& clip, SceneObject& root, float from, float 
 
 // ---- player
 
-void AdvanceClipPlayers() { for (ClipPlayer* player : std::vector(Living<ClipPlayer>())) if (!player->IsGone()) player->Advance(Clock::delta); }
+void AdvanceClipPlayers() {
+  for (ClipPlayer* player : std::vector(Living<ClipPlayer>()))
+    if (!player->IsGone()) player->Advance(Clock::delta);
+}
 
 void ClipPlayer::AtEnable() { Living<ClipPlayer>().push_back(this); }
 void ClipPlayer::AtDisable() { std::erase(Living<ClipPlayer>(), this); }
 
-void ClipPlayer::Play() { playing = clip, begins = true; }
-void ClipPlayer::Stop() { playing = false, time = 0; }
+void ClipPlayer::Play() {
+  playing = clip;
+  begins = true;
+}
+void ClipPlayer::Stop() {
+  playing = false;
+  time = 0;
+}
 void ClipPlayer::Sample() { pose.Show(time); }
 
 void ClipPlayer::Advance(float delta) {

@@ -11,25 +11,37 @@ namespace engine {
 //   "x" "y" "z" (units), "angle" (degrees in the plane), "turnX" "turnY", "scale" "scaleX" "scaleY", "alpha" (of a group or a
 //   graphic, as it is), "active" (above 0.5), or any number that a component declares: "Camera.fieldOfView"
 struct AnimationClip {
-  struct Track { std::string path, property; Curve curve; };           // path: below the animated object; "" is itself
-  struct Event { float time; std::string call; };      // "FlipCard(2)": on the components of the animated object that declare it
+  struct Track {
+    std::string path, property;  // path: below the animated object; "" is itself
+    Curve curve;
+  };
+  struct Event {
+    float time;  // "FlipCard(2)": on the components of the animated object that declare it
+    std::string call;
+  };
   std::string name;
-  float length = 0;                                    // s
+  float length = 0;  // s
   bool loops = false;
   std::vector<Track> tracks;
-  std::vector<Event> events;                           // by time
+  std::vector<Event> events;  // by time
 };
 
 // A clip on one object: shows it at any time.
 class ClipPose {
  public:
   ClipPose() = default;
-  ClipPose(const AnimationClip& clip, SceneObject& root);              // as it stands now is its rest
-  void Show(float time, float weight = 1);             // weight: between the rest and the clip
+  ClipPose(const AnimationClip& clip, SceneObject& root);  // as it stands now is its rest
+  void Show(float time, float weight = 1);                 // weight: between the rest and the clip
   void ShowRest();
 
  private:
-  struct Target { const AnimationClip::Track* track; Ref<SceneObject> object; Ref<Component> component; int kind = 0; float rest = 0; };
+  struct Target {
+    const AnimationClip::Track* track;
+    Ref<SceneObject> object;
+    Ref<Component> component;
+    int kind = 0;
+    float rest = 0;
+  };
   float Read(const Target& target) const;
   void Write(const Target& target, float value);
   std::vector<Target> targets;
@@ -47,7 +59,7 @@ class ClipPlayer : public Component {
   void Play();
   void Stop();
   void Rewind() { time = 0; }
-  void Sample();                                       // shows the present time, now
+  void Sample();  // shows the present time, now
   bool IsPlaying() const { return playing; }
   float Time() const { return time; }
   void SetTime(float to) { time = to; }

@@ -17,12 +17,19 @@ static float In(int family, float t, float overshoot) {
     case 7: return t * t * ((overshoot + 1) * t - overshoot);
     case 8: return t <= 0 ? 0 : t >= 1 ? 1 : -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * Pi / .3f);
   }
-  t = 1 - t;                                           // a ball that comes to rest, backwards
+  t = 1 - t;  // a ball that comes to rest, backwards
   const float n = 7.5625f, d = 2.75f;
   if (t < 1 / d) return 1 - n * t * t;
-  if (t < 2 / d) return t -= 1.5f / d, 1 - (n * t * t + .75f);
-  if (t < 2.5f / d) return t -= 2.25f / d, 1 - (n * t * t + .9375f);
-  return t -= 2.625f / d, 1 - (n * t * t + .984375f);
+  if (t < 2 / d) {
+    t -= 1.5f / d;
+    return 1 - (n * t * t + .75f);
+  }
+  if (t < 2.5f / d) {
+    t -= 2.25f / d;
+    return 1 - (n * t * t + .9375f);
+  }
+  t -= 2.625f / d;
+  return 1 - (n * t * t + .984375f);
 }
 
 float Evaluate(Ease ease, float share, float overshoot) {
@@ -32,7 +39,7 @@ float Evaluate(Ease ease, float share, float overshoot) {
   const int family = (int(ease) - 1) / 3, way = (int(ease) - 1) % 3;
   if (way == 0) return In(family, share, overshoot);
   if (way == 1) return 1 - In(family, 1 - share, overshoot);
-  if (family == 7) overshoot *= 1.525f;                // half the way, so it would look weaker
+  if (family == 7) overshoot *= 1.525f;  // half the way, so it would look weaker
   return share < .5f ? In(family, share * 2, overshoot) / 2 : 1 - In(family, 2 - share * 2, overshoot) / 2;
 }
 
@@ -63,11 +70,15 @@ Curve CurveOf(Ease ease) {
 }
 
 bool ReadField(Curve& to, std::string_view text, SceneObject&) {
-  if (auto ease = EnumNames<Ease>::Find(text)) return to = CurveOf(*ease), true;
+  if (auto ease = EnumNames<Ease>::Find(text)) {
+    to = CurveOf(*ease);
+    return true;
+  }
   std::vector<std::pair<float, float>> points;
-  std::string plain(text);                             // a list of [time, value] pairs is the same
+  std::string plain(text);  // a list of [time, value] pairs is the same
   if (plain.ends_with(rowMark)) plain.pop_back();
-  std::ranges::replace(plain, rowMark, ','), std::ranges::replace(plain, listMark, ' ');
+  std::ranges::replace(plain, rowMark, ',');
+  std::ranges::replace(plain, listMark, ' ');
   text = plain;
   while (!text.empty()) {
     const std::string_view point = text.substr(0, text.find(','));

@@ -19,13 +19,18 @@ float TimelineClip::WeightAt(float time) const {
 
 float Timeline::Duration() const {
   float end = fixedDuration;
-  if (end <= 0) for (auto& track : tracks) for (auto& clip : track->clips) end = std::max(end, clip.End());
+  if (end <= 0)
+    for (auto& track : tracks)
+      for (auto& clip : track->clips) end = std::max(end, clip.End());
   return end;
 }
 
 // ---- the director
 
-void AdvanceTimelines() { for (TimelineDirector* d : std::vector(Living<TimelineDirector>())) if (!d->IsGone()) d->Advance(Clock::delta); }
+void AdvanceTimelines() {
+  for (TimelineDirector* d : std::vector(Living<TimelineDirector>()))
+    if (!d->IsGone()) d->Advance(Clock::delta);
+}
 
 // Things that a copied director plays with are copies too, if they stand below it.
 static void CopyField(std::map<std::string, Ref<Object>>& to, std::map<std::string, Ref<Object>>& from, const Copying& copying) {
@@ -34,8 +39,14 @@ static void CopyField(std::map<std::string, Ref<Object>>& to, std::map<std::stri
 }
 void TimelineDirector::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(timeline); FIELD(bindings); FIELD(references);                 // for copies; they share the timeline
-  FIELD(initialTime); FIELD(speed); FIELD(wrap); FIELD(mode); FIELD(playOnAwake);
+  FIELD(timeline);
+  FIELD(bindings);
+  FIELD(references);  // for copies; they share the timeline
+  FIELD(initialTime);
+  FIELD(speed);
+  FIELD(wrap);
+  FIELD(mode);
+  FIELD(playOnAwake);
 }
 void TimelineDirector::AtEnable() {
   Living<TimelineDirector>().push_back(this);
@@ -56,7 +67,8 @@ Ref<Object> TimelineDirector::Reference(const std::string& name) const {
 }
 
 void TimelineDirector::Begin() {
-  if (!std::exchange(running, true) && timeline) for (auto& track : timeline->tracks) track->AtBegin(*this, Binding(*track));
+  if (!std::exchange(running, true) && timeline)
+    for (auto& track : timeline->tracks) track->AtBegin(*this, Binding(*track));
 }
 void TimelineDirector::Play() {
   if (playing) return;
@@ -74,8 +86,9 @@ void TimelineDirector::Stop() {
   if (!std::exchange(running, false)) return;
   playing = false;
   LeaveClips(0);
-  const auto kept = timeline;                          // a listener may give it another one
-  if (kept) for (auto& track : kept->tracks) track->AtEnd(*this, Binding(*track));
+  const auto kept = timeline;  // a listener may give it another one
+  if (kept)
+    for (auto& track : kept->tracks) track->AtEnd(*this, Binding(*track));
   time = initialTime;
   stopped();
 }
@@ -101,7 +114,7 @@ void TimelineDirector::Step(float delta) {
   }
   time = duration;
   if (wrap == Wrap::Hold) {
-    time = std::nextafter(duration, 0.f);              // within the last clips still
+    time = std::nextafter(duration, 0.f);  // within the last clips still
     return Show(delta);
   }
   Show(delta);
@@ -124,23 +137,30 @@ void TimelineDirector::Show(float delta) {
       const TimelineMoment moment{*this, binding, time - clip.start, clip.duration, clip.WeightAt(time), delta};
       const std::pair<TimelineTrack*, const TimelineClip*> entry(track.get(), &clip);
       const bool within = time >= clip.start && time < clip.End(), was = std::ranges::find(inside, entry) != inside.end();
-      const bool passed = !within && !was && clip.start > time - delta && clip.End() <= time && delta > 0;       // shorter than the frame
+      // shorter than the frame
+      const bool passed = !within && !was && clip.start > time - delta && clip.End() <= time && delta > 0;
       try {
         if ((within && !was) || passed) {
           if (!passed) inside.push_back(entry);
           if (clip.behaviour) clip.behaviour->AtClipStart(moment);
         }
-        if (!running) return;                          // a clip has stopped it
+        if (!running) return;  // a clip has stopped it
         if (within && clip.behaviour) clip.behaviour->EachFrame(moment);
         if ((!within && was) || passed) {
           std::erase(inside, entry);
           if (clip.behaviour) clip.behaviour->AtClipStop(moment);
         }
-      } catch (...) { ReportException(this); }
+      } catch (...) {
+        ReportException(this);
+      }
       if (!running) return;
       if (within) inputs.push_back({&clip, moment.time, moment.weight});
     }
-    try { track->EachFrame(*this, binding, inputs); } catch (...) { ReportException(this); }
+    try {
+      track->EachFrame(*this, binding, inputs);
+    } catch (...) {
+      ReportException(this);
+    }
   }
 }
 
@@ -157,16 +177,22 @@ namespace {
 class AnimationPlay : public TimelineBehaviour {
  public:
   explicit AnimationPlay(const AnimationClip& clip) : clip(clip) {}
-  void Begin() { pose.reset(), weight = 1; }
+  void Begin() {
+    pose.reset();
+    weight = 1;
+  }
   void AtClipStart(const TimelineMoment& now) override {
-    told = std::max(0.f, now.time - now.delta), begins = now.time <= now.delta;
-    if (SceneObject* object = BoundObject(now.binding); object && !pose) pose.emplace(clip, *object);          // how it stands is its rest
+    told = std::max(0.f, now.time - now.delta);
+    begins = now.time <= now.delta;
+    if (SceneObject* object = BoundObject(now.binding); object && !pose) pose.emplace(clip, *object);  // how it stands is its rest
   }
   void EachFrame(const TimelineMoment& now) override {
     weight = now.weight;
     Go(now);
   }
-  void AtClipStop(const TimelineMoment& now) override { if (now.delta > 0) Go(now); }  // 0: it was interrupted
+  void AtClipStop(const TimelineMoment& now) override {  // 0: it was interrupted
+    if (now.delta > 0) Go(now);
+  }
 
  private:
   void Go(const TimelineMoment& now) {
@@ -176,13 +202,13 @@ class AnimationPlay : public TimelineBehaviour {
     const float to = now.time > clip.length - hair ? clip.length : now.time;
     pose->Show(to, weight);
     const float before = now.time - now.delta;
-    if (!begins && (before > told + hair || to < told - hair)) told = before;          // someone has moved the time
-    if (now.delta <= 0) return;                        // a pose only
+    if (!begins && (before > told + hair || to < told - hair)) told = before;  // someone has moved the time
+    if (now.delta <= 0) return;                                                // a pose only
     CallEvents(clip, *object, std::exchange(told, to), to, std::exchange(begins, false));
   }
   const AnimationClip& clip;
   std::optional<ClipPose> pose;
-  float weight = 1, told = 0;                          // told: s of the clip up to which events were called
+  float weight = 1, told = 0;  // told: s of the clip up to which events were called
   bool begins = true;
 };
 }  // namespace
@@ -191,7 +217,8 @@ void AnimationTrack::Add(const AnimationClip& clip, float start) {
   clips.push_back({clip.name, start, clip.length, 0, 0, std::make_shared<AnimationPlay>(clip)});
 }
 void AnimationTrack::AtBegin(TimelineDirector&, Ref<Object>) {
-  for (auto& clip : clips) if (auto* play = dynamic_cast<AnimationPlay*>(clip.behaviour.get())) play->Begin();
+  for (auto& clip : clips)
+    if (auto* play = dynamic_cast<AnimationPlay*>(clip.behaviour.get())) play->Begin();
 }
 
 void ActivationTrack::EachFrame(TimelineDirector&, Ref<Object> binding, const std::vector<Input>& inputs) {
@@ -205,13 +232,17 @@ class ControlPlay : public TimelineBehaviour {
   void AtClipStart(const TimelineMoment& now) override {
     if (SceneObject* object = BoundObject(now.binding)) object->SetActive(true);
     Each<TimeControlled>(now, [](auto& one) { one.AtControlStart(); });
-    if (playsParticles) Each<ParticleSystem>(now, [](auto& system) { system.Clear(false), system.Play(false); });
+    if (playsParticles)
+      Each<ParticleSystem>(now, [](auto& system) {
+        system.Clear(false);
+        system.Play(false);
+      });
   }
   void EachFrame(const TimelineMoment& now) override {
     Each<TimeControlled>(now, [&](auto& one) { one.AtControlTime(now.time); });
     if (!playsParticles) return;
     Each<ParticleSystem>(now, [&](auto& system) {
-      if (now.delta <= 0) system.Simulate(now.time, false);            // a still picture
+      if (now.delta <= 0) system.Simulate(now.time, false);  // a still picture
       else if (system.IsPaused()) system.Play(false);
     });
   }
@@ -224,7 +255,8 @@ class ControlPlay : public TimelineBehaviour {
   template <class T, class F> static void Each(const TimelineMoment& now, F call) {
     SceneObject* object = BoundObject(now.binding);
     if (!object) return;
-    for (const Ref<T>& one : object->All<T>(Reach::Below)) if (one) call(*one);
+    for (const Ref<T>& one : object->All<T>(Reach::Below))
+      if (one) call(*one);
   }
   const bool playsParticles;
 };
@@ -244,8 +276,11 @@ void CameraTrack::EachFrame(TimelineDirector& director, Ref<Object> binding, con
   for (auto& input : inputs) {
     Ref<VirtualCamera> camera = director.Reference(input.clip->name).As<VirtualCamera>();
     if (!camera) continue;
-    if (!first) { first = camera; continue; }
-    second = camera;                                   // the later clip takes over while both run
+    if (!first) {
+      first = camera;
+      continue;
+    }
+    second = camera;  // the later clip takes over while both run
     const float common = inputs.front().clip->End() - input.clip->start;
     share = common > 0 ? Clamp01(input.time / common) : 1;
   }

@@ -15,10 +15,10 @@ class VirtualCamera;
 // One clip as it stands in this frame.
 struct TimelineMoment {
   TimelineDirector& director;
-  Ref<Object> binding;                                 // what the track is tied to in the scene
-  float time = 0, duration = 0;                        // of the clip, s
-  float weight = 1;                                    // 0 to 1, while it comes and goes
-  float delta = 0;                                     // s since the last frame
+  Ref<Object> binding;           // what the track is tied to in the scene
+  float time = 0, duration = 0;  // of the clip, s
+  float weight = 1;              // 0 to 1, while it comes and goes
+  float delta = 0;               // s since the last frame
 };
 
 // What a clip does while the timeline is in it. Clips of one track can overlap: then both run, with their weights.
@@ -27,19 +27,19 @@ class TimelineBehaviour {
   virtual ~TimelineBehaviour() = default;
   virtual void AtClipStart(const TimelineMoment&) {}
   virtual void EachFrame(const TimelineMoment&) {}
-  virtual void AtClipStop(const TimelineMoment&) {}    // at its end, and when the timeline pauses or stops
+  virtual void AtClipStop(const TimelineMoment&) {}  // at its end, and when the timeline pauses or stops
 };
 
 struct TimelineClip {
   std::string name;
-  float start = 0, duration = 1;                       // s
-  float easeIn = 0, easeOut = 0;                       // s in which its weight grows and falls
+  float start = 0, duration = 1;  // s
+  float easeIn = 0, easeOut = 0;  // s in which its weight grows and falls
   std::shared_ptr<TimelineBehaviour> behaviour;
   float End() const { return start + duration; }
-  float WeightAt(float time) const;                    // 0 outside
+  float WeightAt(float time) const;  // 0 outside
 };
 
-SceneObject* BoundObject(Ref<Object> binding);         // what a track is tied to, as an object; or whose component it is
+SceneObject* BoundObject(Ref<Object> binding);  // what a track is tied to, as an object; or whose component it is
 
 // A row of clips for one thing in the scene. Derive from it to mix clips: EachFrame comes after those of its clips.
 class TimelineTrack {
@@ -47,7 +47,10 @@ class TimelineTrack {
   explicit TimelineTrack(std::string name = "") : name(std::move(name)) {}
   virtual ~TimelineTrack() = default;
   virtual void AtBegin(TimelineDirector&, Ref<Object>) {}
-  struct Input { const TimelineClip* clip; float time, weight; };      // time: within the clip
+  struct Input {
+    const TimelineClip* clip;  // time: within the clip
+    float time, weight;
+  };
   virtual void EachFrame(TimelineDirector&, Ref<Object>, const std::vector<Input>&) {}
   virtual void AtEnd(TimelineDirector&, Ref<Object>) {}
 
@@ -59,29 +62,32 @@ class TimelineTrack {
 struct Timeline {
   std::string name;
   std::vector<std::shared_ptr<TimelineTrack>> tracks;
-  float fixedDuration = 0;                             // s; 0: to the end of the last clip
+  float fixedDuration = 0;  // s; 0: to the end of the last clip
   float Duration() const;
 };
 
 // Plays a timeline: each track acts on what it is bound to.
 class TimelineDirector : public Component {
  public:
-  ENUM_IN_CLASS(Wrap, Hold, Loop, None)                // at the end: stays on the last frame, begins anew, stops
+  ENUM_IN_CLASS(Wrap, Hold, Loop, None)  // at the end: stays on the last frame, begins anew, stops
   ENUM_IN_CLASS(UpdateMode, GameTime, UnscaledTime, Manual)
 
-  Event<> played, paused, stopped;                     // stopped comes at the end too, even of an empty timeline
-  void SetTimeline(std::shared_ptr<Timeline> to) { Stop(), timeline = std::move(to); }
+  Event<> played, paused, stopped;  // stopped comes at the end too, even of an empty timeline
+  void SetTimeline(std::shared_ptr<Timeline> to) {
+    Stop();
+    timeline = std::move(to);
+  }
   const std::shared_ptr<Timeline>& GetTimeline() const { return timeline; }
   void Play();
   void Pause();
   void Stop();
-  void Evaluate();                                     // shows the present time, now; whatever the mode
-  void Step(float delta);                              // moves on by so many seconds; for who drives it by hand
+  void Evaluate();         // shows the present time, now; whatever the mode
+  void Step(float delta);  // moves on by so many seconds; for who drives it by hand
   bool IsPlaying() const { return playing; }
-  bool IsValid() const { return running; }             // between Play and Stop
+  bool IsValid() const { return running; }  // between Play and Stop
 
   float Time() const { return time; }
-  void SetTime(float to) { time = to; }                // s
+  void SetTime(float to) { time = to; }  // s
   void SetInitialTime(float to) { initialTime = to; }
   float Duration() const { return timeline ? timeline->Duration() : 0; }
   float Speed() const { return speed; }
@@ -93,7 +99,7 @@ class TimelineDirector : public Component {
   Ref<Object> Binding(const TimelineTrack& track) const;
   void SetBinding(const TimelineTrack& track, Ref<Object> to) { SetBinding(track.name, to); }
   void SetBinding(const std::string& track, Ref<Object> to) { bindings[track] = to; }
-  Ref<Object> Reference(const std::string& name) const;                // things in the scene that clips ask for by name
+  Ref<Object> Reference(const std::string& name) const;  // things in the scene that clips ask for by name
   void SetReference(const std::string& name, Ref<Object> to) { references[name] = to; }
 
   void Advance(float delta);
@@ -120,7 +126,7 @@ class TimelineDirector : public Component {
 class AnimationTrack : public TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;
-  void Add(const AnimationClip& clip, float start);    // must outlast it
+  void Add(const AnimationClip& clip, float start);  // must outlast it
   void AtBegin(TimelineDirector&, Ref<Object> binding) override;
 };
 
@@ -135,8 +141,9 @@ class ActivationTrack : public TimelineTrack {
 class TimeControlled {
  public:
   virtual void AtControlStart() {}
-  virtual void AtControlTime(float) {}                 // in every frame, also when somebody moves the time
+  virtual void AtControlTime(float) {}  // in every frame, also when somebody moves the time
   virtual void AtControlStop() {}
+
  protected:
   ~TimeControlled() = default;
 };

@@ -10,7 +10,8 @@ namespace engine {
 static Static<std::vector<Owned<Tween>>> running;
 
 struct TweenStages {
-  static inline const bool begun = (stages[int(Stage::Tweens)] = [] { Tween::AdvanceAll(TweenUpdate::Frame); }, true);
+  static inline const bool begun = (
+      stages[int(Stage::Tweens)] = [] { Tween::AdvanceAll(TweenUpdate::Frame); }, true);
 };
 
 // Moves those that follow the physics steps.
@@ -22,11 +23,15 @@ class TweenSteps : public Component {
 Static<Ref<TweenSteps>> TweenSteps::one;
 
 void Tween::AdvanceAll(TweenUpdate kind) {
-  for (size_t i = 0, count = running.size(); i < count; ++i) {         // those made meanwhile begin with the next update
+  for (size_t i = 0, count = running.size(); i < count; ++i) {  // those made meanwhile begin with the next update
     Tween* tween = running[i].get();
     if (!tween || tween->update != kind) continue;
-    try { tween->Advance((tween->unscaled ? Clock::realDelta : Clock::delta) * Clock::tweenScale); }
-    catch (...) { ReportException(tween->target.Get()); tween->Kill(); }
+    try {
+      tween->Advance((tween->unscaled ? Clock::realDelta : Clock::delta) * Clock::tweenScale);
+    } catch (...) {
+      ReportException(tween->target.Get());
+      tween->Kill();
+    }
   }
   if (kind == TweenUpdate::Step) return;
   std::erase_if(running, [](auto& t) { return !t; });
@@ -44,23 +49,33 @@ Owned<Tween> Tween::TakeOut(Ref<Tween> tween) {
   return std::move(running[std::exchange(tween->slot, SIZE_MAX)]);
 }
 
-int Tween::Running() { return int(std::count_if(running.begin(), running.end(), [](auto& t) { return bool(t); })); }
+int Tween::Running() {
+  return int(std::count_if(running.begin(), running.end(), [](auto& t) { return bool(t); }));
+}
 
 // ---- time
 
 void Tween::Tell(const Callback<>& call) {
   if (!call || call.IsOwnerGone()) return;
-  try { call(); } catch (...) { ReportException(target.Get()); }
+  try {
+    call();
+  } catch (...) {
+    ReportException(target.Get());
+  }
 }
 
 void Tween::Advance(float delta) {
-  if (hasTarget && !target) { running[slot] = nullptr; return; }
+  if (hasTarget && !target) {
+    running[slot] = nullptr;
+    return;
+  }
   if (!playing || done) return;
   delta *= timeScale;
   if (waited < delay) {
     waited += delta;
     if (waited < delay) return;
-    delta = waited - delay, waited = delay;
+    delta = waited - delay;
+    waited = delay;
   }
   Seek(position + delta, true);
   if (!IsGone() && done && autoKill) Kill();
@@ -70,11 +85,11 @@ void Tween::Start() {
   if (started) return;
   started = true;
   if (!isBack) Begin();
-  isBack = true;                                       // ends are known from here on
+  isBack = true;  // ends are known from here on
 }
 
 void Tween::Show(float within, int loop) {
-  if (hasTarget && !target) return;                    // a sequence goes on without it
+  if (hasTarget && !target) return;  // a sequence goes on without it
   float share = duration > 0 ? Clamp01(within / duration) : 1;
   if (loopType == LoopType::Yoyo && loop % 2) share = 1 - share;
   Apply(curve.Keys().empty() ? Evaluate(ease, share, overshoot) : curve.Evaluate(share));
@@ -94,7 +109,8 @@ void Tween::Seek(float to, bool loud) {
     if (loopType == LoopType::Restart) BeginLoop();
   }
   if (IsGone()) return;
-  loop = now, position = ends ? total : std::max(to, 0.f);
+  loop = now;
+  position = ends ? total : std::max(to, 0.f);
   const bool ended = std::exchange(done, ends);
   Show(ends ? duration : position - float(now) * duration, now);
   if (loud && !IsGone()) Tell(onUpdate);
@@ -105,14 +121,31 @@ void Tween::Seek(float to, bool loud) {
 
 // ---- control
 
-Ref<Tween> Tween::Play() { return playing = true, this; }
-Ref<Tween> Tween::Pause() { return playing = false, this; }
+Ref<Tween> Tween::Play() {
+  playing = true;
+  return this;
+}
+Ref<Tween> Tween::Pause() {
+  playing = false;
+  return this;
+}
 
 void Tween::Rewind() {
-  playing = false, waited = 0, position = 0, loop = 0, done = false, started = false;
-  if (isBack && !(hasTarget && !target)) BeginLoop(), Show(0, 0);
+  playing = false;
+  waited = 0;
+  position = 0;
+  loop = 0;
+  done = false;
+  started = false;
+  if (isBack && !(hasTarget && !target)) {
+    BeginLoop();
+    Show(0, 0);
+  }
 }
-void Tween::Restart() { Rewind(), Play(); }
+void Tween::Restart() {
+  Rewind();
+  Play();
+}
 
 void Tween::Complete(bool innerCallbacks) {
   if (loops < 0 || done) return;
@@ -127,8 +160,9 @@ void Tween::Complete(bool innerCallbacks) {
 void Tween::Kill(bool complete) {
   if (complete && !IsGone()) Complete();
   if (IsGone()) return;
-  playing = false, done = true;
-  const Callback<> last = std::exchange(onKill, nullptr);              // killing it again from there changes nothing
+  playing = false;
+  done = true;
+  const Callback<> last = std::exchange(onKill, nullptr);  // killing it again from there changes nothing
   if (slot != SIZE_MAX) running[std::exchange(slot, SIZE_MAX)] = nullptr;
   Tell(last);
 }
@@ -142,48 +176,105 @@ float Tween::ElapsedShare() const {
 
 void Tween::KillAll(Ref<Object> target, bool complete) {
   if (!target) return;
-  for (size_t i = 0, count = running.size(); i < count; ++i) if (running[i] && running[i]->target == target) running[i]->Kill(complete);
+  for (size_t i = 0, count = running.size(); i < count; ++i)
+    if (running[i] && running[i]->target == target) running[i]->Kill(complete);
 }
 void Tween::KillAll(std::string_view id, bool complete) {
-  for (size_t i = 0, count = running.size(); i < count; ++i) if (running[i] && running[i]->id == id) running[i]->Kill(complete);
+  for (size_t i = 0, count = running.size(); i < count; ++i)
+    if (running[i] && running[i]->id == id) running[i]->Kill(complete);
 }
 bool Tween::IsTweening(Ref<Object> target) {
   return target &&
-         std::any_of(running.begin(), running.end(), [&](auto& t) { return t && t->playing && !t->done && t->target == target; });
+      std::any_of(running.begin(), running.end(), [&](auto& t) { return t && t->playing && !t->done && t->target == target; });
 }
 Ref<Tween> Tween::Find(std::string_view id, Ref<Object> target) {
-  for (auto& t : running) if (t && !t->done && t->id == id && t->target == target) return t.get();
+  for (auto& t : running)
+    if (t && !t->done && t->id == id && t->target == target) return t.get();
   return nullptr;
 }
 
 // ---- how
 
 Ref<Tween> Tween::From() {
-  Begin(), SwapEnds();
+  Begin();
+  SwapEnds();
   isBack = true;
   Show(0, 0);
   return this;
 }
-Ref<Tween> Tween::SetRelative() { return relative = true, this; }
-Ref<Tween> Tween::SetSpeedBased() { return speedBased = true, this; }
-Ref<Tween> Tween::SetEase(Ease to, float by) { return ease = to, overshoot = by, curve = Curve(), this; }
-Ref<Tween> Tween::SetEase(const Curve& to) { return curve = to, this; }
-Ref<Tween> Tween::SetDelay(float seconds) { return delay = seconds, this; }
-Ref<Tween> Tween::SetLoops(int count, LoopType type) { return loops = count ? count : 1, loopType = type, this; }
-Ref<Tween> Tween::SetUnscaled(bool to) { return unscaled = to, this; }
+Ref<Tween> Tween::SetRelative() {
+  relative = true;
+  return this;
+}
+Ref<Tween> Tween::SetSpeedBased() {
+  speedBased = true;
+  return this;
+}
+Ref<Tween> Tween::SetEase(Ease to, float by) {
+  ease = to;
+  overshoot = by;
+  curve = Curve();
+  return this;
+}
+Ref<Tween> Tween::SetEase(const Curve& to) {
+  curve = to;
+  return this;
+}
+Ref<Tween> Tween::SetDelay(float seconds) {
+  delay = seconds;
+  return this;
+}
+Ref<Tween> Tween::SetLoops(int count, LoopType type) {
+  loops = count ? count : 1;
+  loopType = type;
+  return this;
+}
+Ref<Tween> Tween::SetUnscaled(bool to) {
+  unscaled = to;
+  return this;
+}
 Ref<Tween> Tween::SetUpdate(TweenUpdate to) {
   if (to == TweenUpdate::Step && !TweenSteps::one) TweenSteps::one = SceneObject::Create("TweenSteps")->Add<TweenSteps>();
-  return update = to, this;
+  update = to;
+  return this;
 }
-Ref<Tween> Tween::SetTimeScale(float to) { return timeScale = to, this; }
-Ref<Tween> Tween::SetAutoKill(bool to) { return autoKill = to, this; }
-Ref<Tween> Tween::SetId(std::string to) { return id = std::move(to), this; }
-Ref<Tween> Tween::SetTarget(Ref<Object> to) { return target = to, hasTarget = bool(to), this; }
-Ref<Tween> Tween::OnStart(Callback<> call) { return onStart = std::move(call), this; }
-Ref<Tween> Tween::OnUpdate(Callback<> call) { return onUpdate = std::move(call), this; }
-Ref<Tween> Tween::OnLoop(Callback<> call) { return onLoop = std::move(call), this; }
-Ref<Tween> Tween::OnComplete(Callback<> call) { return onComplete = std::move(call), this; }
-Ref<Tween> Tween::OnKill(Callback<> call) { return onKill = std::move(call), this; }
+Ref<Tween> Tween::SetTimeScale(float to) {
+  timeScale = to;
+  return this;
+}
+Ref<Tween> Tween::SetAutoKill(bool to) {
+  autoKill = to;
+  return this;
+}
+Ref<Tween> Tween::SetId(std::string to) {
+  id = std::move(to);
+  return this;
+}
+Ref<Tween> Tween::SetTarget(Ref<Object> to) {
+  target = to;
+  hasTarget = bool(to);
+  return this;
+}
+Ref<Tween> Tween::OnStart(Callback<> call) {
+  onStart = std::move(call);
+  return this;
+}
+Ref<Tween> Tween::OnUpdate(Callback<> call) {
+  onUpdate = std::move(call);
+  return this;
+}
+Ref<Tween> Tween::OnLoop(Callback<> call) {
+  onLoop = std::move(call);
+  return this;
+}
+Ref<Tween> Tween::OnComplete(Callback<> call) {
+  onComplete = std::move(call);
+  return this;
+}
+Ref<Tween> Tween::OnKill(Callback<> call) {
+  onKill = std::move(call);
+  return this;
+}
 
 // ---- sequences
 
@@ -204,7 +295,10 @@ Ref<Sequence> Sequence::Insert(float time, Ref<Tween> tween) {
 }
 Ref<Sequence> Sequence::Append(Ref<Tween> tween) { return Insert(lastAppended = duration, tween); }
 Ref<Sequence> Sequence::Join(Ref<Tween> tween) { return Insert(lastAppended, tween); }
-Ref<Sequence> Sequence::AppendInterval(float seconds) { return duration += seconds, this; }
+Ref<Sequence> Sequence::AppendInterval(float seconds) {
+  duration += seconds;
+  return this;
+}
 Ref<Sequence> Sequence::InsertCallback(float time, Callback<> call) {
   duration = std::max(duration, time);
   auto at = std::upper_bound(items.begin(), items.end(), time, [](float t, const Item& i) { return t < i.time; });
@@ -228,13 +322,14 @@ void Sequence::Apply(float share) {
     }
   } else {
     for (size_t i = items.size(); i-- > 0 && !IsGone();) {
-      if (items[i].tween) { if (items[i].tween->started) move(items[i]); }
-      else if (items[i].time > now && std::exchange(items[i].passed, false) && loud) Tell(items[i].call);
+      if (items[i].tween) {
+        if (items[i].tween->started) move(items[i]);
+      } else if (items[i].time > now && std::exchange(items[i].passed, false) && loud) Tell(items[i].call);
     }
   }
 }
 
-void Sequence::BeginLoop() {                             // start values come back, the first ones last
+void Sequence::BeginLoop() {  // start values come back, the first ones last
   for (size_t i = items.size(); i-- > 0;) {
     items[i].passed = false;
     if (items[i].tween && items[i].tween->isBack) items[i].tween->Rewind();

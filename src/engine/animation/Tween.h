@@ -18,9 +18,9 @@ class RectTransform;
 class Transform;
 struct PropertyId;
 
-ENUM(LoopType, Restart, Yoyo);                         // Yoyo: there and back
-ENUM(RotateMode, Fast, FastBeyond360, WorldAxisAdd, LocalAxisAdd);     // the shortest way; all turns; turned by that much
-ENUM(TweenUpdate, Frame, Step);                        // once a frame, or with each physics step
+ENUM(LoopType, Restart, Yoyo);                                      // Yoyo: there and back
+ENUM(RotateMode, Fast, FastBeyond360, WorldAxisAdd, LocalAxisAdd);  // the shortest way; all turns; turned by that much
+ENUM(TweenUpdate, Frame, Step);                                     // once a frame, or with each physics step
 
 // A value on its way to another, over time:
 //   Tween::Scale(panel, 0.8f, 0.2f)->SetEase(Ease::OutBack)->SetUnscaled()->OnComplete(To<&Popup::OnClosed>(this));
@@ -30,7 +30,7 @@ ENUM(TweenUpdate, Frame, Step);                        // once a frame, or with 
 class Tween : public Object {
  public:
   // ---- what changes, to what value, in how many seconds
-  static Ref<Tween> Move(Ref<Transform> target, Vector3 to, float duration);           // in the world
+  static Ref<Tween> Move(Ref<Transform> target, Vector3 to, float duration);  // in the world
   static Ref<Tween> MoveX(Ref<Transform> target, float to, float duration);
   static Ref<Tween> MoveY(Ref<Transform> target, float to, float duration);
   static Ref<Tween> LocalMoveX(Ref<Transform> target, float to, float duration);
@@ -50,66 +50,67 @@ class Tween : public Object {
   static Ref<Tween> Float(Ref<Material> target, PropertyId value, float to, float duration);
   static Ref<Tween> Tint(Ref<Material> target, PropertyId value, Colour to, float duration);
   // Anything else: the target is whose end stops it, and by whom it is found.
-  template <class V> static Ref<Tween> Value(Ref<Object> target, std::function<V()> get, std::function<void(V)> set, std::type_identity_t<V> to,
-                                             float duration);
+  template <class V>
+  static Ref<Tween> Value(
+      Ref<Object> target, std::function<V()> get, std::function<void(V)> set, std::type_identity_t<V> to, float duration);
   static Ref<Tween> PunchScale(Ref<Transform> target, Vector3 by, float duration, int vibrato = 10, float elasticity = 1);
   // Vibrato: swings a second. Randomness: degrees by which a swing may miss the way back.
   static Ref<Tween> ShakePosition(Ref<Transform> target, float duration, Vector3 strength, int vibrato = 10, float randomness = 90,
-                                  bool snapping = false, bool fadeOut = true);
-  static Ref<Tween> Delay(float seconds, Callback<> call);             // with loops: again and again
+      bool snapping = false, bool fadeOut = true);
+  static Ref<Tween> Delay(float seconds, Callback<> call);  // with loops: again and again
 
   // ---- how; each gives back the tween, so that calls can follow one another
-  Ref<Tween> From();                                   // the value given is where it starts, at once; it ends at what it finds now
-  Ref<Tween> SetRelative();                            // the value given is added to what it finds
-  Ref<Tween> SetSpeedBased();                          // the duration given is a speed, units a second
+  Ref<Tween> From();           // the value given is where it starts, at once; it ends at what it finds now
+  Ref<Tween> SetRelative();    // the value given is added to what it finds
+  Ref<Tween> SetSpeedBased();  // the duration given is a speed, units a second
   Ref<Tween> SetEase(Ease to, float overshoot = 1.70158f);
-  Ref<Tween> SetEase(const Curve& to);                 // from 0 to 1 over a time of 1; it may go beyond both
+  Ref<Tween> SetEase(const Curve& to);  // from 0 to 1 over a time of 1; it may go beyond both
   Ref<Tween> SetDelay(float seconds);
-  Ref<Tween> SetLoops(int count, LoopType type = LoopType::Restart);   // -1: endless
-  Ref<Tween> SetUnscaled(bool to = true);              // by real time, also while the game is paused
+  Ref<Tween> SetLoops(int count, LoopType type = LoopType::Restart);  // -1: endless
+  Ref<Tween> SetUnscaled(bool to = true);                             // by real time, also while the game is paused
   Ref<Tween> SetUpdate(TweenUpdate to);
   Ref<Tween> SetTimeScale(float to);
-  Ref<Tween> SetAutoKill(bool to);                     // false: stays after its end, to be run again
+  Ref<Tween> SetAutoKill(bool to);  // false: stays after its end, to be run again
   Ref<Tween> SetId(std::string to);
   Ref<Tween> SetTarget(Ref<Object> to);
-  Ref<Tween> OnStart(Callback<> call);                 // after the delay
+  Ref<Tween> OnStart(Callback<> call);  // after the delay
   Ref<Tween> OnUpdate(Callback<> call);
-  Ref<Tween> OnLoop(Callback<> call);                  // at the end of each loop, the last one too
+  Ref<Tween> OnLoop(Callback<> call);  // at the end of each loop, the last one too
   Ref<Tween> OnComplete(Callback<> call);
-  Ref<Tween> OnKill(Callback<> call);                  // whenever it goes, also after its end
+  Ref<Tween> OnKill(Callback<> call);  // whenever it goes, also after its end
 
   // ---- control
   Ref<Tween> Play();
   Ref<Tween> Pause();
-  void Restart();                                      // from its start values, with its delay
-  void Rewind();                                       // writes the start values back, and waits for Play
-  void Complete(bool innerCallbacks = false);          // jumps to the end; a sequence's callbacks that it had not reached only on wish
+  void Restart();                              // from its start values, with its delay
+  void Rewind();                               // writes the start values back, and waits for Play
+  void Complete(bool innerCallbacks = false);  // jumps to the end; a sequence's callbacks that it had not reached only on wish
   void Kill(bool complete = false);
 
   bool IsPlaying() const { return playing && !done; }
-  bool IsDone() const { return done; }                 // for co_await too
+  bool IsDone() const { return done; }  // for co_await too
   bool HasStarted() const { return started; }
-  float Duration() const { return duration; }          // of one loop
-  float Length() const;                                // with delay and loops; endless: Infinity
-  float Elapsed() const { return position; }           // loops included
-  float ElapsedShare() const;                          // of all loops; of an endless one: of this loop
+  float Duration() const { return duration; }  // of one loop
+  float Length() const;                        // with delay and loops; endless: Infinity
+  float Elapsed() const { return position; }   // loops included
+  float ElapsedShare() const;                  // of all loops; of an endless one: of this loop
   Ref<Object> Target() const { return target; }
 
-  static void KillAll(Ref<Object> target, bool complete = false);      // of exactly this one: a rectangle and its image are two
+  static void KillAll(Ref<Object> target, bool complete = false);  // of exactly this one: a rectangle and its image are two
   static void KillAll(std::string_view id, bool complete = false);
   static bool IsTweening(Ref<Object> target);
-  static Ref<Tween> Find(std::string_view id, Ref<Object> target);     // the first one running; none if there is none
+  static Ref<Tween> Find(std::string_view id, Ref<Object> target);  // the first one running; none if there is none
   static int Running();
 
  protected:
   friend class Sequence;
   explicit Tween(float duration) : duration(duration) {}
-  static Ref<Tween> Run(Tween* tween);                 // takes it over
-  static Owned<Tween> TakeOut(Ref<Tween> tween);       // from those that run by themselves
-  virtual void Begin() {}                              // takes the start value
+  static Ref<Tween> Run(Tween* tween);            // takes it over
+  static Owned<Tween> TakeOut(Ref<Tween> tween);  // from those that run by themselves
+  virtual void Begin() {}                         // takes the start value
   virtual void SwapEnds() {}
-  virtual void Apply(float share) = 0;                 // eased
-  virtual void BeginLoop() {}                          // a further one, from the start
+  virtual void Apply(float share) = 0;  // eased
+  virtual void BeginLoop() {}           // a further one, from the start
   virtual void SetInnerCallbacks(bool) {}
   bool relative = false, speedBased = false;
   float duration;
@@ -118,7 +119,7 @@ class Tween : public Object {
   static void AdvanceAll(TweenUpdate kind);
   void Advance(float delta);
   void Start();
-  void Seek(float to, bool loud);                      // loud: with callbacks
+  void Seek(float to, bool loud);  // loud: with callbacks
   void Show(float within, int loop);
   void Tell(const Callback<>& call);
 
@@ -132,13 +133,15 @@ class Tween : public Object {
   Curve curve;
   std::string id;
   Callback<> onStart, onUpdate, onLoop, onComplete, onKill;
-  size_t slot = SIZE_MAX;                              // among those that run
+  size_t slot = SIZE_MAX;  // among those that run
   friend struct TweenStages;
   friend class TweenSteps;
 };
 
 // For variables that may hold none, or one that has ended.
-inline void Kill(Ref<Tween> tween, bool complete = false) { if (tween) tween->Kill(complete); }
+inline void Kill(Ref<Tween> tween, bool complete = false) {
+  if (tween) tween->Kill(complete);
+}
 
 // Tweens, pauses and calls along one line of time. Those put in belong to it and no longer run by themselves.
 //   Ref<Sequence> show = Sequence::Create();
@@ -146,20 +149,25 @@ inline void Kill(Ref<Tween> tween, bool complete = false) { if (tween) tween->Ki
 class Sequence final : public Tween {
  public:
   static Ref<Sequence> Create();
-  Ref<Sequence> Append(Ref<Tween> tween);              // at the end
-  Ref<Sequence> Join(Ref<Tween> tween);                // together with the last one appended
+  Ref<Sequence> Append(Ref<Tween> tween);  // at the end
+  Ref<Sequence> Join(Ref<Tween> tween);    // together with the last one appended
   Ref<Sequence> Insert(float time, Ref<Tween> tween);
   Ref<Sequence> AppendInterval(float seconds);
   Ref<Sequence> AppendCallback(Callback<> call) { return InsertCallback(duration, std::move(call)); }
   Ref<Sequence> InsertCallback(float time, Callback<> call);
 
  private:
-  struct Item { float time; Owned<Tween> tween; Callback<> call; bool passed = false; };
+  struct Item {
+    float time;
+    Owned<Tween> tween;
+    Callback<> call;
+    bool passed = false;
+  };
   Sequence() : Tween(0) {}
   void Apply(float share) override;
   void BeginLoop() override;
   void SetInnerCallbacks(bool to) override { loud = to; }
-  std::vector<Item> items;                             // by time
+  std::vector<Item> items;  // by time
   float last = 0, lastAppended = 0;
   bool loud = true;
 };
@@ -170,6 +178,7 @@ template <class V> class ValueTween final : public Tween {
  public:
   ValueTween(std::function<V()> get, std::function<void(V)> set, V to, float duration)
       : Tween(duration), get(std::move(get)), set(std::move(set)), to(to) {}
+
  private:
   static V Mix(const V& a, const V& b, float share) {
     if constexpr (std::is_same_v<V, Colour>) return a.Mix(b, share);
@@ -196,8 +205,9 @@ template <class V> class ValueTween final : public Tween {
   V from{}, to;
 };
 
-template <class V> Ref<Tween> Tween::Value(Ref<Object> target, std::function<V()> get, std::function<void(V)> set, std::type_identity_t<V> to,
-                                           float duration) {
+template <class V>
+Ref<Tween> Tween::Value(
+    Ref<Object> target, std::function<V()> get, std::function<void(V)> set, std::type_identity_t<V> to, float duration) {
   return Run(new ValueTween<V>(std::move(get), std::move(set), to, duration))->SetTarget(target);
 }
 

@@ -15,6 +15,7 @@ class FunctionTween final : public Tween {
   static Ref<Tween> Make(Ref<Object> target, float duration, std::function<void()> begin, std::function<void(float)> apply) {
     return Run(new FunctionTween(duration, std::move(begin), std::move(apply)))->SetTarget(target);
   }
+
  private:
   void Begin() override { begin(); }
   void SwapEnds() override { backwards = !backwards; }
@@ -58,8 +59,12 @@ Ref<Tween> Tween::Scale(Ref<Transform> t, Vector3 to, float duration) {
   return Whole<&Transform::LocalScale, &Transform::SetLocalScale>(t, to, duration);
 }
 Ref<Tween> Tween::Scale(Ref<Transform> t, float to, float duration) { return Scale(t, Vector3(to), duration); }
-Ref<Tween> Tween::Tint(Ref<Graphic> t, Colour to, float duration) { return Whole<&Graphic::Color, &Graphic::SetColor>(t, to, duration); }
-Ref<Tween> Tween::Fade(Ref<Graphic> t, float to, float duration) { return Whole<&Graphic::Alpha, &Graphic::SetAlpha>(t, to, duration); }
+Ref<Tween> Tween::Tint(Ref<Graphic> t, Colour to, float duration) {
+  return Whole<&Graphic::Color, &Graphic::SetColor>(t, to, duration);
+}
+Ref<Tween> Tween::Fade(Ref<Graphic> t, float to, float duration) {
+  return Whole<&Graphic::Alpha, &Graphic::SetAlpha>(t, to, duration);
+}
 Ref<Tween> Tween::Fade(Ref<CanvasGroup> t, float to, float duration) {
   return Whole<&CanvasGroup::Alpha, &CanvasGroup::SetAlpha>(t, to, duration);
 }
@@ -67,21 +72,26 @@ Ref<Tween> Tween::Fill(Ref<Image> t, float to, float duration) {
   return Whole<&Image::FillAmount, &Image::SetFillAmount>(t, to, duration);
 }
 Ref<Tween> Tween::Float(Ref<Material> t, PropertyId id, float to, float duration) {
-  return Value<float>(t, [=] { return t->GetFloat(id); }, [=](float v) { t->SetFloat(id, v); }, to, duration);
+  return Value<float>(
+      t, [=] { return t->GetFloat(id); }, [=](float v) { t->SetFloat(id, v); }, to, duration);
 }
 Ref<Tween> Tween::Tint(Ref<Material> t, PropertyId id, Colour to, float duration) {
-  return Value<Colour>(t, [=] { return t->GetColour(id); }, [=](Colour v) { t->SetColour(id, v); }, to, duration);
+  return Value<Colour>(
+      t, [=] { return t->GetColour(id); }, [=](Colour v) { t->SetColour(id, v); }, to, duration);
 }
 
 // ---- turning
 
 static Ref<Tween> Turn(Ref<Transform> t, Vector3 angles, float duration, RotateMode mode, Vector3 (Transform::*get)() const,
-                       void (Transform::*set)(Vector3)) {
+    void (Transform::*set)(Vector3)) {
   auto from = std::make_shared<Vector3>(), way = std::make_shared<Vector3>();
   auto turn = std::make_shared<Quaternion>();
   auto begin = [=] {
-    *from = (t.Get()->*get)(), *turn = t->LocalRotation(), *way = angles - *from;
-    if (mode == RotateMode::Fast) for (int i = 0; i < 3; ++i) (*way)[i] = DeltaAngle((*from)[i], angles[i]);
+    *from = (t.Get()->*get)();
+    *turn = t->LocalRotation();
+    *way = angles - *from;
+    if (mode == RotateMode::Fast)
+      for (int i = 0; i < 3; ++i) (*way)[i] = DeltaAngle((*from)[i], angles[i]);
   };
   return FunctionTween::Make(t, duration, begin, [=](float share) {
     if (mode == RotateMode::LocalAxisAdd) t->SetLocalRotation(*turn * Euler(angles * share));
@@ -98,23 +108,26 @@ Ref<Tween> Tween::LocalRotate(Ref<Transform> t, Vector3 angles, float duration, 
 
 // ---- punches and shakes: they come back to where they began
 
-static Ref<Tween> Punch(Ref<Transform> t, Vector3 by, float duration, int vibrato, float elasticity, Vector3 (Transform::*get)() const,
-                        void (Transform::*set)(Vector3)) {
+static Ref<Tween> Punch(Ref<Transform> t, Vector3 by, float duration, int vibrato, float elasticity,
+    Vector3 (Transform::*get)() const, void (Transform::*set)(Vector3)) {
   auto from = std::make_shared<Vector3>();
-  const float swings = std::max(2.f, std::floor(float(vibrato) * duration));           // there or back
-  return FunctionTween::Make(t, duration, [=] { *from = (t.Get()->*get)(); }, [=](float share) {
-    const float wave = std::sin(share * swings * Pi) * (1 - share);
-    (t.Get()->*set)(*from + by * (wave < 0 ? wave * elasticity : wave));
-  })->SetEase(Ease::Linear);
+  const float swings = std::max(2.f, std::floor(float(vibrato) * duration));  // there or back
+  return FunctionTween::Make(
+      t, duration, [=] { *from = (t.Get()->*get)(); },
+      [=](float share) {
+        const float wave = std::sin(share * swings * Pi) * (1 - share);
+        (t.Get()->*set)(*from + by * (wave < 0 ? wave * elasticity : wave));
+      })
+      ->SetEase(Ease::Linear);
 }
 Ref<Tween> Tween::PunchScale(Ref<Transform> t, Vector3 by, float duration, int vibrato, float elasticity) {
   return Punch(t, by, duration, vibrato, elasticity, &Transform::LocalScale, &Transform::SetLocalScale);
 }
 
-Ref<Tween> Tween::ShakePosition(Ref<Transform> t, float duration, Vector3 strength, int vibrato, float randomness, bool snapping,
-                                bool fadeOut) {
+Ref<Tween> Tween::ShakePosition(
+    Ref<Transform> t, float duration, Vector3 strength, int vibrato, float randomness, bool snapping, bool fadeOut) {
   static int32_t count = 0;
-  RandomGenerator chance(++count);                     // its own: the game's draws must not depend on what shakes
+  RandomGenerator chance(++count);  // its own: the game's draws must not depend on what shakes
   auto from = std::make_shared<Vector3>();
   std::vector<Vector3> points{Vector3(0)};
   const int swings = std::max(2, int(float(vibrato) * duration));
@@ -125,17 +138,22 @@ Ref<Tween> Tween::ShakePosition(Ref<Transform> t, float duration, Vector3 streng
     angle += 180 + chance.Range(-randomness, randomness);
   }
   points.push_back(Vector3(0));
-  return FunctionTween::Make(t, duration, [=] { *from = t->LocalPosition(); }, [=](float share) {
-    const float at = share * float(points.size() - 1);
-    const size_t i = std::min(size_t(at), points.size() - 2);
-    Vector3 now = *from + Lerp(points[i], points[i + 1], at - float(i));
-    if (snapping) now = glm::round(now);
-    t->SetLocalPosition(share >= 1 ? *from : now);
-  })->SetEase(Ease::Linear);
+  return FunctionTween::Make(
+      t, duration, [=] { *from = t->LocalPosition(); },
+      [=](float share) {
+        const float at = share * float(points.size() - 1);
+        const size_t i = std::min(size_t(at), points.size() - 2);
+        Vector3 now = *from + Lerp(points[i], points[i + 1], at - float(i));
+        if (snapping) now = glm::round(now);
+        t->SetLocalPosition(share >= 1 ? *from : now);
+      })
+      ->SetEase(Ease::Linear);
 }
 
 Ref<Tween> Tween::Delay(float seconds, Callback<> call) {
-  return FunctionTween::Make(nullptr, seconds, [] {}, [](float) {})->OnLoop(std::move(call));
+  return FunctionTween::Make(
+      nullptr, seconds, [] {}, [](float) {})
+      ->OnLoop(std::move(call));
 }
 
 }  // namespace engine

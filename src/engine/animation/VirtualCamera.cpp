@@ -12,7 +12,11 @@ REGISTER(VirtualCamera);
 REGISTER(CameraBrain);
 REGISTER(ImpulseListener);
 
-void CameraLens::Declare(Declaration& d) { FIELD(fieldOfView); FIELD(nearPlane); FIELD(farPlane); }
+void CameraLens::Declare(Declaration& d) {
+  FIELD(fieldOfView);
+  FIELD(nearPlane);
+  FIELD(farPlane);
+}
 void VirtualCamera::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(lens);
@@ -24,17 +28,22 @@ void VirtualCamera::Declare(Declaration& d) {
   FIELD(amplitudeGain);
   FIELD(frequencyGain);
 }
-void CameraBrain::Declare(Declaration& d) { Component::Declare(d); FIELD(blendTime); }
-void ImpulseListener::Declare(Declaration& d) { Component::Declare(d); FIELD(gain); FIELD(channels); }
+void CameraBrain::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(blendTime);
+}
+void ImpulseListener::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(gain);
+  FIELD(channels);
+}
 
 CameraState CameraState::Lerp(const CameraState& a, const CameraState& b, float share) {
   auto mix = [&](auto x, auto y) { return LerpUnclamped(x, y, share); };
   return {
       {mix(a.lens.fieldOfView, b.lens.fieldOfView), mix(a.lens.nearPlane, b.lens.nearPlane), mix(a.lens.farPlane, b.lens.farPlane)},
-      mix(a.rawPosition, b.rawPosition),
-      mix(a.positionCorrection, b.positionCorrection),
-      Slerp(a.rawOrientation, b.rawOrientation, share),
-      Slerp(a.orientationCorrection, b.orientationCorrection, share)};
+      mix(a.rawPosition, b.rawPosition), mix(a.positionCorrection, b.positionCorrection),
+      Slerp(a.rawOrientation, b.rawOrientation, share), Slerp(a.orientationCorrection, b.orientationCorrection, share)};
 }
 
 // ---- noise
@@ -50,7 +59,7 @@ Vector3 NoiseProfile::At(const std::array<std::vector<Wave>, 3>& axes, float tim
 }
 const NoiseProfile& NoiseProfile::Handheld() {
   static const NoiseProfile profile{{{{{.3f, .05f}, {1.1f, .02f}}, {{.35f, .05f}, {1.3f, .02f}}, {{.2f, .03f}}}},
-                                    {{{{.4f, .8f}, {1.7f, .25f}}, {{.3f, 1.f}, {1.4f, .3f}}, {{.25f, .4f}}}}};
+      {{{{.4f, .8f}, {1.7f, .25f}}, {{.3f, 1.f}, {1.4f, .3f}}, {{.25f, .4f}}}}};
   return profile;
 }
 
@@ -60,15 +69,21 @@ const std::vector<VirtualCamera*>& VirtualCamera::Running() { return Living<Virt
 
 void UpdateVirtualCameras() {
   if (Living<CameraBrain>().empty()) return;
-  for (VirtualCamera* camera : std::vector(Living<VirtualCamera>())) if (!camera->IsGone()) camera->Update(Clock::delta);
-  for (CameraBrain* brain : std::vector(Living<CameraBrain>())) if (!brain->IsGone()) brain->Apply(Clock::delta);
+  for (VirtualCamera* camera : std::vector(Living<VirtualCamera>()))
+    if (!camera->IsGone()) camera->Update(Clock::delta);
+  for (CameraBrain* brain : std::vector(Living<CameraBrain>()))
+    if (!brain->IsGone()) brain->Apply(Clock::delta);
 }
 
-void VirtualCamera::AtEnable() { Living<VirtualCamera>().push_back(this), fresh = true; }
+void VirtualCamera::AtEnable() {
+  Living<VirtualCamera>().push_back(this);
+  fresh = true;
+}
 void VirtualCamera::AtDisable() { std::erase(Living<VirtualCamera>(), this); }
 
 void VirtualCamera::Finish(CameraStage stage, float delta) {
-  for (auto& part : object->All<CameraExtension>()) if (part && part->IsEnabled()) part->AfterStage(*this, stage, state, delta);
+  for (auto& part : object->All<CameraExtension>())
+    if (part && part->IsEnabled()) part->AfterStage(*this, stage, state, delta);
 }
 
 void VirtualCamera::Update(float delta) {
@@ -96,37 +111,51 @@ void VirtualCamera::Update(float delta) {
 
 // ---- the brain
 
-void CameraBrain::AtEnable() { Living<CameraBrain>().push_back(this), hasShown = hasFrom = false; }
+void CameraBrain::AtEnable() {
+  Living<CameraBrain>().push_back(this);
+  hasShown = hasFrom = false;
+}
 void CameraBrain::AtDisable() { std::erase(Living<CameraBrain>(), this); }
 void CameraBrain::SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> second, float share) {
-  overrides[0] = first, overrides[1] = second, overrideShare = share;
+  overrides[0] = first;
+  overrides[1] = second;
+  overrideShare = share;
 }
 
 void CameraBrain::Apply(float delta) {
   Ref<VirtualCamera> best = overrides[0];
   if (!best)
     for (VirtualCamera* camera : Living<VirtualCamera>())
-      if (!best || camera->priority >= best->priority) best = camera; // of equals the latest
+      if (!best || camera->priority >= best->priority) best = camera;  // of equals the latest
   if (!best) return;
   if (best != live) {
     hasFrom = hasShown && blendTime > 0 && !overrides[0];
     if (hasFrom) from = shown;
-    live = best, blended = 0;
+    live = best;
+    blended = 0;
   }
   CameraState now = live->State();
   if (overrides[0] && overrides[1]) now = CameraState::Lerp(now, overrides[1]->State(), overrideShare);
   blended += delta;
   if (hasFrom && blended < blendTime) now = CameraState::Lerp(from, now, SmoothStep(0, 1, blended / blendTime));
   else hasFrom = false;
-  shown = now, hasShown = true;
+  shown = now;
+  hasShown = true;
   object->Transform()->SetPositionAndRotation(now.Position(), now.Orientation());
-  if (Ref<Camera> camera = object->Get<Camera>())
-    camera->fieldOfView = now.lens.fieldOfView, camera->nearPlane = now.lens.nearPlane, camera->farPlane = now.lens.farPlane;
+  if (Ref<Camera> camera = object->Get<Camera>()) {
+    camera->fieldOfView = now.lens.fieldOfView;
+    camera->nearPlane = now.lens.nearPlane;
+    camera->farPlane = now.lens.farPlane;
+  }
 }
 
 // ---- impulses
 
-struct RunningImpulse { ImpulseDefinition definition; Vector3 position, velocity; double start; };
+struct RunningImpulse {
+  ImpulseDefinition definition;
+  Vector3 position, velocity;
+  double start;
+};
 static Static<std::vector<RunningImpulse>> impulses;
 
 void Impulses::Add(const ImpulseDefinition& definition, Vector3 position, Vector3 velocity) {
@@ -135,7 +164,7 @@ void Impulses::Add(const ImpulseDefinition& definition, Vector3 position, Vector
 void Impulses::Clear() { impulses.clear(); }
 
 Vector3 Impulses::At(Vector3 position, int channels) {
-  std::erase_if(impulses, [](const RunningImpulse& i) {                // everyone within its range has felt it
+  std::erase_if(impulses, [](const RunningImpulse& i) {  // everyone within its range has felt it
     return Clock::time - i.start > i.definition.duration + i.definition.range / i.definition.propagationSpeed;
   });
   Vector3 moved(0);

@@ -7,7 +7,7 @@
 namespace engine {
 
 struct CameraLens {
-  float fieldOfView = 60, nearPlane = .3f, farPlane = 1000;            // degrees, upright; metres
+  float fieldOfView = 60, nearPlane = .3f, farPlane = 1000;  // degrees, upright; metres
   void Declare(Declaration& d);
 };
 
@@ -21,15 +21,18 @@ struct CameraState {
   static CameraState Lerp(const CameraState& a, const CameraState& b, float share);
 };
 
-enum class CameraStage { Body, Aim, Noise, Finalize }; // after each of them, extensions may change the state
+enum class CameraStage { Body, Aim, Noise, Finalize };  // after each of them, extensions may change the state
 
 // A slow unrest of the hand that holds a camera: for each axis some waves of Perlin noise.
 struct NoiseProfile {
-  struct Wave { float frequency = 0, amplitude = 0; };                 // Hz; metres or degrees
+  struct Wave {
+    float frequency = 0, amplitude = 0;  // Hz; metres or degrees
+  };
   std::array<std::vector<Wave>, 3> position, rotation;
   Vector3 PositionAt(float time) const { return At(position, time, 0); }
   Vector3 RotationAt(float time) const { return At(rotation, time, 100); }
   static const NoiseProfile& Handheld();
+
  private:
   static Vector3 At(const std::array<std::vector<Wave>, 3>& axes, float time, float seed);
 };
@@ -39,13 +42,13 @@ class VirtualCamera : public Component {
  public:
   CameraLens lens;
   int priority = 10;
-  Ref<Transform> follow, lookAt;                       // keeps its distance from the one, turns to the other; none: stands as its object
-  Vector3 followOffset{0, 0, -10};                     // in the followed one's space
-  float damping = 0;                                   // s behind what it follows
+  Ref<Transform> follow, lookAt;    // keeps its distance from the one, turns to the other; none: stands as its object
+  Vector3 followOffset{0, 0, -10};  // in the followed one's space
+  float damping = 0;                // s behind what it follows
   const NoiseProfile* noise = nullptr;
   float amplitudeGain = 1, frequencyGain = 1;
 
-  const CameraState& State() const { return state; }   // of this frame
+  const CameraState& State() const { return state; }  // of this frame
   void Update(float delta);
   static const std::vector<VirtualCamera*>& Running();
   void AtEnable() override;
@@ -69,10 +72,10 @@ class CameraExtension : public Component {
 // On the real camera: applies the live virtual one after all has moved, and blends when another takes over.
 class CameraBrain : public Component {
  public:
-  float blendTime = .5f;                               // s; 0 cuts
+  float blendTime = .5f;  // s; 0 cuts
   Ref<VirtualCamera> Live() const { return live; }
   bool IsBlending() const { return blended < blendTime && hasFrom; }
-  void Cut() { hasFrom = false; }                      // ends a blend
+  void Cut() { hasFrom = false; }                                                      // ends a blend
   void SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> second, float share);  // goes before all priorities; none: no more
   void Apply(float delta);
   void AtEnable() override;
@@ -89,16 +92,16 @@ class CameraBrain : public Component {
 // ---- impulses: a knock that spreads from its place to every listener
 
 struct ImpulseDefinition {
-  Curve shape = Curve({{0, 0, 0, 30}, {.1f, 1}, {.3f, -.6f}, {.6f, .25f}, {1, 0}});    // over its duration
-  float amplitude = 1, duration = .4f;                 // s
-  float fullRadius = 5, range = 100;                   // metres: as strong as at its place; no longer felt
-  float propagationSpeed = 343;                        // m/s
-  int channel = 1;                                     // bits; a listener hears those of its own
+  Curve shape = Curve({{0, 0, 0, 30}, {.1f, 1}, {.3f, -.6f}, {.6f, .25f}, {1, 0}});  // over its duration
+  float amplitude = 1, duration = .4f;                                               // s
+  float fullRadius = 5, range = 100;  // metres: as strong as at its place; no longer felt
+  float propagationSpeed = 343;       // m/s
+  int channel = 1;                    // bits; a listener hears those of its own
 };
 
 struct Impulses {
   static void Add(const ImpulseDefinition& definition, Vector3 position, Vector3 velocity);
-  static Vector3 At(Vector3 position, int channels);   // how far something there is moved now
+  static Vector3 At(Vector3 position, int channels);  // how far something there is moved now
   static void Clear();
 };
 

@@ -34,7 +34,8 @@ std::vector<std::string> ListAssets(std::string_view folder, std::string_view en
   std::vector<std::string> names;
   std::error_code error;
   for (const auto& entry : fs::recursive_directory_iterator(Folder() / folder, error))
-    if (entry.is_regular_file() && entry.path().string().ends_with(ending)) names.push_back(fs::relative(entry.path(), Folder()).string());
+    if (entry.is_regular_file() && entry.path().string().ends_with(ending))
+      names.push_back(fs::relative(entry.path(), Folder()).string());
   std::sort(names.begin(), names.end());
   return names;
 }

@@ -21,30 +21,45 @@ template <class O, class F> Answer<O, F> To(O* owner, F function) { return {owne
 template <class... Args> class Callback {
  public:
   Callback(std::nullptr_t = nullptr) {}
-  template <auto Operation, class O> Callback(Target<Operation, O> to)
+  template <auto Operation, class O>
+  Callback(Target<Operation, O> to)
       : owner(to.owner), keeper(to.owner), call([](void* o, Args... args) { (static_cast<O*>(o)->*Operation)(args...); }) {}
   template <class O, class F> Callback(O* owner, F function) : owner(owner), keeper(owner), own(std::move(function)) {}
   template <class O, class F> Callback(Answer<O, F> to) : Callback(to.owner, std::move(to.function)) {}
 
   explicit operator bool() const { return call || own; }
-  bool IsOwnerGone() const { return keeper.object && keeper.object->IsGone(); }        // for those who call only the living
+  bool IsOwnerGone() const { return keeper.object && keeper.object->IsGone(); }  // for those who call only the living
   void operator()(Args... args) const {
-    Callback now = *this;                                // the callee may replace the one that is being called
+    Callback now = *this;  // the callee may replace the one that is being called
     if (now.call) now.call(now.owner, args...);
     else if (now.own) now.own(args...);
   }
   // Equal when made of the same owner and operation; those made of a lambda equal nothing but none.
-  friend bool operator==(const Callback& a, const Callback& b) { return a.owner == b.owner && a.call == b.call && !a.own && !b.own; }
+  friend bool operator==(const Callback& a, const Callback& b) {
+    return a.owner == b.owner && a.call == b.call && !a.own && !b.own;
+  }
 
  private:
   class Keeper {
    public:
     Keeper() = default;
-    template <class O> Keeper(O* owner) { if (const Object* whole = ObjectOf(owner)) object = const_cast<Object*>(whole), object->Keep(1); }
-    Keeper(const Keeper& o) : object(o.object) { if (object) object->Keep(1); }
+    template <class O> Keeper(O* owner) {
+      if (const Object* whole = ObjectOf(owner)) {
+        object = const_cast<Object*>(whole);
+        object->Keep(1);
+      }
+    }
+    Keeper(const Keeper& o) : object(o.object) {
+      if (object) object->Keep(1);
+    }
     Keeper(Keeper&& o) noexcept : object(std::exchange(o.object, nullptr)) {}
-    Keeper& operator=(Keeper o) noexcept { std::swap(object, o.object); return *this; }
-    ~Keeper() { if (object) object->Keep(-1); }
+    Keeper& operator=(Keeper o) noexcept {
+      std::swap(object, o.object);
+      return *this;
+    }
+    ~Keeper() {
+      if (object) object->Keep(-1);
+    }
     Object* object = nullptr;
   };
   void* owner = nullptr;

@@ -5,11 +5,11 @@
 namespace engine {
 
 Curve::Curve() = default;
-Curve::Curve(std::vector<Key> given) : keys(std::move(given)) {
-  std::ranges::stable_sort(keys, {}, &Key::time);
-}
+Curve::Curve(std::vector<Key> given) : keys(std::move(given)) { std::ranges::stable_sort(keys, {}, &Key::time); }
 Curve Curve::Constant(float value) { return Curve({{0, value}}); }
-Curve Curve::Linear(float fromTime, float fromValue, float toTime, float toValue) { return Lines({{fromTime, fromValue}, {toTime, toValue}}); }
+Curve Curve::Linear(float fromTime, float fromValue, float toTime, float toValue) {
+  return Lines({{fromTime, fromValue}, {toTime, toValue}});
+}
 Curve Curve::Lines(const std::vector<std::pair<float, float>>& points) {
   std::vector<Key> keys;
   for (auto [time, value] : points) {
@@ -18,7 +18,9 @@ Curve Curve::Lines(const std::vector<std::pair<float, float>>& points) {
   }
   return Curve(std::move(keys));
 }
-Curve Curve::Ease(float fromTime, float fromValue, float toTime, float toValue) { return Curve({{fromTime, fromValue}, {toTime, toValue}}); }
+Curve Curve::Ease(float fromTime, float fromValue, float toTime, float toValue) {
+  return Curve({{fromTime, fromValue}, {toTime, toValue}});
+}
 
 float Curve::Begin() const { return keys.empty() ? 0 : keys.front().time; }
 float Curve::End() const { return keys.empty() ? 0 : keys.back().time; }
@@ -29,9 +31,10 @@ float Curve::Evaluate(float time) const {
   if (!(time < keys.back().time)) return keys.back().value;
   const Key& b = *std::ranges::upper_bound(keys, time, {}, &Key::time);
   const Key& a = *(&b - 1);
-  if (std::isinf(a.out) || std::isinf(b.in)) return a.value;           // a step
+  if (std::isinf(a.out) || std::isinf(b.in)) return a.value;  // a step
   const float length = b.time - a.time, t = (time - a.time) / length, t2 = t * t, t3 = t2 * t;
-  return (2 * t3 - 3 * t2 + 1) * a.value + (t3 - 2 * t2 + t) * length * a.out + (3 * t2 - 2 * t3) * b.value + (t3 - t2) * length * b.in;
+  return (2 * t3 - 3 * t2 + 1) * a.value + (t3 - 2 * t2 + t) * length * a.out + (3 * t2 - 2 * t3) * b.value +
+      (t3 - t2) * length * b.in;
 }
 
 Gradient::Gradient() = default;
@@ -45,22 +48,28 @@ Colour Gradient::Evaluate(float time) const {
   return a.colour.Mix(b.colour, (time - a.time) / (b.time - a.time));
 }
 
-static float Slope(int x, int y, float dx, float dy) { // the corner's own direction, times the way from it
+static float Slope(int x, int y, float dx, float dy) {  // the corner's own direction, times the way from it
   uint32_t h = uint32_t(x) * 0x8DA6B343u + uint32_t(y) * 0xD8163841u;
-  h = (h ^ h >> 15) * 0x2C1B3C6Du, h = (h ^ h >> 12) * 0x297A2D39u, h ^= h >> 15;
+  h = (h ^ h >> 15) * 0x2C1B3C6Du;
+  h = (h ^ h >> 12) * 0x297A2D39u;
+  h ^= h >> 15;
   const float angle = float(h >> 8) / float(1 << 24) * 2 * Pi;
   return std::cos(angle) * dx + std::sin(angle) * dy;
 }
 float PerlinNoise(float x, float y) {
   const float fx = std::floor(x), fy = std::floor(y), dx = x - fx, dy = y - fy;
   const int ix = int(fx), iy = int(fy);
-  const auto between = [](float share, const auto& first, const auto& second) {        // whole numbers need only the first
+  const auto between = [](float share, const auto& first, const auto& second) {  // whole numbers need only the first
     return share == 0 ? first() : LerpUnclamped(first(), second(), share * share * share * (share * (share * 6 - 15) + 10));
   };
   const auto row = [&](int up) {
-    return between(dx, [&] { return Slope(ix, iy + up, dx, dy - float(up)); }, [&] { return Slope(ix + 1, iy + up, dx - 1, dy - float(up)); });
+    return between(
+        dx, [&] { return Slope(ix, iy + up, dx, dy - float(up)); }, [&] { return Slope(ix + 1, iy + up, dx - 1, dy - float(up)); });
   };
-  return Clamp01(.5f + between(dy, [&] { return row(0); }, [&] { return row(1); }) * .7071f);
+  return Clamp01(.5f +
+      between(
+          dy, [&] { return row(0); }, [&] { return row(1); }) *
+          .7071f);
 }
 
 }  // namespace engine

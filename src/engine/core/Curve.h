@@ -8,14 +8,16 @@ namespace engine {
 // A value over time or any other measure: smooth between its keys, flat beyond both ends.
 class Curve {
  public:
-  struct Key { float time, value, in = 0, out = 0; };  // the slopes with which it comes and goes
-  Curve();                                             // 0 everywhere
+  struct Key {
+    float time, value, in = 0, out = 0;  // the slopes with which it comes and goes
+  };
+  Curve();  // 0 everywhere
   Curve(std::vector<Key> keys);
 
   static Curve Constant(float value);
   static Curve Linear(float fromTime, float fromValue, float toTime, float toValue);
-  static Curve Lines(const std::vector<std::pair<float, float>>& points);              // straight between [time, value] points
-  static Curve Ease(float fromTime, float fromValue, float toTime, float toValue);     // level at both ends
+  static Curve Lines(const std::vector<std::pair<float, float>>& points);           // straight between [time, value] points
+  static Curve Ease(float fromTime, float fromValue, float toTime, float toValue);  // level at both ends
 
   float Evaluate(float time) const;
   const std::vector<Key>& Keys() const { return keys; }
@@ -23,7 +25,7 @@ class Curve {
   float End() const;
 
  private:
-  std::vector<Key> keys;                               // by time
+  std::vector<Key> keys;  // by time
 };
 // In a template: "0 0, 0.5 1, 1 0" for straight lines between points.
 class SceneObject;
@@ -32,8 +34,11 @@ bool ReadField(Curve& to, std::string_view text, SceneObject&);
 // A colour over 0 to 1, straight between its keys.
 class Gradient {
  public:
-  struct Key { float time; Colour colour; };
-  Gradient();                                          // white
+  struct Key {
+    float time;
+    Colour colour;
+  };
+  Gradient();  // white
   Gradient(std::vector<Key> keys);
   Colour Evaluate(float time) const;
 
@@ -41,6 +46,6 @@ class Gradient {
   std::vector<Key> keys;
 };
 
-float PerlinNoise(float x, float y);                   // 0 to 1, the same for ever; features one unit wide
+float PerlinNoise(float x, float y);  // 0 to 1, the same for ever; features one unit wide
 
 }  // namespace engine

@@ -21,11 +21,15 @@ std::vector<std::string_view> Items(std::string_view text) {
 bool ReadField(Vector2& to, std::string_view text, SceneObject&) {
   if (ReadNumbers(text, {&to.x, 2})) return true;
   if (!ReadNumbers(text, {&to.x, 1})) return false;
-  return to.y = to.x, true;
+  to.y = to.x;
+  return true;
 }
 bool ReadField(Vector4& to, std::string_view text, SceneObject&) {
   if (ReadNumbers(text, {&to.x, 4})) return true;
-  if (Vector2 two; ReadNumbers(text, {&two.x, 2})) return to = {two, two}, true;
+  if (Vector2 two; ReadNumbers(text, {&two.x, 2})) {
+    to = {two, two};
+    return true;
+  }
   float one;
   return ReadNumbers(text, {&one, 1}) && (to = Vector4(one), true);
 }
@@ -44,7 +48,9 @@ bool ReadNumbers(std::string_view text, std::span<float> numbers) {
 }
 
 void Declaration::Add(const Entry& entry) { fields.push_back(entry); }
-void Declaration::AddOperation(std::string_view name, bool (*call)(Component* c, std::string_view argument)) { operations.push_back({name, call}); }
+void Declaration::AddOperation(std::string_view name, bool (*call)(Component* c, std::string_view argument)) {
+  operations.push_back({name, call});
+}
 void Declaration::Field(std::string_view name, float& field) { Add({name, &field, &fieldType<float>, false}); }
 void Declaration::Field(std::string_view name, std::string& field) { Add({name, &field, &fieldType<std::string>, false}); }
 void Declaration::Field(std::string_view name, bool& field) { Add({name, &field, &fieldType<bool>, false}); }
@@ -60,7 +66,8 @@ Ref<SceneObject> SceneObject::Copy(Ref<SceneObject> to) {
   Owned<SceneObject> copy = CopyTree(copying);
   for (auto& [from, made] : copying.components) {
     Declaration a, b;
-    from->Declare(a), made->Declare(b);
+    from->Declare(a);
+    made->Declare(b);
     if (!a.whole) throw std::logic_error(ClassName(typeid(*from)) + "::Declare leaves out its base");
     for (size_t i = 0; i < a.fields.size(); ++i) a.fields[i].type->copy(b.fields[i].field, a.fields[i].field, copying);
   }
@@ -70,8 +77,10 @@ Ref<SceneObject> SceneObject::Copy(Ref<SceneObject> to) {
 }
 
 Owned<SceneObject> SceneObject::CopyTree(Copying& copying) {
-  Owned<SceneObject> copy = CreateTemplate(name);      // in no scene yet: no callbacks before everything is in place
-  copy->tag = tag, copy->layer = layer, copy->switchedOn = switchedOn;
+  Owned<SceneObject> copy = CreateTemplate(name);  // in no scene yet: no callbacks before everything is in place
+  copy->tag = tag;
+  copy->layer = layer;
+  copy->switchedOn = switchedOn;
   copying.twins[Id().slot] = copy.get();
   for (auto& c : components) {
     Component* made = c->kind == copy->transform->kind ? copy->transform : copy->AddOf(*c->kind);
@@ -79,7 +88,10 @@ Owned<SceneObject> SceneObject::CopyTree(Copying& copying) {
     copying.twins[c->Id().slot] = made;
     copying.components.push_back({c.get(), made});
   }
-  for (auto& child : children) copy->children.push_back(child->CopyTree(copying)), copy->children.back()->parent = copy.get();
+  for (auto& child : children) {
+    copy->children.push_back(child->CopyTree(copying));
+    copy->children.back()->parent = copy.get();
+  }
   return copy;
 }
 

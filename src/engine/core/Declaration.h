@@ -20,8 +20,8 @@
 
 namespace engine {
 
-struct Copying;                                        // a tree on its way to a second one
-Object* TwinOf(const Copying& copying, Identity original);             // its copy; none when it isn't in that tree
+struct Copying;                                             // a tree on its way to a second one
+Object* TwinOf(const Copying& copying, Identity original);  // its copy; none when it isn't in that tree
 
 template <class T> void CopyField(T& to, T& from, const Copying& copying);
 template <class T> void CopyField(Ref<T>& to, Ref<T>& from, const Copying& copying) {
@@ -36,31 +36,38 @@ template <class T> void CopyField(std::vector<T>& to, std::vector<T>& from, cons
 // Lists arrive with `listMark` between their items, lists of lists with `rowMark` behind each inner one.
 inline constexpr char listMark = '\x1f', rowMark = '\x1e';
 std::vector<std::string_view> Items(std::string_view text);
-bool ReadNumbers(std::string_view text, std::span<float> numbers);     // as many as there is room for; commas will do as well
+bool ReadNumbers(std::string_view text, std::span<float> numbers);  // as many as there is room for; commas will do as well
 
 // Kinds of field that are read in a way of their own
 struct Colour;
 class Curve;
-bool ReadField(Colour& to, std::string_view text, SceneObject&);       // "accent", "white/50" (percent), "#RRGGBB", "#RRGGBBAA"
+bool ReadField(Colour& to, std::string_view text, SceneObject&);  // "accent", "white/50" (percent), "#RRGGBB", "#RRGGBBAA"
 bool ReadField(Curve& to, std::string_view text, SceneObject&);
-bool ReadField(Vector2& to, std::string_view text, SceneObject&);      // one number stands for both
-bool ReadField(Vector4& to, std::string_view text, SceneObject&);      // left, top, right, bottom; or 1 or 2 numbers
+bool ReadField(Vector2& to, std::string_view text, SceneObject&);  // one number stands for both
+bool ReadField(Vector4& to, std::string_view text, SceneObject&);  // left, top, right, bottom; or 1 or 2 numbers
 template <class T> bool ReadField(std::vector<T>& to, std::string_view text, SceneObject& near);
-template <class T> bool ReadField(std::vector<Ref<T>>& to, std::string_view text, SceneObject& near);     // also "Rows/*" and "*": all children
+template <class T>
+bool ReadField(std::vector<Ref<T>>& to, std::string_view text, SceneObject& near);  // also "Rows/*" and "*": all children
 
 // From the text of a template. A reference is the name or path of the nearest child.
 template <class T> bool ReadField(T& to, std::string_view text, SceneObject&) {
-  if constexpr (std::is_same_v<T, std::string>) return to = text, true;
-  else if constexpr (std::is_same_v<T, bool>) return to = text == "true", to || text == "false";
-  else if constexpr (std::is_enum_v<T>) {
+  if constexpr (std::is_same_v<T, std::string>) {
+    to = text;
+    return true;
+  } else if constexpr (std::is_same_v<T, bool>) {
+    to = text == "true";
+    return to || text == "false";
+  } else if constexpr (std::is_enum_v<T>) {
     auto value = EnumNames<T>::Find(text);
     return value && (to = *value, true);
   } else if constexpr (std::is_arithmetic_v<T>) return ReadNumber(text, to);
-  else if constexpr (std::is_same_v<T, Vector3> || std::is_same_v<T, Quaternion>) {   // "x, y, z"; a turn as angles, or one: in the plane
+  else if constexpr (std::is_same_v<T, Vector3> ||
+      std::is_same_v<T, Quaternion>) {  // "x, y, z"; a turn as angles, or one: in the plane
     Vector3 parts;
     if (float one; ReadNumbers(text, {&one, 1})) parts = std::is_same_v<T, Vector3> ? Vector3(one) : Vector3(0, 0, one);
     else if (!ReadNumbers(text, {&parts.x, 3})) return false;
-    if constexpr (std::is_same_v<T, Vector3>) to = parts; else to = Euler(parts);
+    if constexpr (std::is_same_v<T, Vector3>) to = parts;
+    else to = Euler(parts);
     return true;
   } else return false;
 }
@@ -70,17 +77,23 @@ template <class T> bool ReadField(Ref<T>& to, std::string_view text, SceneObject
   else to = child ? child->Get<T>() : nullptr;
   return bool(to);
 }
-template <class T> bool ReadField(std::optional<T>& to, std::string_view text, SceneObject& near) { return ReadField(to.emplace(), text, near); }
+template <class T> bool ReadField(std::optional<T>& to, std::string_view text, SceneObject& near) {
+  return ReadField(to.emplace(), text, near);
+}
 
 template <class T> bool ReadField(std::vector<T>& to, std::string_view text, SceneObject& near) {
   to.clear();
-  for (std::string_view item : Items(text)) if (!ReadField(to.emplace_back(), item, near)) return false;
+  for (std::string_view item : Items(text))
+    if (!ReadField(to.emplace_back(), item, near)) return false;
   return true;
 }
 template <class T> bool ReadField(std::vector<Ref<T>>& to, std::string_view text, SceneObject& near) {
   to.clear();
   for (std::string_view item : Items(text)) {
-    if (!item.ends_with('*')) { if (!ReadField(to.emplace_back(), item, near)) return false; continue; }
+    if (!item.ends_with('*')) {
+      if (!ReadField(to.emplace_back(), item, near)) return false;
+      continue;
+    }
     Ref<SceneObject> parent = item == "*" ? &near : near.Nearest(item.substr(0, item.size() - 2)).Get();
     if (!parent) return false;
     for (auto& child : parent->Children())
@@ -93,11 +106,11 @@ template <class T> bool ReadField(std::vector<Ref<T>>& to, std::string_view text
 // What copying and loading do with one type of field.
 struct FieldType {
   void (*copy)(void* to, void* from, const Copying& copying);
-  bool (*read)(void* to, std::string_view text, SceneObject& near);    // false: the text isn't one
-  bool isReference;                                    // left out of a template, it takes the child of its own name
-  void (*parts)(void* record, class Declaration& d);   // none unless the field is a record that declares its own fields
-  const std::type_info& type;                          // of a reference: what it refers to
-  void* (*record)(void* list, size_t index, const FieldType*& its);    // of a list of records: one of them; the list grows to hold it
+  bool (*read)(void* to, std::string_view text, SceneObject& near);  // false: the text isn't one
+  bool isReference;                                                  // left out of a template, it takes the child of its own name
+  void (*parts)(void* record, class Declaration& d);  // none unless the field is a record that declares its own fields
+  const std::type_info& type;                         // of a reference: what it refers to
+  void* (*record)(void* list, size_t index, const FieldType*& its);  // of a list of records: one of them; the list grows to hold it
 };
 template <class T> struct Referred { using Type = T; };
 template <class T> struct Referred<Ref<T>> { using Type = T; };
@@ -105,13 +118,23 @@ template <class T> void DeclareParts(void* record, Declaration& d) { static_cast
 template <class T> inline constexpr bool isRecordList = false;
 template <class T> inline constexpr bool isRecordList<std::vector<T>> = requires(T t, Declaration& d) { t.Declare(d); };
 template <class T> void* RecordOf(void* list, size_t index, const FieldType*& its);
-template <class T> inline constexpr FieldType fieldType{
+template <class T>
+inline constexpr FieldType fieldType{
     [](void* to, void* from, const Copying& c) { CopyField(*static_cast<T*>(to), *static_cast<T*>(from), c); },
     [](void* to, std::string_view text, SceneObject& near) { return ReadField(*static_cast<T*>(to), text, near); },
-    requires(T t) { []<class U>(Ref<U>&) {}(t); },
-    [] { if constexpr (requires(T t, Declaration& d) { t.Declare(d); }) return &DeclareParts<T>; else return nullptr; }(),
-    typeid(typename Referred<T>::Type),
-    [] { if constexpr (isRecordList<T>) return &RecordOf<T>; else return nullptr; }()};
+    requires(T t){[]<class U>(Ref<U>&) {}(t);
+}  // namespace engine
+,
+    [] {
+      if constexpr (requires(T t, Declaration & d) { t.Declare(d); }) return &DeclareParts<T>;
+      else return nullptr;
+    }(),
+    typeid(typename Referred<T>::Type), [] {
+      if constexpr (isRecordList<T>) return &RecordOf<T>;
+      else return nullptr;
+    }()
+}
+;
 template <class T> void* RecordOf(void* list, size_t index, const FieldType*& its) {
   T& records = *static_cast<T*>(list);
   if (records.size() <= index) records.resize(index + 1);
@@ -122,16 +145,26 @@ template <class T> void* RecordOf(void* list, size_t index, const FieldType*& it
 // What a component says of itself: one list for loading, copying and checking.
 class Declaration {
  public:
-  struct Entry { std::string_view name; void* field; const FieldType* type; bool optional; };
-  struct Operation { std::string_view name; bool (*call)(Component* c, std::string_view argument); };
+  struct Entry {
+    std::string_view name;
+    void* field;
+    const FieldType* type;
+    bool optional;
+  };
+  struct Operation {
+    std::string_view name;
+    bool (*call)(Component* c, std::string_view argument);
+  };
   std::vector<Entry> fields;
   std::vector<Operation> operations;
-  bool whole = false;                                  // set by Component::Declare: no override has left out its base
+  bool whole = false;  // set by Component::Declare: no override has left out its base
 
-  template <class T> void Field(std::string_view name, T& field, bool optional = false) { Add({name, &field, &fieldType<T>, optional}); }
+  template <class T> void Field(std::string_view name, T& field, bool optional = false) {
+    Add({name, &field, &fieldType<T>, optional});
+  }
   template <auto Operation> void Call(std::string_view name) { AddOperation(name, Caller<Operation>(Operation)); }
 
-  void Field(std::string_view name, float& field);     // the most frequent ones are compiled once
+  void Field(std::string_view name, float& field);  // the most frequent ones are compiled once
   void Field(std::string_view name, std::string& field);
   void Field(std::string_view name, bool& field);
   void Field(std::string_view name, int& field);
@@ -151,9 +184,10 @@ class Declaration {
 };
 
 template <class T> void CopyField(T& to, T& from, const Copying& copying) {
-  if constexpr (requires(Declaration& d) { to.Declare(d); }) {         // a record: references in it may lead inside
+  if constexpr (requires(Declaration & d) { to.Declare(d); }) {  // a record: references in it may lead inside
     Declaration a, b;
-    to.Declare(a), from.Declare(b);
+    to.Declare(a);
+    from.Declare(b);
     for (size_t i = 0; i < a.fields.size(); ++i) a.fields[i].type->copy(a.fields[i].field, b.fields[i].field, copying);
   } else to = from;
 }

@@ -4,19 +4,18 @@
 
 namespace engine {
 
-static thread_local std::vector<int> values;           // of the table that is being made
+static thread_local std::vector<int> values;  // of the table that is being made
 
 EnumValue::EnumValue() : EnumValue(values.empty() ? 0 : values.back() + 1) {}
 EnumValue::EnumValue(int value) : value(value) { values.push_back(value); }
 
 EnumTable EnumValue::Take(std::string_view text) {
-  auto& names = *new std::vector<EnumName>;            // for good
+  auto& names = *new std::vector<EnumName>;  // for good
   for (int value : std::exchange(values, {})) {
     text.remove_prefix(text.find_first_not_of(" ,"));
     std::string_view name = text.substr(0, text.find_first_of(" =,"));
     size_t end = 0;
-    for (int depth = 0; end < text.size() && (depth || text[end] != ','); ++end)
-      depth += (text[end] == '(') - (text[end] == ')');
+    for (int depth = 0; end < text.size() && (depth || text[end] != ','); ++end) depth += (text[end] == '(') - (text[end] == ')');
     text.remove_prefix(end);
     if (name.ends_with('_')) name.remove_suffix(1);
     names.push_back({name, value});
@@ -25,11 +24,13 @@ EnumTable EnumValue::Take(std::string_view text) {
 }
 
 std::string_view EnumTable::NameOf(int value) const {
-  for (auto& n : *this) if (n.value == value) return n.name;
+  for (auto& n : *this)
+    if (n.value == value) return n.name;
   return "";
 }
 const EnumName* EnumTable::Find(std::string_view name) const {
-  for (auto& n : *this) if (n.name == name) return &n;
+  for (auto& n : *this)
+    if (n.name == name) return &n;
   return nullptr;
 }
 

@@ -4,9 +4,9 @@
 
 namespace engine {
 
-void ReportException(const Object* where) noexcept;    // inside catch (...): logs it with the object's path
+void ReportException(const Object* where) noexcept;  // inside catch (...): logs it with the object's path
 
-using Subscription = Owned<Object>;                    // its listener hears as long as it lives
+using Subscription = Owned<Object>;  // its listener hears as long as it lives
 
 // What all events do alike, whatever they tell.
 class EventBase {
@@ -14,7 +14,7 @@ class EventBase {
   void RemoveAll();
 
  protected:
-  using Call = void (*)();                             // stands for a function that also takes the event's arguments
+  using Call = void (*)();  // stands for a function that also takes the event's arguments
   struct Listener {
     void* object;
     Call call;
@@ -26,7 +26,7 @@ class EventBase {
   void Tidy();
 
   std::vector<Listener> listeners;
-  int depth = 0;                                       // how many calls are on their way
+  int depth = 0;  // how many calls are on their way
 };
 
 // Calls its listeners in the order they came. One added meanwhile hears the next call; one removed or destroyed
@@ -45,8 +45,14 @@ template <class... Args> class Event : public EventBase {
   void operator()(Args... args) {
     ++depth;
     for (size_t i = 0, count = listeners.size(); i < count; ++i) {
-      const Listener now = listeners[i];               // a copy, since the call may add others
-      if (now.IsThere()) try { reinterpret_cast<TypedCall>(now.call)(now.object, args...); } catch (...) { ReportException(now.whole.Get()); }
+      const Listener now = listeners[i];  // a copy, since the call may add others
+      if (now.IsThere()) {
+        try {
+          reinterpret_cast<TypedCall>(now.call)(now.object, args...);
+        } catch (...) {
+          ReportException(now.whole.Get());
+        }
+      }
     }
     if (!--depth) Tidy();
   }
@@ -54,8 +60,10 @@ template <class... Args> class Event : public EventBase {
  private:
   using TypedCall = void (*)(void*, Args...);
   static Call As(TypedCall call) { return reinterpret_cast<Call>(call); }
-  struct Function : Object { std::function<void(Args...)> function; };
-  template <class M, class C> static C* Owner(M C::*);                 // the class that declares an operation
+  struct Function : Object {
+    std::function<void(Args...)> function;
+  };
+  template <class M, class C> static C* Owner(M C::*);  // the class that declares an operation
   template <auto Operation> static void Run(void* listener, Args... args) {
     if constexpr (std::is_member_pointer_v<decltype(Operation)>)
       (static_cast<decltype(Owner(Operation))>(listener)->*Operation)(args...);

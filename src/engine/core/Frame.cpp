@@ -8,9 +8,13 @@
 namespace engine {
 
 void ReportException(const Object* where) noexcept {
-  try { throw; }
-  catch (const std::exception& e) { LogError(e.what(), where); }
-  catch (...) { LogError("unknown exception", where); }
+  try {
+    throw;
+  } catch (const std::exception& e) {
+    LogError(e.what(), where);
+  } catch (...) {
+    LogError("unknown exception", where);
+  }
 }
 
 // Who is gone, but kept for a callback, lets go of all that nobody keeps. Else a widget that tells a screen above it of its
@@ -18,7 +22,8 @@ void ReportException(const Object* where) noexcept {
 static void Shed(SceneObject& object) {
   while (!object.Children().empty()) object.Children().back()->Destroy();
   std::vector<Component*> idle;
-  for (auto& c : object.Components()) if (!c->IsKept() && !dynamic_cast<Transform*>(c.get())) idle.push_back(c.get());
+  for (auto& c : object.Components())
+    if (!c->IsKept() && !dynamic_cast<Transform*>(c.get())) idle.push_back(c.get());
   for (Component* c : idle) c->Destroy();
 }
 
@@ -27,9 +32,9 @@ void EndFrame() {
   world.last.clear();
   world.lists.Tidy();
   std::vector<Object*> gone = TakeGraves();
-  gone.insert(gone.end(), world.kept.begin(), world.kept.end());       // asked again each frame
+  gone.insert(gone.end(), world.kept.begin(), world.kept.end());  // asked again each frame
   world.kept.clear();
-  for (; !gone.empty(); gone = TakeGraves()) {         // destructors may destroy more
+  for (; !gone.empty(); gone = TakeGraves()) {  // destructors may destroy more
     UnwindRoutines();
     world.lists.Tidy();
     for (Object* object : gone)
@@ -41,10 +46,10 @@ void EndFrame() {
   }
 }
 
-static constinit const EveryFrame* services = nullptr; // before any static adds itself
+static constinit const EveryFrame* services = nullptr;  // before any static adds itself
 EveryFrame::EveryFrame(void (*call)()) : call(call), next(std::exchange(services, this)) {}
 
-static int64_t calendar = 0;                           // ticks at realTime 0; 0: the system's clock
+static int64_t calendar = 0;  // ticks at realTime 0; 0: the system's clock
 static int64_t RealTicks() { return std::llround(Clock::realTime * double(Clock::TicksPerSecond)); }
 void Clock::SetUtcTicks(int64_t now) { calendar = now ? now - RealTicks() : 0; }
 int64_t Clock::UtcTicks() {
@@ -59,8 +64,14 @@ int64_t Clock::LocalTicks() {
   return localtime_r(&seconds, &local) ? utc + local.tm_gmtoff * TicksPerSecond : utc;
 }
 
-static void Run(void (*part)()) {                      // what one layer throws ends its part of this frame only
-  if (part) try { part(); } catch (...) { ReportException(nullptr); }
+static void Run(void (*part)()) {  // what one layer throws ends its part of this frame only
+  if (part) {
+    try {
+      part();
+    } catch (...) {
+      ReportException(nullptr);
+    }
+  }
 }
 static void Run(Stage stage) { Run(stages[int(stage)]); }
 
@@ -69,19 +80,22 @@ void RunFrame(double elapsed) {
   ++Clock::frame;
   Clock::realDelta = float(elapsed);
   const float delta = Clock::delta = std::min(Clock::realDelta * Clock::scale, Clock::maxDelta);
-  Clock::realTime += elapsed, Clock::time += delta;
+  Clock::realTime += elapsed;
+  Clock::time += delta;
   Run(Stage::Input);
   for (const EveryFrame* service = services; service; service = service->next) Run(service->call);
   lists.Start();
   Clock::ahead += delta;
-  if (Clock::ahead >= Clock::step) Run(Stage::BeforeSteps);            // only when there is one
+  if (Clock::ahead >= Clock::step) Run(Stage::BeforeSteps);  // only when there is one
   for (; Clock::ahead >= Clock::step; Clock::ahead -= Clock::delta) {
-    Clock::delta = Clock::step, Clock::isStep = true;
+    Clock::delta = Clock::step;
+    Clock::isStep = true;
     lists.Call<&Component::EachStep>(lists.steps);
     Run(Stage::Solve);
     Run(Stage::Contacts);
   }
-  Clock::delta = delta, Clock::isStep = false;
+  Clock::delta = delta;
+  Clock::isStep = false;
   Run(Stage::AfterSteps);
   lists.Call<&Component::EachFrame>(lists.frames);
   RunRoutines(false);
@@ -94,15 +108,26 @@ void RunFrame(double elapsed) {
   EndFrame();
 }
 
-void ResetStatics() { for (auto* s = StaticBase::all; s; s = s->next) s->PutBack(); }
+void ResetStatics() {
+  for (auto* s = StaticBase::all; s; s = s->next) s->PutBack();
+}
 
 void Reset() {
-  for (size_t count = world.roots.size() + 1000; count-- && !world.roots.empty();) world.roots.back()->Destroy();   // more may come up, but not for ever
+  // more may come up, but not for ever
+  for (size_t count = world.roots.size() + 1000; count-- && !world.roots.empty();) world.roots.back()->Destroy();
   world.roots.clear();
   ResetStatics();
   EndFrame();
   world.scene = world.lastScene = 1;
-  Clock::frame = 0, Clock::ahead = 0, calendar = 0, Clock::time = Clock::realTime = 0, Clock::sceneLoaded = 0, Clock::scale = 1, Clock::step = 0.02f, Clock::maxDelta = 0.1f, Clock::tweenScale = 1;
+  Clock::frame = 0;
+  Clock::ahead = 0;
+  calendar = 0;
+  Clock::time = Clock::realTime = 0;
+  Clock::sceneLoaded = 0;
+  Clock::scale = 1;
+  Clock::step = 0.02f;
+  Clock::maxDelta = 0.1f;
+  Clock::tweenScale = 1;
 }
 
 }  // namespace engine

@@ -5,11 +5,12 @@
 
 namespace engine {
 
-static std::recursive_mutex telling;                   // worker threads log too, and listeners may
+static std::recursive_mutex telling;  // worker threads log too, and listeners may
 
 void Log(LogLevel level, const std::string& text, const Object* about) {
   std::string line = text;
-  if (auto* part = dynamic_cast<const Component*>(about)) line = part->object->Path() + " (" + ClassName(typeid(*part)) + "): " + text;
+  if (auto* part = dynamic_cast<const Component*>(about))
+    line = part->object->Path() + " (" + ClassName(typeid(*part)) + "): " + text;
   else if (auto* object = dynamic_cast<const SceneObject*>(about)) line = object->Path() + ": " + text;
   std::lock_guard lock(telling);
   auto& listeners = Living<LogListener>();

@@ -2,9 +2,7 @@
 
 namespace engine {
 
-bool Approximately(float a, float b) {
-  return std::abs(b - a) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 1.2e-37f);
-}
+bool Approximately(float a, float b) { return std::abs(b - a) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 1.2e-37f); }
 
 template <class V> static V Damp(V from, V to, V& speed, float time, float delta, float maxSpeed) {
   if (delta <= 0) return from;
@@ -18,12 +16,20 @@ template <class V> static V Damp(V from, V to, V& speed, float time, float delta
   V next = target + (way + push) * decay;
   const V before = to - from, after = next - to;
   float passed;
-  if constexpr (std::is_same_v<V, float>) passed = before * after; else passed = Dot(before, after);
-  if (passed > 0) next = to, speed = V(0);             // no overshoot
+  if constexpr (std::is_same_v<V, float>) passed = before * after;
+  else passed = Dot(before, after);
+  if (passed > 0) {  // no overshoot
+    next = to;
+    speed = V(0);
+  }
   return next;
 }
-float SmoothDamp(float from, float to, float& speed, float time, float delta, float maxSpeed) { return Damp(from, to, speed, time, delta, maxSpeed); }
-Vector3 SmoothDamp(Vector3 from, Vector3 to, Vector3& speed, float time, float delta, float maxSpeed) { return Damp(from, to, speed, time, delta, maxSpeed); }
+float SmoothDamp(float from, float to, float& speed, float time, float delta, float maxSpeed) {
+  return Damp(from, to, speed, time, delta, maxSpeed);
+}
+Vector3 SmoothDamp(Vector3 from, Vector3 to, Vector3& speed, float time, float delta, float maxSpeed) {
+  return Damp(from, to, speed, time, delta, maxSpeed);
+}
 
 float Angle(Vector3 a, Vector3 b) {
   float lengths = std::sqrt(SqrMagnitude(a) * SqrMagnitude(b));
@@ -45,9 +51,12 @@ Quaternion Euler(Vector3 a) { return AngleAxis(a.y, Vector3Up) * AngleAxis(a.x, 
 Vector3 ToEuler(Quaternion q) {
   const Vector3 forward = q * Vector3Forward, right = q * Vector3Right, up = q * Vector3Up;
   Vector3 angles(std::asin(Clamp(-forward.y, -1, 1)), 0, 0);
-  if (std::abs(forward.y) < .99999f) angles.y = std::atan2(forward.x, forward.z), angles.z = std::atan2(right.y, up.y);
-  else angles.y = std::atan2(-right.z, right.x);       // straight up or down: y and z turn about one axis
-  for (int i = 0; i < 3; ++i) if ((angles[i] *= Rad2Deg) < 0) angles[i] = angles[i] > -1e-4f ? 0 : angles[i] + 360;
+  if (std::abs(forward.y) < .99999f) {
+    angles.y = std::atan2(forward.x, forward.z);
+    angles.z = std::atan2(right.y, up.y);
+  } else angles.y = std::atan2(-right.z, right.x);  // straight up or down: y and z turn about one axis
+  for (int i = 0; i < 3; ++i)
+    if ((angles[i] *= Rad2Deg) < 0) angles[i] = angles[i] > -1e-4f ? 0 : angles[i] + 360;
   return angles;
 }
 
@@ -59,11 +68,12 @@ Quaternion LookRotation(Vector3 forward, Vector3 up) {
   return glm::quat_cast(glm::mat3(right, Cross(forward, right), forward));
 }
 Quaternion FromToRotation(Vector3 from, Vector3 to) {
-  from = Normalized(from), to = Normalized(to);
+  from = Normalized(from);
+  to = Normalized(to);
   const float cosine = Dot(from, to);
   if (from == Vector3Zero || to == Vector3Zero || cosine > .999999f) return {1, 0, 0, 0};
   if (cosine > -.999999f) return Normalized(Quaternion(1 + cosine, Cross(from, to)));
-  Vector3 side = Cross(Vector3Right, from);            // half a turn, about any axis across
+  Vector3 side = Cross(Vector3Right, from);  // half a turn, about any axis across
   return AngleAxis(180, SqrMagnitude(side) > 1e-4f ? side : Cross(Vector3Up, from));
 }
 Quaternion Normalized(Quaternion q) {
@@ -79,7 +89,7 @@ Vector3 Slerp(Vector3 from, Vector3 to, float share) {
   const float a = Magnitude(from), b = Magnitude(to), angle = Angle(from, to) * Deg2Rad;
   if (a < 1e-5f || b < 1e-5f || angle < 1e-4f) return Lerp(from, to, share);
   share = Clamp01(share);
-  Vector3 across = to / b - from / a * std::cos(angle);                // at right angles to the first
+  Vector3 across = to / b - from / a * std::cos(angle);  // at right angles to the first
   if (Magnitude(across) < 1e-5f) across = Cross(from, std::abs(from.y) < .9f * a ? Vector3Up : Vector3Right);
   return (from / a * std::cos(angle * share) + Normalized(across) * std::sin(angle * share)) * Lerp(a, b, share);
 }

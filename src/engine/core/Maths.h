@@ -14,56 +14,83 @@ namespace engine {
 using Vector2 = glm::vec2;
 using Vector3 = glm::vec3;
 using Vector4 = glm::vec4;
-using Quaternion = glm::quat;                          // a * b turns by b first
+using Quaternion = glm::quat;  // a * b turns by b first
 using Matrix4 = glm::mat4;
 
-inline constexpr Vector3 Vector3Zero{0, 0, 0}, Vector3One{1, 1, 1}, Vector3Right{1, 0, 0}, Vector3Up{0, 1, 0}, Vector3Forward{0, 0, 1};
+inline constexpr Vector3 Vector3Zero{0, 0, 0}, Vector3One{1, 1, 1}, Vector3Right{1, 0, 0}, Vector3Up{0, 1, 0},
+    Vector3Forward{0, 0, 1};
 inline constexpr float Pi = 3.14159265358979f, Deg2Rad = Pi / 180, Rad2Deg = 180 / Pi, Infinity = INFINITY;
 
 // ---- numbers
-template <class T> T Clamp(T value, std::type_identity_t<T> low, std::type_identity_t<T> high) { return value < low ? low : value > high ? high : value; }
+template <class T> T Clamp(T value, std::type_identity_t<T> low, std::type_identity_t<T> high) {
+  return value < low ? low : value > high ? high : value;
+}
 inline float Clamp01(float value) { return Clamp(value, 0, 1); }
 template <class T> T LerpUnclamped(T from, T to, float share) { return from + (to - from) * share; }
 template <class T> T Lerp(T from, T to, float share) { return LerpUnclamped(from, to, Clamp01(share)); }
 inline float InverseLerp(float from, float to, float value) { return from == to ? 0 : Clamp01((value - from) / (to - from)); }
-inline float Sign(float value) { return value < 0 ? -1 : 1; }                          // of 0: 1
+inline float Sign(float value) { return value < 0 ? -1 : 1; }  // of 0: 1
 inline float Repeat(float value, float length) { return Clamp(value - std::floor(value / length) * length, 0, length); }
 inline float PingPong(float value, float length) { return length - std::abs(Repeat(value, length * 2) - length); }
-inline float MoveTowards(float from, float to, float step) { return std::abs(to - from) <= step ? to : from + Sign(to - from) * step; }
-inline float SmoothStep(float from, float to, float share) { share = Clamp01(share); return from + (to - from) * share * share * (3 - 2 * share); }
-inline float DeltaAngle(float from, float to) { float d = Repeat(to - from, 360); return d > 180 ? d - 360 : d; }
+inline float MoveTowards(float from, float to, float step) {
+  return std::abs(to - from) <= step ? to : from + Sign(to - from) * step;
+}
+inline float SmoothStep(float from, float to, float share) {
+  share = Clamp01(share);
+  return from + (to - from) * share * share * (3 - 2 * share);
+}
+inline float DeltaAngle(float from, float to) {
+  float d = Repeat(to - from, 360);
+  return d > 180 ? d - 360 : d;
+}
 inline float LerpAngle(float from, float to, float share) { return from + DeltaAngle(from, to) * Clamp01(share); }
 bool Approximately(float a, float b);
 // Follows `to` like a spring without overshoot, over about `time` s; `speed` is its state.
 float SmoothDamp(float from, float to, float& speed, float time, float delta, float maxSpeed = Infinity);
 
 // ---- vectors; V is Vector2, Vector3 or Vector4
-template <class V> concept Vector = requires(V v) { v.x; v.y; v.length(); requires !std::same_as<V, Quaternion>; };
+template <class V>
+concept Vector = requires(V v) {
+  v.x;
+  v.y;
+  v.length();
+  requires !std::same_as<V, Quaternion>;
+};
 template <Vector V> float Dot(V a, V b) { return glm::dot(a, b); }
 inline Vector3 Cross(Vector3 a, Vector3 b) { return glm::cross(a, b); }
 template <Vector V> float SqrMagnitude(V v) { return glm::dot(v, v); }
 template <Vector V> float Magnitude(V v) { return std::sqrt(glm::dot(v, v)); }
 template <Vector V> float Distance(V a, V b) { return Magnitude(a - b); }
-template <Vector V> V Normalized(V v) { float length = Magnitude(v); return length > 1e-5f ? v / length : V(0); }      // of zero: zero
+template <Vector V> V Normalized(V v) {  // of zero: zero
+  float length = Magnitude(v);
+  return length > 1e-5f ? v / length : V(0);
+}
 template <Vector V> V ClampMagnitude(V v, float most) { return SqrMagnitude(v) > most * most ? Normalized(v) * most : v; }
-template <Vector V> V MoveTowards(V from, V to, float step) { float d = Distance(from, to); return d <= step || d == 0 ? to : from + (to - from) / d * step; }
-template <Vector V> bool IsFinite(V v) { for (int i = 0; i < v.length(); ++i) if (!std::isfinite(v[i])) return false; return true; }
-float Angle(Vector3 a, Vector3 b);                     // 0 to 180; with a zero vector 0
-float SignedAngle(Vector3 from, Vector3 to, Vector3 axis);             // -180 to 180
+template <Vector V> V MoveTowards(V from, V to, float step) {
+  float d = Distance(from, to);
+  return d <= step || d == 0 ? to : from + (to - from) / d * step;
+}
+template <Vector V> bool IsFinite(V v) {
+  for (int i = 0; i < v.length(); ++i)
+    if (!std::isfinite(v[i])) return false;
+  return true;
+}
+float Angle(Vector3 a, Vector3 b);                          // 0 to 180; with a zero vector 0
+float SignedAngle(Vector3 from, Vector3 to, Vector3 axis);  // -180 to 180
 Vector3 Project(Vector3 v, Vector3 onto);
 Vector3 Slerp(Vector3 from, Vector3 to, float share);  // by direction and length
 Vector3 SmoothDamp(Vector3 from, Vector3 to, Vector3& speed, float time, float delta, float maxSpeed = Infinity);
 
 // ---- rotations
 Quaternion AngleAxis(float angle, Vector3 axis);
-Quaternion Euler(Vector3 angles);                      // about z, then x, then y
+Quaternion Euler(Vector3 angles);  // about z, then x, then y
 inline Quaternion Euler(float x, float y, float z) { return Euler(Vector3(x, y, z)); }
-Vector3 ToEuler(Quaternion q);                         // each 0 to 360
-Quaternion LookRotation(Vector3 forward, Vector3 up = Vector3Up);      // +z to forward; of zero: no turn
+Vector3 ToEuler(Quaternion q);                                     // each 0 to 360
+Quaternion LookRotation(Vector3 forward, Vector3 up = Vector3Up);  // +z to forward; of zero: no turn
 Quaternion FromToRotation(Vector3 from, Vector3 to);
-Quaternion Normalized(Quaternion q);                   // of zero: no turn
+Quaternion Normalized(Quaternion q);                                   // of zero: no turn
 inline Quaternion Inverse(Quaternion q) { return glm::conjugate(q); }  // of a turn
-float Angle(Quaternion a, Quaternion b);               // 0 to 180
+float Angle(Quaternion a, Quaternion b);                               // 0 to 180
 Quaternion Slerp(Quaternion from, Quaternion to, float share);         // clamped, the shorter way
 Quaternion Lerp(Quaternion from, Quaternion to, float share);          // nearly the same, quicker
 Quaternion SlerpUnclamped(Quaternion from, Quaternion to, float share);
@@ -71,8 +98,8 @@ Quaternion RotateTowards(Quaternion from, Quaternion to, float angle);
 inline bool IsFinite(Quaternion q) { return IsFinite(Vector4(q.x, q.y, q.z, q.w)); }
 
 // ---- boxes
-struct Bounds {                                        // along the axes
-  Vector3 center{0}, extents{0};                       // extents: half the size
+struct Bounds {                   // along the axes
+  Vector3 center{0}, extents{0};  // extents: half the size
   Vector3 Min() const { return center - extents; }
   Vector3 Max() const { return center + extents; }
   Vector3 Size() const { return extents * 2.f; }

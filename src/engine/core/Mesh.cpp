@@ -19,7 +19,8 @@ void Mesh::Weld() {
     if (fresh) kept.push_back(vertices[corner]);
     corner = known->second;
   }
-  kept.shrink_to_fit(), triangles.shrink_to_fit();
+  kept.shrink_to_fit();
+  triangles.shrink_to_fit();
   vertices = std::move(kept);
   Changed();
 }
@@ -29,57 +30,78 @@ static void DropUnused(Mesh& mesh) {
   std::vector<uint32_t> places(mesh.vertices.size(), unused);
   for (const uint32_t corner : mesh.triangles) places[corner] = 0;
   uint32_t count = 0;
-  for (size_t i = 0; i < places.size(); ++i) if (places[i] != unused) mesh.vertices[count] = mesh.vertices[i], places[i] = count++;
+  for (size_t i = 0; i < places.size(); ++i)
+    if (places[i] != unused) {
+      mesh.vertices[count] = mesh.vertices[i];
+      places[i] = count++;
+    }
   for (uint32_t& corner : mesh.triangles) corner = places[corner];
   mesh.vertices.resize(count);
-  mesh.vertices.shrink_to_fit(), mesh.triangles.shrink_to_fit();
+  mesh.vertices.shrink_to_fit();
+  mesh.triangles.shrink_to_fit();
 }
 
 // What tells faces apart that meet in one place: colour, kind, material, and roughly which way they look.
 static uint64_t LookOf(const Vertex& v) {
   const Vector3 way = glm::round(v.normal * 1.4f) + 2.f, made = glm::round(Vector3(v.detail) * 8.f);
   uint64_t look = v.colour;
-  for (float part : {v.surface, way.x, way.y, way.z, made.x, made.y, made.z}) look = look * 0x9E3779B97F4A7C15 + uint64_t(int64_t(part));
+  for (float part : {v.surface, way.x, way.y, way.z, made.x, made.y, made.z})
+    look = look * 0x9E3779B97F4A7C15 + uint64_t(int64_t(part));
   return look;
 }
 
 // The corners in one cell of a grid go to their mean place, so that no gaps open.
 Owned<Mesh> Mesh::Stepped(float size, bool keepsLook) const {
-  struct Cell { Vector3 sum{0}; float count = 0; };
-  struct Corner { uint32_t cell; uint64_t look; bool operator==(const Corner&) const = default; };
-  auto hashCell = [](const glm::ivec3& c) { return size_t(uint32_t(c.x) * 73856093u ^ uint32_t(c.y) * 19349663u ^ uint32_t(c.z) * 83492791u); };
+  struct Cell {
+    Vector3 sum{0};
+    float count = 0;
+  };
+  struct Corner {
+    uint32_t cell;
+    uint64_t look;
+    bool operator==(const Corner&) const = default;
+  };
+  auto hashCell = [](const glm::ivec3& c) {
+    return size_t(uint32_t(c.x) * 73856093u ^ uint32_t(c.y) * 19349663u ^ uint32_t(c.z) * 83492791u);
+  };
   auto hashCorner = [](const Corner& c) { return size_t(c.look ^ c.cell * 0x9E3779B97F4A7C15); };
   std::unordered_map<glm::ivec3, uint32_t, decltype(hashCell)> numbers(vertices.size(), hashCell);
   std::unordered_map<Corner, uint32_t, decltype(hashCorner)> corners(vertices.size(), hashCorner);
   std::vector<Cell> cells;
-  std::vector<uint32_t> cellOf, to;                    // by vertex of the coarse mesh; by vertex of this one
+  std::vector<uint32_t> cellOf, to;  // by vertex of the coarse mesh; by vertex of this one
   Owned<Mesh> coarse(new Mesh);
-  coarse->name = name, coarse->step = size;
+  coarse->name = name;
+  coarse->step = size;
   for (const Vertex& v : vertices) {
     const uint32_t cell = numbers.try_emplace(glm::ivec3(glm::round(v.position / size)), uint32_t(cells.size())).first->second;
     if (cell == cells.size()) cells.emplace_back();
-    cells[cell].sum += v.position, cells[cell].count += 1;
+    cells[cell].sum += v.position;
+    cells[cell].count += 1;
     const auto [at, fresh] = corners.try_emplace({cell, keepsLook ? LookOf(v) : 0}, uint32_t(cellOf.size()));
-    if (fresh) coarse->vertices.push_back(v), cellOf.push_back(cell);
-    else coarse->vertices[at->second].normal += v.normal;
+    if (fresh) {
+      coarse->vertices.push_back(v);
+      cellOf.push_back(cell);
+    } else coarse->vertices[at->second].normal += v.normal;
     to.push_back(at->second);
   }
   for (size_t i = 0; i < cellOf.size(); ++i) {
     Vertex& v = coarse->vertices[i];
-    v.position = cells[cellOf[i]].sum / cells[cellOf[i]].count, v.normal = Normalized(v.normal);
+    v.position = cells[cellOf[i]].sum / cells[cellOf[i]].count;
+    v.normal = Normalized(v.normal);
   }
 
   std::set<std::array<uint32_t, 3>> known;
   size_t part = 0;
   for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
-    for (; keepsLook && part < parts.size() && parts[part] <= i; ++part) coarse->parts.push_back(uint32_t(coarse->triangles.size()));
+    for (; keepsLook && part < parts.size() && parts[part] <= i; ++part)
+      coarse->parts.push_back(uint32_t(coarse->triangles.size()));
     std::array<uint32_t, 3> face{to[triangles[i]], to[triangles[i + 1]], to[triangles[i + 2]]};
     if (cellOf[face[0]] == cellOf[face[1]] || cellOf[face[1]] == cellOf[face[2]] || cellOf[face[2]] == cellOf[face[0]]) continue;
     std::rotate(face.begin(), std::min_element(face.begin(), face.end()), face.end());
     if (known.insert(face).second) coarse->triangles.insert(coarse->triangles.end(), face.begin(), face.end());
   }
   for (; keepsLook && part < parts.size(); ++part) coarse->parts.push_back(uint32_t(coarse->triangles.size()));
-  DropUnused(*coarse);                                 // many corners belonged to faces that are gone
+  DropUnused(*coarse);  // many corners belonged to faces that are gone
   coarse->Changed();
   return coarse;
 }
@@ -93,7 +115,8 @@ void Mesh::AddFarCopies(std::initializer_list<float> steps) {
   for (float size : steps) {
     Owned<Mesh> next = last->Stepped(size, true);
     if (float(next->triangles.size()) > float(last->triangles.size()) * mostOfIt) continue;
-    last->farCopy = std::move(next), last = last->farCopy.get();
+    last->farCopy = std::move(next);
+    last = last->farCopy.get();
   }
 }
 

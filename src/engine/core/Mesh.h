@@ -11,33 +11,33 @@ namespace engine {
 // What a face is made of. The surface shader draws the fine detail of each (lines, windows, ribs) from `Vertex::detail`,
 // filtered, so that nothing thin has to be a triangle. Lengths in metres on the face.
 ENUM(Surface,
-  Plain,                                               // across, up, width and height of the face: its edges catch the light
-  Road,                                                // right of the centre line, along, half the width, arrows (-1 left, 1 right)
-  Kerb,                                                // across, along, strength of the two colours from 0 to 1
-  Facade,                                              // across, up, seed, share of lit windows
-  Ribbed,                                              // across, up
-  Glow,                                                // shines by itself
-  Ground,                                              // mottled by place
-  Water,
-  Strata,                                              // layered rock
-  Snow,
-  Concrete,                                            // across, along: joints and stains
-  Sign,                                                // across, up, width and height of the face: a road sign
-  Hazard,                                              // across, up: yellow and black
-  Chevron,                                             // across, up, width, height with the side that the arrows point to
-  Track,                                               // as Road, with ruts instead of lines: gravel, dirt, ice
-  Leaves,                                              // light goes round them
-  Mural,                                               // across, up, seed: painted quarter circles
-  Car                                                  // clear coat, share of metal, roughness, height above the ground
+    Plain,   // across, up, width and height of the face: its edges catch the light
+    Road,    // right of the centre line, along, half the width, arrows (-1 left, 1 right)
+    Kerb,    // across, along, strength of the two colours from 0 to 1
+    Facade,  // across, up, seed, share of lit windows
+    Ribbed,  // across, up
+    Glow,    // shines by itself
+    Ground,  // mottled by place
+    Water,
+    Strata,  // layered rock
+    Snow,
+    Concrete,  // across, along: joints and stains
+    Sign,      // across, up, width and height of the face: a road sign
+    Hazard,    // across, up: yellow and black
+    Chevron,   // across, up, width, height with the side that the arrows point to
+    Track,     // as Road, with ruts instead of lines: gravel, dirt, ice
+    Leaves,    // light goes round them
+    Mural,     // across, up, seed: painted quarter circles
+    Car        // clear coat, share of metal, roughness, height above the ground
 )
 inline constexpr int surfaceCount = int(Surface::Car) + 1;
 
 struct Vertex {
-  Vector3 position{0}, normal{0, 1, 0};                // metres
+  Vector3 position{0}, normal{0, 1, 0};  // metres
   Vector2 uv{0};
-  uint32_t colour = 0xFFFFFFFF;                        // sRGB, red in the lowest byte
-  uint32_t light = 0xFF000000;                         // of near lamps; highest byte: how much sky is seen
-  Vector4 detail{0};                                   // see Surface
+  uint32_t colour = 0xFFFFFFFF;  // sRGB, red in the lowest byte
+  uint32_t light = 0xFF000000;   // of near lamps; highest byte: how much sky is seen
+  Vector4 detail{0};             // see Surface
   float surface = 0;
 };
 
@@ -46,22 +46,22 @@ class Mesh : public Object {
  public:
   std::string name;
   std::vector<Vertex> vertices;
-  std::vector<uint32_t> triangles;                     // three indices each
-  std::vector<uint32_t> parts;                         // where the triangles of the second, third ... material begin in the list
+  std::vector<uint32_t> triangles;  // three indices each
+  std::vector<uint32_t> parts;      // where the triangles of the second, third ... material begin in the list
 
-  Bounds bounds;                                       // of the vertices, when Changed was last called
+  Bounds bounds;  // of the vertices, when Changed was last called
   uint32_t version = 0;
-  void Changed();                                      // after vertices or triangles were written
-  void Weld();                                         // equal vertices become one
-  Owned<Mesh> Coarser(float step) const;               // its shape alone in steps of so many metres; what is thinner goes
-  Owned<Mesh> shadow;                                  // throws its shadow in its place, if there is one
-  bool isGround = false;                               // nothing lies below what the sun sees of it: that throws no shadow
+  void Changed();                         // after vertices or triangles were written
+  void Weld();                            // equal vertices become one
+  Owned<Mesh> Coarser(float step) const;  // its shape alone in steps of so many metres; what is thinner goes
+  Owned<Mesh> shadow;                     // throws its shadow in its place, if there is one
+  bool isGround = false;                  // nothing lies below what the sun sees of it: that throws no shadow
   // Copies in coarser steps, each with the next: drawn in its place from where their steps are too small to see.
-  void AddFarCopies(std::initializer_list<float> steps = {.05f, .12f, .3f, .7f});     // metres, growing; as they are, for a car
+  void AddFarCopies(std::initializer_list<float> steps = {.05f, .12f, .3f, .7f});  // metres, growing; as they are, for a car
   Owned<Mesh> farCopy;
-  float step = 0;                                      // of a far copy
+  float step = 0;  // of a far copy
 
-  std::shared_ptr<struct MeshOnCard> onCard;           // the drawing layer's copy; not for others
+  std::shared_ptr<struct MeshOnCard> onCard;  // the drawing layer's copy; not for others
 
  private:
   Owned<Mesh> Stepped(float step, bool keepsLook) const;

@@ -6,8 +6,8 @@
 namespace engine {
 
 std::atomic<uint32_t> Identity::taken[1 << 20];
-static uint32_t freeSlots[1 << 20], freeCount = 0, freshSlot = 1;      // a stack of slots to take again
-static constinit std::mutex bookkeeping;               // workers make meshes and textures
+static uint32_t freeSlots[1 << 20], freeCount = 0, freshSlot = 1;  // a stack of slots to take again
+static constinit std::mutex bookkeeping;                           // workers make meshes and textures
 
 Object::Object() {
   std::lock_guard lock(bookkeeping);

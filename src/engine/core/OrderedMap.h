@@ -11,9 +11,10 @@ namespace engine {
 // Used like std::unordered_map, but walked in the order in which the keys came. Entries keep their address until erased;
 // giving a key another value leaves it in its place.
 template <class K, class V> class OrderedMap {
-  static constexpr bool isText = std::is_same_v<K, std::string>;       // found by a string_view, without a copy
+  static constexpr bool isText = std::is_same_v<K, std::string>;  // found by a string_view, without a copy
   using Entries = std::list<std::pair<const K, V>>;
   using Key = std::conditional_t<isText, std::string_view, K>;
+
  public:
   using key_type = K;
   using mapped_type = V;
@@ -22,11 +23,21 @@ template <class K, class V> class OrderedMap {
   using const_iterator = typename Entries::const_iterator;
 
   OrderedMap() = default;
-  OrderedMap(std::initializer_list<value_type> list) { for (auto& [key, value] : list) insert_or_assign(key, value); }
-  OrderedMap(const OrderedMap& o) { for (auto& [key, value] : o) insert_or_assign(key, value); }
+  OrderedMap(std::initializer_list<value_type> list) {
+    for (auto& [key, value] : list) insert_or_assign(key, value);
+  }
+  OrderedMap(const OrderedMap& o) {
+    for (auto& [key, value] : o) insert_or_assign(key, value);
+  }
   OrderedMap(OrderedMap&& o) noexcept { swap(o); }
-  OrderedMap& operator=(OrderedMap o) noexcept { swap(o); return *this; }
-  void swap(OrderedMap& o) noexcept { entries.swap(o.entries), places.swap(o.places); }
+  OrderedMap& operator=(OrderedMap o) noexcept {
+    swap(o);
+    return *this;
+  }
+  void swap(OrderedMap& o) noexcept {
+    entries.swap(o.entries);
+    places.swap(o.places);
+  }
 
   iterator begin() { return entries.begin(); }
   iterator end() { return entries.end(); }
@@ -34,10 +45,19 @@ template <class K, class V> class OrderedMap {
   const_iterator end() const { return entries.end(); }
   size_t size() const { return entries.size(); }
   bool empty() const { return entries.empty(); }
-  void clear() { places.clear(), entries.clear(); }
+  void clear() {
+    places.clear();
+    entries.clear();
+  }
 
-  iterator find(const Key& key) { auto at = places.find(key); return at == places.end() ? end() : at->second; }
-  const_iterator find(const Key& key) const { auto at = places.find(key); return at == places.end() ? end() : const_iterator(at->second); }
+  iterator find(const Key& key) {
+    auto at = places.find(key);
+    return at == places.end() ? end() : at->second;
+  }
+  const_iterator find(const Key& key) const {
+    auto at = places.find(key);
+    return at == places.end() ? end() : const_iterator(at->second);
+  }
   bool contains(const Key& key) const { return places.find(key) != places.end(); }
   V& at(const Key& key) { return Existing(*this, key); }
   const V& at(const Key& key) const { return Existing(*this, key); }
@@ -48,13 +68,19 @@ template <class K, class V> class OrderedMap {
   }
   template <class T> void insert_or_assign(const Key& key, T&& value) {
     if (auto found = find(key); found != end()) found->second = std::forward<T>(value);
-    else entries.emplace_back(K(key), std::forward<T>(value)), Last();
+    else {
+      entries.emplace_back(K(key), std::forward<T>(value));
+      Last();
+    }
   }
   bool erase(const Key& key) {
     auto found = find(key);
     return found != end() && (erase(found), true);
   }
-  iterator erase(iterator at) { places.erase(at->first); return entries.erase(at); }             // the one behind it
+  iterator erase(iterator at) {  // the one behind it
+    places.erase(at->first);
+    return entries.erase(at);
+  }
 
   friend bool operator==(const OrderedMap& a, const OrderedMap& b) { return a.entries == b.entries; }
 
@@ -64,10 +90,13 @@ template <class K, class V> class OrderedMap {
     if (found == map.end()) throw std::out_of_range("no such key");
     return found->second;
   }
-  value_type& Last() { places.emplace(entries.back().first, std::prev(entries.end())); return entries.back(); }
+  value_type& Last() {
+    places.emplace(entries.back().first, std::prev(entries.end()));
+    return entries.back();
+  }
 
   Entries entries;
-  std::unordered_map<Key, iterator> places;   // views into the entries
+  std::unordered_map<Key, iterator> places;  // views into the entries
 };
 
 }  // namespace engine

@@ -2,11 +2,16 @@
 
 namespace engine {
 
-static std::map<std::string_view, const Option*>& Options() { static std::map<std::string_view, const Option*> options; return options; }
+static std::map<std::string_view, const Option*>& Options() {
+  static std::map<std::string_view, const Option*> options;
+  return options;
+}
 static std::function<void()> mode;
 
 Option::Option(const char* name, const char* value, const char* help, Take take, Kind kind)
-    : name(name), value(value), help(help), take(take), kind(kind) { Options()[name] = this; }
+    : name(name), value(value), help(help), take(take), kind(kind) {
+  Options()[name] = this;
+}
 
 static const Option help("help", "", "lists these", [](const std::string&) {
   std::fputs(Option::Help().c_str(), stdout);

@@ -6,13 +6,16 @@ namespace engine {
 
 // The running program as the game sees it. Its frames are in src/app/main.cpp.
 struct Program {
-  static inline bool isHeadless = false;               // no window, no sound device; frames of 1/60 s, as fast as they come
-  static inline int frames = -1;                       // ends after so many; -1: goes on
-  static inline int frameRate = 60;                    // most frames a second; 0: as many as the screen takes
+  static inline bool isHeadless = false;  // no window, no sound device; frames of 1/60 s, as fast as they come
+  static inline int frames = -1;          // ends after so many; -1: goes on
+  static inline int frameRate = 60;       // most frames a second; 0: as many as the screen takes
   static inline bool isQuitting = false;
-  static inline std::vector<std::string> words;        // of the command line
-  static inline int exitCode = 0;                      // 0: all went well
-  static void Quit(int code = 0) { isQuitting = true, exitCode = code; }               // after this frame
+  static inline std::vector<std::string> words;  // of the command line
+  static inline int exitCode = 0;                // 0: all went well
+  static void Quit(int code = 0) {               // after this frame
+    isQuitting = true;
+    exitCode = code;
+  }
 };
 
 // An option of the command line, known from a static in its owner's source file:
@@ -23,11 +26,11 @@ class Option {
  public:
   enum Kind { Setting, Mode };
   using Take = void (*)(const std::string& value);
-  Option(const char* name, const char* value, const char* help, Take take, Kind kind = Setting);       // value: "" for none
+  Option(const char* name, const char* value, const char* help, Take take, Kind kind = Setting);  // value: "" for none
 
   // Calls the settings. What was wrong is a std::invalid_argument; asked for help, it prints the options and quits.
   static void Read(int count, const char* const* words);
-  static bool BeginMode();                             // false: none was asked for
+  static bool BeginMode();  // false: none was asked for
   static std::string Help();
 
  private:

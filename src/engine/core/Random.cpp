@@ -1,6 +1,6 @@
 #include "engine/core/Random.h"
-#include <bit>
 #include <openssl/rand.h>
+#include <bit>
 #include <stdexcept>
 #include "engine/core/Static.h"
 
@@ -16,13 +16,17 @@ void RandomGenerator::Seed(int32_t seed) {
     z = (z ^ z >> 30) * 0xBF58476D1CE4E5B9;
     z = (z ^ z >> 27) * 0x94D049BB133111EB;
     z ^= z >> 31;
-    state[i] = uint32_t(z), state[i + 1] = uint32_t(z >> 32);
+    state[i] = uint32_t(z);
+    state[i + 1] = uint32_t(z >> 32);
   }
 }
 
 uint32_t RandomGenerator::Next() {
   const uint32_t result = std::rotl(state[1] * 5, 7) * 9, t = state[1] << 9;
-  state[2] ^= state[0], state[3] ^= state[1], state[1] ^= state[2], state[0] ^= state[3];
+  state[2] ^= state[0];
+  state[3] ^= state[1];
+  state[1] ^= state[2];
+  state[0] ^= state[3];
   state[2] ^= t;
   state[3] = std::rotl(state[3], 11);
   return result;
@@ -45,7 +49,7 @@ Vector3 RandomGenerator::OnUnitSphere() {
 
 Colour RandomGenerator::ColourHSV() {
   const float hue = Value() * 6, saturation = Value(), value = Value();
-  auto part = [&](float shift) {                       // each of red, green and blue is a trapezium over the hue
+  auto part = [&](float shift) {  // each of red, green and blue is a trapezium over the hue
     const float k = std::fmod(shift + hue, 6.f);
     return value - value * saturation * std::clamp(std::min(k, 4 - k), 0.f, 1.f);
   };

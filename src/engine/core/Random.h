@@ -13,13 +13,13 @@ class RandomGenerator {
   using State = std::array<uint32_t, 4>;
   explicit RandomGenerator(int32_t seed = 0) { Seed(seed); }
   void Seed(int32_t seed);
-  uint32_t Next();                                     // all 32 bits
-  float Value() { return float(Next() >> 8) / float((1 << 24) - 1); }  // 0 to 1, both included
-  int Range(int min, int max);                         // without max; min when there is none between
-  float Range(float min, float max) { return min + (max - min) * Value(); }            // with both ends
-  Vector2 InsideUnitCircle();                          // anywhere in it, evenly
-  Vector3 OnUnitSphere();                              // any direction, evenly
-  Colour ColourHSV();                                  // hue, saturation and value each 0 to 1
+  uint32_t Next();                                                           // all 32 bits
+  float Value() { return float(Next() >> 8) / float((1 << 24) - 1); }        // 0 to 1, both included
+  int Range(int min, int max);                                               // without max; min when there is none between
+  float Range(float min, float max) { return min + (max - min) * Value(); }  // with both ends
+  Vector2 InsideUnitCircle();                                                // anywhere in it, evenly
+  Vector3 OnUnitSphere();                                                    // any direction, evenly
+  Colour ColourHSV();                                                        // hue, saturation and value each 0 to 1
 
   const State& GetState() const { return state; }
   void SetState(const State& to) { state = to; }
@@ -40,6 +40,6 @@ struct Random {
   static Colour ColourHSV() { return Shared().ColourHSV(); }
 };
 
-std::vector<uint8_t> SecureRandom(int bytes);          // for what nobody may guess; never repeatable
+std::vector<uint8_t> SecureRandom(int bytes);  // for what nobody may guess; never repeatable
 
 }  // namespace engine

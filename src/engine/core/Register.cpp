@@ -2,7 +2,10 @@
 
 namespace engine {
 
-static std::map<std::string_view, const ComponentName*>& Names() { static std::map<std::string_view, const ComponentName*> names; return names; }
+static std::map<std::string_view, const ComponentName*>& Names() {
+  static std::map<std::string_view, const ComponentName*> names;
+  return names;
+}
 
 ComponentName::ComponentName(const char* name, const std::type_info& type, Adder add) : name(name), type(type), add(add) {
   Names()[name] = this;
@@ -12,7 +15,8 @@ const ComponentName* ComponentName::Find(std::string_view name) {
   return found == Names().end() ? nullptr : found->second;
 }
 const ComponentName* ComponentName::Find(const std::type_info& type) {
-  for (auto& [name, entry] : Names()) if (entry->type == type) return entry;
+  for (auto& [name, entry] : Names())
+    if (entry->type == type) return entry;
   return nullptr;
 }
 std::vector<const ComponentName*> ComponentName::All() {

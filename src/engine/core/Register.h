@@ -6,15 +6,15 @@
 namespace engine {
 
 // Makes a class of components known by its name, to templates and to whoever asks: REGISTER(Image); in its source file.
-#define REGISTER(Class)                                                     \
-  static const engine::ComponentName register##Class(#Class, typeid(Class), \
-                                                     [](engine::SceneObject& o) -> engine::Component* { return o.Add<Class>().Get(); })
+#define REGISTER(Class)                               \
+  static const engine::ComponentName register##Class( \
+      #Class, typeid(Class), [](engine::SceneObject& o) -> engine::Component* { return o.Add<Class>().Get(); })
 class ComponentName {
  public:
   using Adder = Component* (*)(SceneObject&);
   ComponentName(const char* name, const std::type_info& type, Adder add);
 
-  static const ComponentName* Find(std::string_view name);             // none: nobody registered it
+  static const ComponentName* Find(std::string_view name);  // none: nobody registered it
   static const ComponentName* Find(const std::type_info& type);
   static std::vector<const ComponentName*> All();
 

@@ -7,7 +7,7 @@
 namespace engine {
 
 SceneObject::~SceneObject() {
-  for (auto& child : children) child->parent = nullptr;               // one may be kept
+  for (auto& child : children) child->parent = nullptr;  // one may be kept
 }
 
 int& Offsets::In(const Component& c) {
@@ -46,15 +46,20 @@ void Component::Destroy() {
   UnwindRoutines();
 }
 
-void Component::DestroyAtFrameEnd() { world.last.push_back([me = Ref(this)] { if (me) me->Destroy(); }); }
-
+void Component::DestroyAtFrameEnd() {
+  world.last.push_back([me = Ref(this)] {
+    if (me) me->Destroy();
+  });
+}
 
 // ---- scene objects
 
 SceneObject::SceneObject(std::string name) : name(std::move(name)) { AddOf(ClassOf<engine::Transform>()); }
 
 Owned<SceneObject> SceneObject::CreateTemplate(std::string name) { return Owned<SceneObject>(new SceneObject(std::move(name))); }
-Ref<SceneObject> SceneObject::Create(std::string name, Ref<SceneObject> parent) { return Place(CreateTemplate(std::move(name)), parent); }
+Ref<SceneObject> SceneObject::Create(std::string name, Ref<SceneObject> parent) {
+  return Place(CreateTemplate(std::move(name)), parent);
+}
 
 Ref<SceneObject> SceneObject::Place(Owned<SceneObject> tree, Ref<SceneObject> parent) {
   if (!tree) throw std::logic_error("a template belongs to its owner");
@@ -71,7 +76,8 @@ Ref<SceneObject> SceneObject::Place(Owned<SceneObject> tree, Ref<SceneObject> pa
 
 // Those that run, on this object only.
 template <auto Callback> void SceneObject::TellParts() {
-  for (size_t i = 0; i < components.size(); ++i) if (components[i]->running) Tell<Callback>(components[i].get());
+  for (size_t i = 0; i < components.size(); ++i)
+    if (components[i]->running) Tell<Callback>(components[i].get());
 }
 
 void SceneObject::TellResized() { TellParts<&Component::AtResized>(); }
@@ -88,7 +94,8 @@ void SceneObject::SetSiblingIndex(int index) {
   const int from = SiblingIndex(), to = Clamp(index, 0, int(siblings.size()) - 1);
   if (from == to || from == int(siblings.size())) return;
   auto at = siblings.begin() + from;
-  from < to ? std::rotate(at, at + 1, siblings.begin() + to + 1) : std::rotate(siblings.begin() + to, at, at + 1);
+  if (from < to) std::rotate(at, at + 1, siblings.begin() + to + 1);
+  else std::rotate(siblings.begin() + to, at, at + 1);
   if (parent) parent->TellParts<&Component::AtChildrenChanged>();
 }
 
@@ -99,7 +106,7 @@ void SceneObject::KeepAcrossScenes() { Top().scene = 0; }
 Owned<SceneObject> SceneObject::Detach() {
   auto& siblings = Siblings();
   auto at = std::ranges::find(siblings, this, &Owned<SceneObject>::get);
-  if (at == siblings.end()) return nullptr;            // a template
+  if (at == siblings.end()) return nullptr;  // a template
   Owned<SceneObject> me = std::move(*at);
   siblings.erase(at);
   return me;
@@ -108,7 +115,7 @@ Owned<SceneObject> SceneObject::Detach() {
 void SceneObject::SetParent(Ref<SceneObject> to, bool keepWorldPose) {
   for (SceneObject* above = to.Get(); above; above = above->parent) {
     if (above == this) throw std::invalid_argument("an object can't stand below itself");
-    if (above->ending) return Destroy();               // it would go with the others, but without its last callbacks
+    if (above->ending) return Destroy();  // it would go with the others, but without its last callbacks
   }
   if (to.Get() == parent) return;
   if (keepWorldPose) transform->MoveBelow(to ? to->transform : nullptr);
@@ -117,12 +124,12 @@ void SceneObject::SetParent(Ref<SceneObject> to, bool keepWorldPose) {
   Place(Detach(), to);
   if (!parent) scene = cameWith;
   if (from) from->TellParts<&Component::AtChildrenChanged>();
-  EachBelow([](Component* c) { if (c->running) Tell<&Component::AtParentChanged>(c); });
+  EachBelow([](Component* c) {
+    if (c->running) Tell<&Component::AtParentChanged>(c);
+  });
 }
 
-bool SceneObject::IsActive() const {
-  return switchedOn && !ending && (parent ? parent->IsActive() : inScene);
-}
+bool SceneObject::IsActive() const { return switchedOn && !ending && (parent ? parent->IsActive() : inScene); }
 
 // Callbacks change the tree, so a walk covers what stood there when it began; the memory lasts until the frame ends.
 // All walks share one list as a stack: nested ones add behind.
@@ -149,17 +156,21 @@ void SceneObject::SetActive(bool on) {
 }
 
 void SceneObject::Destroy() {
-  if (std::exchange(ending, true)) return;             // inactive from here on
+  if (std::exchange(ending, true)) return;  // inactive from here on
   Refresh();
   EachBelow([](Component* c) { c->End(); });
   Forget();
-  Detach();                                            // and lets go of it
+  Detach();  // and lets go of it
   UnwindRoutines();
   if (parent && !parent->ending) parent->TellParts<&Component::AtChildrenChanged>();
-  parent = nullptr;                                    // it may go before this one's memory does
+  parent = nullptr;  // it may go before this one's memory does
 }
 
-void SceneObject::DestroyAtFrameEnd() { world.last.push_back([me = Ref(this)] { if (me) me->Destroy(); }); }
+void SceneObject::DestroyAtFrameEnd() {
+  world.last.push_back([me = Ref(this)] {
+    if (me) me->Destroy();
+  });
+}
 
 void SceneObject::Forget() {
   Object::Forget();
@@ -176,11 +187,18 @@ Component* SceneObject::AddOf(ComponentClass& kind) {
   if (!std::exchange(kind.ordered, true)) {
     static int classes = 0;
     kind.number = ++classes;
-    for (auto& order : world.orders) if (order.fits(c)) kind.frameOrder = order.frame, kind.stepOrder = order.step;
+    for (auto& order : world.orders)
+      if (order.fits(c)) {
+        kind.frameOrder = order.frame;
+        kind.stepOrder = order.step;
+      }
   }
-  if (auto* place = dynamic_cast<engine::Transform*>(c)) {             // a special one takes the place of the plain one
+  if (auto* place = dynamic_cast<engine::Transform*>(c)) {  // a special one takes the place of the plain one
     const bool instead = transform;
-    if (instead) place->Take(*transform), components.erase(components.begin());
+    if (instead) {
+      place->Take(*transform);
+      components.erase(components.begin());
+    }
     transform = place;
     components.insert(components.begin(), std::move(made));
     if (instead) place->Placed();
@@ -192,10 +210,12 @@ Component* SceneObject::AddOf(ComponentClass& kind) {
 void SetOrder(bool (*fits)(Component*), int frame, int step) { world.orders.push_back({fits, frame, step}); }
 
 bool SceneObject::Walk(Reach reach, bool inactiveToo, bool (*visit)(Component*, void*), void* to) {
-  for (auto& c : components) if (visit(c.get(), to)) return true;
+  for (auto& c : components)
+    if (visit(c.get(), to)) return true;
   if (reach == Reach::Above) return parent && (inactiveToo || parent->switchedOn) && parent->Walk(reach, inactiveToo, visit, to);
   if (reach == Reach::Below)
-    for (auto& child : children) if ((inactiveToo || child->switchedOn) && child->Walk(reach, inactiveToo, visit, to)) return true;
+    for (auto& child : children)
+      if ((inactiveToo || child->switchedOn) && child->Walk(reach, inactiveToo, visit, to)) return true;
   return false;
 }
 
@@ -207,9 +227,9 @@ Ref<SceneObject> SceneObject::Child(std::string_view path) const {
 }
 
 Ref<SceneObject> SceneObject::Nearest(std::string_view path) const {
-  if (path == ".") return const_cast<SceneObject*>(this);              // as templates name an object itself
+  if (path == ".") return const_cast<SceneObject*>(this);  // as templates name an object itself
   std::vector<const SceneObject*> level{this};
-  for (size_t i = 0; i < level.size(); ++i) {          // level by level
+  for (size_t i = 0; i < level.size(); ++i) {  // level by level
     if (Ref<SceneObject> child = level[i]->Child(path)) return child;
     for (auto& child : level[i]->children) level.push_back(child.get());
   }
@@ -229,9 +249,8 @@ template <class F> static SceneObject* FirstActive(const std::vector<Owned<Scene
 Ref<SceneObject> SceneObject::Find(std::string_view path) {
   const size_t slash = path.find('/');
   const std::string_view first = path.substr(0, slash);
-  SceneObject* top = FirstActive(world.roots, [&](SceneObject& o) {
-    return o.name == first && (slash == path.npos || o.Child(path.substr(slash + 1)));
-  });
+  SceneObject* top = FirstActive(
+      world.roots, [&](SceneObject& o) { return o.name == first && (slash == path.npos || o.Child(path.substr(slash + 1))); });
   return top && slash != path.npos ? top->Child(path.substr(slash + 1)) : top;
 }
 Ref<SceneObject> SceneObject::FindWithTag(std::string_view tag) {

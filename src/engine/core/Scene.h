@@ -19,10 +19,10 @@ struct Copying;
 // What the layer knows of a class of components.
 struct ComponentClass {
   Owned<Component> (*make)();
-  bool hasStep, hasFrame, hasAfter;                    // overrides of the callbacks that cost time every frame
-  int frameOrder = 0, stepOrder = 0;                   // lower runs first
+  bool hasStep, hasFrame, hasAfter;   // overrides of the callbacks that cost time every frame
+  int frameOrder = 0, stepOrder = 0;  // lower runs first
   bool ordered = false;
-  int number = 0;                                      // from 1 on, once there was one
+  int number = 0;  // from 1 on, once there was one
 };
 template <class T> ComponentClass& ClassOf();
 
@@ -32,27 +32,29 @@ class Offsets {
  public:
   static constexpr int Unknown = INT_MIN, None = INT_MAX;
   int& In(const Component& c);
+
  private:
   std::vector<int> byClass;
 };
 
-enum class Reach { Here, Below, Above };               // this object; with all below it; with all above it
+enum class Reach { Here, Below, Above };  // this object; with all below it; with all above it
 
 class SceneObject final : public Object {
  public:
   static Ref<SceneObject> Create(std::string name, Ref<SceneObject> parent = nullptr);
-  static Owned<SceneObject> CreateTemplate(std::string name);          // stands in no scene: nothing in it is called
+  static Owned<SceneObject> CreateTemplate(std::string name);  // stands in no scene: nothing in it is called
   static Ref<SceneObject> Place(Owned<SceneObject> tree, Ref<SceneObject> parent = nullptr);
-  Ref<SceneObject> Copy(Ref<SceneObject> parent = nullptr);            // with all below it; named "...(Clone)"
-  void Destroy();                                      // last callbacks, then every Ref reads none
-  void DestroyAtFrameEnd();                            // until then it goes on as it was
+  Ref<SceneObject> Copy(Ref<SceneObject> parent = nullptr);  // with all below it; named "...(Clone)"
+  void Destroy();                                            // last callbacks, then every Ref reads none
+  void DestroyAtFrameEnd();                                  // until then it goes on as it was
 
   template <class T> Ref<T> Add() { return static_cast<T*>(AddOf(ClassOf<T>())); }
   // By class, base class or interface; in hierarchy order, or nearest first. An object counts as inactive when it,
   // or one between it and this one, is switched off; what stands above this one doesn't matter.
   template <class T> Ref<T> Get(Reach reach = Reach::Here, bool inactiveToo = false) {
     T* found = nullptr;
-    Walk(reach, inactiveToo, [](Component* c, void* to) { return (*static_cast<T**>(to) = Cast<T>(c)) != nullptr; }, &found);
+    Walk(
+        reach, inactiveToo, [](Component* c, void* to) { return (*static_cast<T**>(to) = Cast<T>(c)) != nullptr; }, &found);
     return found;
   }
   template <class T> std::vector<Ref<T>> All(Reach reach = Reach::Here, bool inactiveToo = false) {
@@ -62,34 +64,36 @@ class SceneObject final : public Object {
   }
   template <class T> static std::vector<Ref<T>> AllInScenes(bool inactiveToo = false) {
     std::vector<Ref<T>> found;
-    for (auto& root : Roots()) if (inactiveToo || root->switchedOn) root->Walk(Reach::Below, inactiveToo, &Collect<T>, &found);
+    for (auto& root : Roots())
+      if (inactiveToo || root->switchedOn) root->Walk(Reach::Below, inactiveToo, &Collect<T>, &found);
     return found;
   }
-  template <class T> static Ref<T> FindInScenes() {                    // the first on an active object
-    for (auto& root : Roots()) if (Ref<T> found = root->switchedOn ? root->Get<T>(Reach::Below) : nullptr) return found;
+  template <class T> static Ref<T> FindInScenes() {  // the first on an active object
+    for (auto& root : Roots())
+      if (Ref<T> found = root->switchedOn ? root->Get<T>(Reach::Below) : nullptr) return found;
     return nullptr;
   }
   static const std::vector<Owned<SceneObject>>& Roots();
-  static Ref<SceneObject> Find(std::string_view path);                 // the first active one of that name, or "a/b", in any scene
-  static Ref<SceneObject> FindWithTag(std::string_view tag);           // the first active one
-  Ref<SceneObject> Child(std::string_view path) const;                 // "wheel" or "body/wheel"
-  Ref<SceneObject> Nearest(std::string_view path) const;               // the same, below any object below
+  static Ref<SceneObject> Find(std::string_view path);        // the first active one of that name, or "a/b", in any scene
+  static Ref<SceneObject> FindWithTag(std::string_view tag);  // the first active one
+  Ref<SceneObject> Child(std::string_view path) const;        // "wheel" or "body/wheel"
+  Ref<SceneObject> Nearest(std::string_view path) const;      // the same, below any object below
   Ref<SceneObject> Parent() const { return parent; }
-  void SetParent(Ref<SceneObject> to, bool keepWorldPose = true);      // false: it keeps its place relative to the one above
+  void SetParent(Ref<SceneObject> to, bool keepWorldPose = true);  // false: it keeps its place relative to the one above
   const std::vector<Owned<SceneObject>>& Children() const { return children; }
   const std::vector<Owned<Component>>& Components() const { return components; }
   int SiblingIndex() const;
-  void SetSiblingIndex(int index);                     // beyond the last: the last
+  void SetSiblingIndex(int index);  // beyond the last: the last
   void SetAsFirstSibling() { SetSiblingIndex(0); }
   void SetAsLastSibling() { SetSiblingIndex(INT_MAX); }
-  void TellResized();                                  // AtResized, to its own components
-  void KeepAcrossScenes();                             // it, or what it stands below, stays when its scene goes
+  void TellResized();       // AtResized, to its own components
+  void KeepAcrossScenes();  // it, or what it stands below, stays when its scene goes
 
-  Ref<engine::Transform> Transform() const;            // never none; see Transform.h
+  Ref<engine::Transform> Transform() const;  // never none; see Transform.h
 
-  bool IsSwitchedOn() const { return switchedOn; }     // its own flag
-  bool IsInScene() const;                              // not in a template
-  bool IsActive() const;                               // in a scene, and switched on like all above it
+  bool IsSwitchedOn() const { return switchedOn; }  // its own flag
+  bool IsInScene() const;                           // not in a template
+  bool IsActive() const;                            // in a scene, and switched on like all above it
   void SetActive(bool on);
   std::string Path() const;
 
@@ -128,20 +132,23 @@ class SceneObject final : public Object {
   Owned<SceneObject> CopyTree(Copying& copying);
 
   SceneObject* parent = nullptr;
-  engine::Transform* transform = nullptr;              // one of the components, the first
+  engine::Transform* transform = nullptr;  // one of the components, the first
   std::vector<Owned<SceneObject>> children;
   std::vector<Owned<Component>> components;
-  int scene = 0;                                       // of a topmost object: which load it came with; 0 stays
-  bool switchedOn = true, inScene = false, ending = false;             // inScene: only the topmost object's counts
+  int scene = 0;                                            // of a topmost object: which load it came with; 0 stays
+  bool switchedOn = true, inScene = false, ending = false;  // inScene: only the topmost object's counts
 };
 
 // A part of a scene object, made with object->Add<T>(). Its constructor must leave it usable: others may call a
 // component before any of its callbacks has run.
 class Component : public Object {
  public:
-  SceneObject* const object;                           // known in constructors too
+  SceneObject* const object;  // known in constructors too
   bool IsEnabled() const { return enabled; }
-  void SetEnabled(bool on) { enabled = on; Refresh(); }
+  void SetEnabled(bool on) {
+    enabled = on;
+    Refresh();
+  }
   void Destroy();
   void DestroyAtFrameEnd();
 
@@ -149,11 +156,14 @@ class Component : public Object {
   Ref<RunningRoutine> StartRoutine(Routine routine);
   void StopRoutines();
 
-  virtual void Declare(Declaration& d);                // see Declaration.h; every override calls its base's
-  void Keep(int by) override { Object::Keep(by), object->Keep(by); }
+  virtual void Declare(Declaration& d);  // see Declaration.h; every override calls its base's
+  void Keep(int by) override {
+    Object::Keep(by);
+    object->Keep(by);
+  }
 
-  virtual void AtLoaded() {}                           // a template or a copy has set its fields; before AtCreation
-  virtual void AtCreation() {}                         // once, when its object is first active
+  virtual void AtLoaded() {}    // a template or a copy has set its fields; before AtCreation
+  virtual void AtCreation() {}  // once, when its object is first active
   virtual void AtEnable() {}
   virtual void AtFirstFrame() {}
   virtual void EachStep() {}
@@ -164,13 +174,13 @@ class Component : public Object {
   virtual void AtContactEnd(const Contact&) {}
   virtual void AtTriggerEnter(Ref<Collider>) {}
   virtual void AtTriggerExit(Ref<Collider>) {}
-  virtual void AtParentChanged() {}                    // it, or an object above it, stands below another one now
-  virtual void AtChildrenChanged() {}                  // its object's own children: added, gone, or in another order
-  virtual void AtResized() {}                          // its rectangle, in the interface
+  virtual void AtParentChanged() {}    // it, or an object above it, stands below another one now
+  virtual void AtChildrenChanged() {}  // its object's own children: added, gone, or in another order
+  virtual void AtResized() {}          // its rectangle, in the interface
   virtual void AtFocus(bool) {}
-  virtual void AtPause(bool) {}                        // the program goes to the background, or comes back
+  virtual void AtPause(bool) {}  // the program goes to the background, or comes back
   virtual void AtDisable() {}
-  virtual void AtDestruction() {}                      // only after AtCreation
+  virtual void AtDestruction() {}  // only after AtCreation
   virtual void AtQuit() {}
 
  protected:
@@ -189,17 +199,24 @@ class Component : public Object {
 
 // Calls a callback behind the barrier: what it throws is logged and goes no further.
 template <auto Callback> void Tell(Component* c, auto&&... args) {
-  try { (c->*Callback)(args...); } catch (...) { ReportException(c); }
+  try {
+    (c->*Callback)(args...);
+  } catch (...) {
+    ReportException(c);
+  }
 }
 
 // AtFocus, AtPause, AtQuit: every component on an active object, in hierarchy order.
 template <auto Callback> void TellAll(auto... args) {
-  for (auto& c : SceneObject::AllInScenes<Component>()) if (c) Tell<Callback>(c.Get(), args...);
+  for (auto& c : SceneObject::AllInScenes<Component>())
+    if (c) Tell<Callback>(c.Get(), args...);
 }
 
-template <class T> ComponentClass& ClassOf() {         // an override that can't be seen from here counts as one
-#define OVERRIDES(callback) !requires { requires std::same_as<decltype(&T::callback), void (Component::*)()>; }
-  static ComponentClass it{[] { return Owned<Component>(new T); }, OVERRIDES(EachStep), OVERRIDES(EachFrame), OVERRIDES(AfterFrame)};
+template <class T> ComponentClass& ClassOf() {  // an override that can't be seen from here counts as one
+#define OVERRIDES(callback) \
+  !requires { requires std::same_as<decltype(&T::callback), void (Component::*)()>; }
+  static ComponentClass it{
+      [] { return Owned<Component>(new T); }, OVERRIDES(EachStep), OVERRIDES(EachFrame), OVERRIDES(AfterFrame)};
 #undef OVERRIDES
   return it;
 }

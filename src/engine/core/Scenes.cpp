@@ -5,12 +5,18 @@
 
 namespace engine {
 
-static std::map<std::string, Scenes::Maker, std::less<>>& Makers() { static std::map<std::string, Scenes::Maker, std::less<>> makers; return makers; }
+static std::map<std::string, Scenes::Maker, std::less<>>& Makers() {
+  static std::map<std::string, Scenes::Maker, std::less<>> makers;
+  return makers;
+}
 Scenes::Known::Known(const char* name, Maker maker) { Makers()[name] = maker; }
 
-struct LoadedScene { std::string name; int number; };
-static Static<std::vector<LoadedScene>> loaded;        // the oldest first
-static Static<std::vector<std::shared_ptr<SceneLoad>>> loads;          // one after the other
+struct LoadedScene {
+  std::string name;
+  int number;
+};
+static Static<std::vector<LoadedScene>> loaded;                // the oldest first
+static Static<std::vector<std::shared_ptr<SceneLoad>>> loads;  // one after the other
 Static<Event<const std::string&>> Scenes::Loaded;
 
 static auto Find(std::string_view name) { return std::ranges::find(loaded, name, &LoadedScene::name); }
@@ -26,40 +32,53 @@ void Scenes::SetActive(std::string_view name) {
 
 std::shared_ptr<const SceneLoad> Scenes::Load(const std::string& name, bool additive) {
   auto load = std::make_shared<SceneLoad>();
-  load->name = name, load->additive = additive;
+  load->name = name;
+  load->additive = additive;
   if (Exists(name)) loads.push_back(load);
-  else LogError("there is no scene " + name), load->progress = 1;
+  else {
+    LogError("there is no scene " + name);
+    load->progress = 1;
+  }
   return load;
 }
 
 std::shared_ptr<const SceneLoad> Scenes::Unload(const std::string& name) {
   auto load = std::make_shared<SceneLoad>();
-  load->name = name, load->unload = true;
+  load->name = name;
+  load->unload = true;
   loads.push_back(load);
   return load;
 }
 
-void Scenes::Clear(int scene) {                        // 0: all but those that stay
+void Scenes::Clear(int scene) {  // 0: all but those that stay
   std::vector<Ref<SceneObject>> doomed;
-  for (auto& root : world.roots) if (root->scene && (!scene || root->scene == scene)) doomed.push_back(root.get());
-  for (auto& root : doomed) if (root) root->Destroy();
+  for (auto& root : world.roots)
+    if (root->scene && (!scene || root->scene == scene)) doomed.push_back(root.get());
+  for (auto& root : doomed)
+    if (root) root->Destroy();
 }
 
 void Scenes::Activate(SceneLoad& load) {
-  if (!load.additive) loaded.clear(), Clear(0);
+  if (!load.additive) {
+    loaded.clear();
+    Clear(0);
+  }
   const int number = ++world.lastScene;
   loaded.push_back({load.name, number});
   world.scene = loaded.front().number;
   Clock::sceneLoaded = Clock::time;
   std::vector<Ref<SceneObject>> placed;
   for (auto& root : std::exchange(load.made->children, {})) {
-    root->parent = nullptr, root->inScene = true, root->scene = number;
+    root->parent = nullptr;
+    root->inScene = true;
+    root->scene = number;
     root->transform->Changed();
     placed.push_back(root.get());
     world.roots.push_back(std::move(root));
   }
   load.made.reset();
-  for (auto& root : placed) if (root) root->Refresh();
+  for (auto& root : placed)
+    if (root) root->Refresh();
   Loaded(load.name);
 }
 
@@ -73,7 +92,11 @@ bool Scenes::Step(SceneLoad& load) {
     }
   } else if (!load.made) {
     load.made = SceneObject::CreateTemplate(load.name);
-    try { Makers().at(load.name)(load.made.get()); } catch (...) { ReportException(load.made.get()); }
+    try {
+      Makers().at(load.name)(load.made.get());
+    } catch (...) {
+      ReportException(load.made.get());
+    }
     load.progress = .9f;
     return false;
   } else Activate(load);
@@ -83,7 +106,7 @@ bool Scenes::Step(SceneLoad& load) {
 
 static const EveryFrame stepLoads([] {
   if (loads.empty()) return;
-  const std::shared_ptr<SceneLoad> first = loads.front();              // callbacks may ask for more
+  const std::shared_ptr<SceneLoad> first = loads.front();  // callbacks may ask for more
   if (Scenes::Step(*first)) std::erase(loads, first);
 });
 

@@ -7,13 +7,14 @@ namespace engine {
 // A scene on its way: co_await it, or ask each frame. 0.9: everything is made, its callbacks run in the next frame.
 class SceneLoad {
  public:
-  float Progress() const { return progress; }          // 0 to 1
+  float Progress() const { return progress; }  // 0 to 1
   bool IsDone() const { return progress == 1; }
+
  private:
   friend class Scenes;
   std::string name;
   bool additive = false, unload = false;
-  Owned<SceneObject> made;                             // its children are the scene's topmost objects
+  Owned<SceneObject> made;  // its children are the scene's topmost objects
   float progress = 0;
 };
 
@@ -23,22 +24,24 @@ class SceneLoad {
 class Scenes {
  public:
   using Maker = void (*)(Ref<SceneObject> scene);
-  static std::shared_ptr<const SceneLoad> Load(const std::string& name, bool additive = false);   // else all others go first
+  static std::shared_ptr<const SceneLoad> Load(const std::string& name, bool additive = false);  // else all others go first
   static std::shared_ptr<const SceneLoad> Unload(const std::string& name);
   static bool Exists(std::string_view name);
-  static std::string Active();                         // new objects belong to it: the oldest that is loaded; "" when none
-  static void SetActive(std::string_view name);        // as if it were the oldest
-  static Static<Event<const std::string&>> Loaded;     // after the callbacks for creation
+  static std::string Active();                      // new objects belong to it: the oldest that is loaded; "" when none
+  static void SetActive(std::string_view name);     // as if it were the oldest
+  static Static<Event<const std::string&>> Loaded;  // after the callbacks for creation
 
-  struct Known { Known(const char* name, Maker maker); };
-  static bool Step(SceneLoad& load);                   // by the frame; true: done
+  struct Known {
+    Known(const char* name, Maker maker);
+  };
+  static bool Step(SceneLoad& load);  // by the frame; true: done
  private:
   static void Activate(SceneLoad& load);
   static void Clear(int scene);
 };
-#define SCENE(Name)                                                         \
-  static void MakeScene##Name(engine::Ref<engine::SceneObject> scene);      \
-  static const engine::Scenes::Known scene##Name(#Name, &MakeScene##Name);  \
+#define SCENE(Name)                                                        \
+  static void MakeScene##Name(engine::Ref<engine::SceneObject> scene);     \
+  static const engine::Scenes::Known scene##Name(#Name, &MakeScene##Name); \
   static void MakeScene##Name([[maybe_unused]] engine::Ref<engine::SceneObject> scene)
 
 }  // namespace engine

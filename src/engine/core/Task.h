@@ -12,16 +12,17 @@ namespace engine {
 class TaskBase {
  public:
   virtual ~TaskBase() = default;
-  bool IsComplete() const { return mComplete; }        // with or without failure
+  bool IsComplete() const { return mComplete; }  // with or without failure
   bool IsFailed() const { return mFailed; }
   bool IsDone() const { return mComplete; }
-  std::string Exception() const { return message; }    // why it failed; "" when it didn't
-  void Wait() const { mComplete.wait(false); }         // stops the thread that calls, also for all tasks before it
+  std::string Exception() const { return message; }  // why it failed; "" when it didn't
+  void Wait() const { mComplete.wait(false); }       // stops the thread that calls, also for all tasks before it
   Routine WaitUntilComplete() const;
-  void Execute();                                      // by the thread that does it, once
+  void Execute();  // by the thread that does it, once
 
  protected:
   virtual void ExecuteTask() = 0;
+
  private:
   std::atomic<bool> mFailed = false, mComplete = false;
   std::string message;
@@ -33,12 +34,16 @@ template <class TResult = void> class Task final : public TaskBase {
   explicit Task(std::function<TResult()> taskAction) : mTaskAction(std::move(taskAction)) {
     if (!mTaskAction) throw std::invalid_argument("taskAction");
   }
-  const Held& Result() const { Wait(); return mResult; }               // of a failed one: empty
-  void Dispose() { mResult = Held(); }                 // lets go of the result
+  const Held& Result() const {  // of a failed one: empty
+    Wait();
+    return mResult;
+  }
+  void Dispose() { mResult = Held(); }  // lets go of the result
  private:
   void ExecuteTask() override {
-    if constexpr (std::is_void_v<TResult>) mTaskAction(); else mResult = mTaskAction();
-    mTaskAction = nullptr;                             // and of what it held
+    if constexpr (std::is_void_v<TResult>) mTaskAction();
+    else mResult = mTaskAction();
+    mTaskAction = nullptr;  // and of what it held
   }
   std::function<TResult()> mTaskAction;
   Held mResult{};

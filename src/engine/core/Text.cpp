@@ -10,7 +10,10 @@ char32_t TakeCharacter(std::string_view& text) {
   const int length = first < 0x80 ? 1 : first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 0;
   char32_t character = length == 1 ? first : first & (0x7F >> length);
   for (int i = 1; i < length; ++i) {
-    if (byte(i) >> 6 != 2) { text.remove_prefix(i); return 0xFFFD; }
+    if (byte(i) >> 6 != 2) {
+      text.remove_prefix(i);
+      return 0xFFFD;
+    }
     character = character << 6 | (byte(i) & 0x3F);
   }
   text.remove_prefix(length ? length : 1);
@@ -38,10 +41,13 @@ template <class T> void AppendNumber(std::string& text, T number) {
 #define NUMBER(Type)                                 \
   template bool ReadNumber(std::string_view, Type&); \
   template void AppendNumber(std::string&, Type);
-NUMBER(short) NUMBER(int) NUMBER(long) NUMBER(long long) NUMBER(float) NUMBER(double)
-NUMBER(uint8_t) NUMBER(uint16_t) NUMBER(unsigned) NUMBER(unsigned long) NUMBER(unsigned long long)
+NUMBER(short)
+NUMBER(int)
+NUMBER(long)
+NUMBER(long long) NUMBER(float) NUMBER(double) NUMBER(uint8_t) NUMBER(uint16_t) NUMBER(unsigned) NUMBER(unsigned long)
+    NUMBER(unsigned long long)
 
-static char32_t Lower(char32_t c) {
+        static char32_t Lower(char32_t c) {
   if (c < 0x80) return c >= 'A' && c <= 'Z' ? c + 32 : c;
   if (c >= 0xC0 && c <= 0xDE && c != 0xD7) return c + 32;
   if (c == 0x178) return 0xFF;
@@ -84,7 +90,8 @@ std::string UpperFirst(std::string_view text) {
   return out.append(text);
 }
 bool EqualIgnoringCase(std::string_view a, std::string_view b) {
-  while (!a.empty() && !b.empty()) if (Lower(TakeCharacter(a)) != Lower(TakeCharacter(b))) return false;
+  while (!a.empty() && !b.empty())
+    if (Lower(TakeCharacter(a)) != Lower(TakeCharacter(b))) return false;
   return a.empty() && b.empty();
 }
 int CountCharacters(std::string_view text) {

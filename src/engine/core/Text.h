@@ -7,9 +7,9 @@ namespace engine {
 
 std::string ToLower(std::string_view text);
 std::string ToUpper(std::string_view text);
-std::string UpperFirst(std::string_view text);         // its first letter only
+std::string UpperFirst(std::string_view text);  // its first letter only
 bool EqualIgnoringCase(std::string_view a, std::string_view b);
-int CountCharacters(std::string_view text);            // code points
+int CountCharacters(std::string_view text);  // code points
 
 // Takes the first code point off the text; 0xFFFD for what isn't one. Of an empty text: 0.
 char32_t TakeCharacter(std::string_view& text);

@@ -16,7 +16,9 @@ void Transform::Declare(Declaration& d) {
 Transform* Transform::Above() const { return object->parent ? object->parent->transform : nullptr; }
 Ref<Transform> Transform::Parent() const { return Above(); }
 
-bool Transform::IsPlain() const { return localPosition == Vector3Zero && localRotation == Quaternion(1, 0, 0, 0) && localScale == Vector3(1); }
+bool Transform::IsPlain() const {
+  return localPosition == Vector3Zero && localRotation == Quaternion(1, 0, 0, 0) && localScale == Vector3(1);
+}
 
 // ---- who hears of moves
 
@@ -30,7 +32,8 @@ void Transform::Listen() const {
   const Transform* above = Above();
   if (!above) return;
   above->Listen();
-  next = above->listening, link = &above->listening;
+  next = above->listening;
+  link = &above->listening;
   if (next) next->link = &next;
   above->listening = const_cast<Transform*>(this);
 }
@@ -40,16 +43,17 @@ void Transform::Leave() const {
   if (!link) return;
   *link = next;
   if (next) next->link = link;
-  next = nullptr, link = nullptr;
+  next = nullptr;
+  link = nullptr;
 }
 
 void Transform::Changed() {
   ++version;
   known = false;
-  if (!listens) return;                                // then nobody below does
+  if (!listens) return;  // then nobody below does
   Leave();
   for (MoveListener* listener = listeners; listener; listener = listener->next) listener->AtMoved();
-  static std::vector<Transform*> hearing;              // a stack for all levels: who asked first hears first
+  static std::vector<Transform*> hearing;  // a stack for all levels: who asked first hears first
   const size_t above = hearing.size();
   for (Transform* below = listening; below; below = below->next) hearing.push_back(below);
   while (hearing.size() > above) {
@@ -59,18 +63,18 @@ void Transform::Changed() {
   }
 }
 
-void Transform::AddListener(MoveListener* listener) {
-  listener->next = std::exchange(listeners, listener);
-}
+void Transform::AddListener(MoveListener* listener) { listener->next = std::exchange(listeners, listener); }
 void Transform::RemoveListener(MoveListener* listener) {
   MoveListener** at = &listeners;
   while (*at && *at != listener) at = &(*at)->next;
   if (*at) *at = std::exchange(listener->next, nullptr);
 }
 void Transform::Take(Transform& other) {
-  localPosition = other.localPosition, localRotation = other.localRotation, localScale = other.localScale;
+  localPosition = other.localPosition;
+  localRotation = other.localRotation;
+  localScale = other.localScale;
   listeners = std::exchange(other.listeners, nullptr);
-  other.Changed();                                     // those below listen to this one from now on
+  other.Changed();  // those below listen to this one from now on
 }
 
 // ---- where it is
@@ -79,11 +83,13 @@ const Matrix4& Transform::LocalToWorld() const {
   if (known) return world;
   const Transform* above = Above();
   if (above) above->LocalToWorld();
-  if (above && IsPlain()) world = above->world, worldRotation = above->worldRotation;
-  else {
+  if (above && IsPlain()) {
+    world = above->world;
+    worldRotation = above->worldRotation;
+  } else {
     const glm::mat3 turn = glm::mat3_cast(localRotation);
     world = Matrix4(Vector4(turn[0] * localScale.x, 0), Vector4(turn[1] * localScale.y, 0), Vector4(turn[2] * localScale.z, 0),
-                    Vector4(localPosition, 1));
+        Vector4(localPosition, 1));
     if (above) world = above->world * world;
     worldRotation = above ? Normalized(above->worldRotation * localRotation) : localRotation;
   }
@@ -97,7 +103,7 @@ Vector3 Transform::LossyScale() const {
   return above ? above->LossyScale() * localScale : localScale;
 }
 
-static Vector3 Unscaled(Vector3 v, Vector3 scale) {    // what is flat stays flat
+static Vector3 Unscaled(Vector3 v, Vector3 scale) {  // what is flat stays flat
   for (int i = 0; i < 3; ++i) v[i] = scale[i] ? v[i] / scale[i] : 0;
   return v;
 }

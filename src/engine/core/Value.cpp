@@ -4,18 +4,22 @@
 
 namespace engine {
 
-template <class T> static std::string Written(T number) {              // the shortest text that reads back the same
+template <class T> static std::string Written(T number) {  // the shortest text that reads back the same
   std::string text;
   AppendNumber(text, number);
   return text;
 }
 
-Value::Value(float value) : Value(double(value)) {
-  ReadNumber(Written(value), held.number);
-}
+Value::Value(float value) : Value(double(value)) { ReadNumber(Written(value), held.number); }
 Value::Value(std::string text) : kind(Kind::Text) { held.text = new std::string(std::move(text)); }
-void Value::Take(List& list) { held.list = new List(std::move(list)), kind = Kind::List; }
-void Value::Take(Map& map) { held.map = new Map(std::move(map)), kind = Kind::Map; }
+void Value::Take(List& list) {
+  held.list = new List(std::move(list));
+  kind = Kind::List;
+}
+void Value::Take(Map& map) {
+  held.map = new Map(std::move(map));
+  kind = Kind::Map;
+}
 
 Value::Value(const Value& other) : held(other.held) {
   if (other.IsText()) held.text = new std::string(*other.held.text);
@@ -94,8 +98,8 @@ constexpr size_t deepest = 100;
 
 struct Reader : nlohmann::json_sax<nlohmann::json> {
   Value top;
-  std::vector<Value*> open;                            // the lists and maps around the place that is read
-  std::string name;                                    // of the member to come
+  std::vector<Value*> open;  // the lists and maps around the place that is read
+  std::string name;          // of the member to come
 
   Value& Take(Value value) {
     if (open.empty()) return top = std::move(value);
@@ -106,17 +110,41 @@ struct Reader : nlohmann::json_sax<nlohmann::json> {
     open.push_back(&Take(std::move(value)));
     return true;
   }
-  bool Close() { open.pop_back(); return true; }
+  bool Close() {
+    open.pop_back();
+    return true;
+  }
 
-  bool null() override { return Take(nullptr), true; }
-  bool boolean(bool value) override { return Take(value), true; }
-  bool number_integer(int64_t value) override { return Take(value), true; }
-  bool number_unsigned(uint64_t value) override { return Take(value > INT64_MAX ? Value(double(value)) : Value(value)), true; }
-  bool number_float(double value, const std::string&) override { return Take(value), true; }
-  bool string(std::string& value) override { return Take(std::move(value)), true; }
+  bool null() override {
+    Take(nullptr);
+    return true;
+  }
+  bool boolean(bool value) override {
+    Take(value);
+    return true;
+  }
+  bool number_integer(int64_t value) override {
+    Take(value);
+    return true;
+  }
+  bool number_unsigned(uint64_t value) override {
+    Take(value > INT64_MAX ? Value(double(value)) : Value(value));
+    return true;
+  }
+  bool number_float(double value, const std::string&) override {
+    Take(value);
+    return true;
+  }
+  bool string(std::string& value) override {
+    Take(std::move(value));
+    return true;
+  }
   bool binary(binary_t&) override { return false; }
   bool start_object(size_t) override { return Open(Value::Map()); }
-  bool key(std::string& value) override { return name = std::move(value), true; }
+  bool key(std::string& value) override {
+    name = std::move(value);
+    return true;
+  }
   bool end_object() override { return Close(); }
   bool start_array(size_t) override { return Open(Value::List()); }
   bool end_array() override { return Close(); }
@@ -124,7 +152,8 @@ struct Reader : nlohmann::json_sax<nlohmann::json> {
     // "[json.exception…] parse error at line 1, column 5: syntax error …; last read: …". What it read may be secret, and long.
     std::string_view what = error.what();
     what = what.substr(std::min(what.size(), what.find(": ")));
-    throw std::invalid_argument("JSON can't be read at byte " + std::to_string(at) + std::string(what.substr(0, what.find("; last read: "))));
+    throw std::invalid_argument(
+        "JSON can't be read at byte " + std::to_string(at) + std::string(what.substr(0, what.find("; last read: "))));
   }
 };
 
@@ -132,8 +161,13 @@ std::string Quoted(std::string_view text) {
   return nlohmann::json(text).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
 }
 
-void Write(std::string& out, const Value& value, int indent) {         // indent: below 0 all on one line
-  const auto line = [&](int depth) { if (depth >= 0) out += '\n', out.append(size_t(depth) * 2, ' '); };
+void Write(std::string& out, const Value& value, int indent) {  // indent: below 0 all on one line
+  const auto line = [&](int depth) {
+    if (depth >= 0) {
+      out += '\n';
+      out.append(size_t(depth) * 2, ' ');
+    }
+  };
   const int inner = indent < 0 ? indent : indent + 1;
   const char* comma = "";
   switch (value.GetKind()) {
@@ -148,14 +182,23 @@ void Write(std::string& out, const Value& value, int indent) {         // indent
     case Value::Kind::Text: out += Quoted(value.AsText()); break;
     case Value::Kind::List:
       out += '[';
-      for (auto& entry : value.AsList()) out += std::exchange(comma, ","), line(inner), Write(out, entry, inner);
+      for (auto& entry : value.AsList()) {
+        out += std::exchange(comma, ",");
+        line(inner);
+        Write(out, entry, inner);
+      }
       if (value.Count()) line(indent);
       out += ']';
       break;
     case Value::Kind::Map:
       out += '{';
-      for (auto& [key, entry] : value.AsMap())
-        out += std::exchange(comma, ","), line(inner), out += Quoted(key), out += indent < 0 ? ":" : ": ", Write(out, entry, inner);
+      for (auto& [key, entry] : value.AsMap()) {
+        out += std::exchange(comma, ",");
+        line(inner);
+        out += Quoted(key);
+        out += indent < 0 ? ":" : ": ";
+        Write(out, entry, inner);
+      }
       if (value.Count()) line(indent);
       out += '}';
       break;

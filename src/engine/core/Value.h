@@ -20,20 +20,28 @@ class Value {
 
   Value(std::nullptr_t = nullptr) {}
   Value(bool value) : kind(Kind::Bool) { held.truth = value; }
-  template <std::integral T> requires(!std::is_same_v<T, bool>) Value(T value) : kind(Kind::Long) { held.whole = int64_t(value); }
+  template <std::integral T>
+  requires(!std::is_same_v<T, bool>) Value(T value) : kind(Kind::Long) { held.whole = int64_t(value); }
   Value(double value) : kind(Kind::Double) { held.number = value; }
-  Value(float value);                                  // 0.1f becomes 0.1
+  Value(float value);  // 0.1f becomes 0.1
   Value(std::string text);
   Value(std::string_view text) : Value(std::string(text)) {}
   Value(const char* text) : Value(std::string(text)) {}
-  template <class E> requires std::is_enum_v<E> Value(E value) : Value(EnumNames<E>::Of(value)) {}
-  template <std::same_as<List> L> Value(L list) { Take(list); }        // templates, or every call would ask whether its
-  template <std::same_as<Map> M> Value(M map) { Take(map); }           // argument could become a list or a map
+  template <class E>
+  requires std::is_enum_v<E> Value(E value) : Value(EnumNames<E>::Of(value)) {}
+  template <std::same_as<List> L> Value(L list) { Take(list); }  // templates, or every call would ask whether its
+  template <std::same_as<Map> M> Value(M map) { Take(map); }     // argument could become a list or a map
   Value(const Value& other);
   Value(Value&& other) noexcept : kind(other.kind), held(other.held) { other.kind = Kind::None; }
   Value& operator=(const Value& other) { return *this = Value(other); }
-  Value& operator=(Value&& other) noexcept { std::swap(kind, other.kind), std::swap(held, other.held); return *this; }
-  ~Value() { if (kind >= Kind::Text) Free(); }
+  Value& operator=(Value&& other) noexcept {
+    std::swap(kind, other.kind);
+    std::swap(held, other.held);
+    return *this;
+  }
+  ~Value() {
+    if (kind >= Kind::Text) Free();
+  }
 
   Kind GetKind() const { return kind; }
   bool IsNone() const { return GetKind() == Kind::None; }
@@ -44,15 +52,15 @@ class Value {
 
   // Each reads its own kind, and numbers each other; anything else is false, 0, "" or empty.
   bool AsBool() const;
-  int64_t AsLong() const;                              // a double is cut off; beyond 64 bits: the nearest
-  int AsInt() const { return int(uint32_t(AsLong())); }                // its lower 32 bits
+  int64_t AsLong() const;                                // a double is cut off; beyond 64 bits: the nearest
+  int AsInt() const { return int(uint32_t(AsLong())); }  // its lower 32 bits
   double AsDouble() const;
   float AsFloat() const { return float(AsDouble()); }
   const std::string& AsText() const;
   const List& AsList() const;
   const Map& AsMap() const;
   template <class E> E AsEnum(E otherwise = {}) const { return EnumNames<E>::Find(AsText()).value_or(otherwise); }
-  std::string ToText() const;                          // numbers and bools written out too
+  std::string ToText() const;  // numbers and bools written out too
 
   // Of a map or a list; what it doesn't hold reads as none.
   const Value& operator[](std::string_view key) const;
@@ -76,11 +84,19 @@ class Value {
   void Free();
 
   Kind kind = Kind::None;
-  union { bool truth; int64_t whole; double number; std::string* text; List* list; Map* map; } held{};   // what it points to is its own
+  // what it points to is its own
+  union {
+    bool truth;
+    int64_t whole;
+    double number;
+    std::string* text;
+    List* list;
+    Map* map;
+  } held{};
 };
 
 // JSON text. What can't be read is a std::invalid_argument that tells where; as deep as 100 levels.
 Value ReadJson(std::string_view text);
-std::string WriteJson(const Value& value, bool indented = false);      // members in their order; 1.0 stays apart from 1
+std::string WriteJson(const Value& value, bool indented = false);  // members in their order; 1.0 stays apart from 1
 
 }  // namespace engine

@@ -13,19 +13,25 @@ namespace engine {
 Workers::Workers(std::string name, int count) {
   for (int i = 0; i < count; ++i)
     threads.emplace_back([this, name = name + std::to_string(i)] {
-      prctl(PR_SET_NAME, name.c_str());                // the system keeps the first 15 characters
+      prctl(PR_SET_NAME, name.c_str());  // the system keeps the first 15 characters
       Take();
     });
 }
 
 Workers::~Workers() {
-  { std::lock_guard lock(mutex); ending = true; }
+  {
+    std::lock_guard lock(mutex);
+    ending = true;
+  }
   changed.notify_all();
   for (auto& thread : threads) thread.join();
 }
 
 void Workers::Run(std::function<void()> work) {
-  { std::lock_guard lock(mutex); queue.push_back(std::move(work)); }
+  {
+    std::lock_guard lock(mutex);
+    queue.push_back(std::move(work));
+  }
   changed.notify_one();
 }
 
@@ -36,7 +42,11 @@ void Workers::Take() {
     const std::function<void()> work = std::move(queue.front());
     queue.pop_front();
     lock.unlock();
-    try { work(); } catch (...) { ReportException(nullptr); }
+    try {
+      work();
+    } catch (...) {
+      ReportException(nullptr);
+    }
     lock.lock();
   }
 }
@@ -49,19 +59,28 @@ struct Tasks : StaticBase {
     std::lock_guard lock(mutex);
     return std::exchange(waiting, {});
   }
-  void PutBack() override { Take(); }                  // they belong to the world that ends
+  void PutBack() override { Take(); }  // they belong to the world that ends
 };
 static Tasks tasks;
 
 bool MainThread::IsThis() { return std::this_thread::get_id() == mainThread; }
-void MainThread::Run(std::function<void()> task) { IsThis() ? task() : Later(std::move(task)); }
+void MainThread::Run(std::function<void()> task) {
+  if (IsThis()) task();
+  else Later(std::move(task));
+}
 void MainThread::Later(std::function<void()> task) {
   std::lock_guard lock(tasks.mutex);
   tasks.waiting.push_back(std::move(task));
 }
 
 static const EveryFrame runTasks([] {
-  for (auto& task : tasks.Take()) try { task(); } catch (...) { ReportException(nullptr); }
+  for (auto& task : tasks.Take()) {
+    try {
+      task();
+    } catch (...) {
+      ReportException(nullptr);
+    }
+  }
 });
 
 }  // namespace engine

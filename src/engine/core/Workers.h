@@ -13,11 +13,11 @@ namespace engine {
 // Work uses no scene objects and none of the engine's other objects: hand results over with MainThread.
 class Workers {
  public:
-  Workers(std::string name, int count);                // threads are named with their number behind it
+  Workers(std::string name, int count);  // threads are named with their number behind it
   ~Workers();
   Workers(const Workers&) = delete;
   Workers& operator=(const Workers&) = delete;
-  void Run(std::function<void()> work);                // what it throws is logged
+  void Run(std::function<void()> work);  // what it throws is logged
 
  private:
   void Take();
@@ -31,8 +31,8 @@ class Workers {
 // For what other threads found out.
 struct MainThread {
   static bool IsThis();
-  static void Run(std::function<void()> task);         // at once on the main thread, else in its next frame
-  static void Later(std::function<void()> task);       // in its next frame
+  static void Run(std::function<void()> task);    // at once on the main thread, else in its next frame
+  static void Later(std::function<void()> task);  // in its next frame
 };
 
 }  // namespace engine

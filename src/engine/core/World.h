@@ -6,10 +6,10 @@
 // What the source files of the core share of the running world. Nobody else includes it.
 namespace engine {
 
-struct Lists {                                         // of running components, by order; only those with an override
+struct Lists {  // of running components, by order; only those with an override
   using List = std::map<int, std::vector<Component*>>;
   List steps, frames, afters;
-  std::vector<Ref<Component>> unstarted;               // waiting for their first frame
+  std::vector<Ref<Component>> unstarted;  // waiting for their first frame
   bool gaps = false;
 
   void Add(Component* c) {
@@ -25,7 +25,7 @@ struct Lists {                                         // of running components,
       for (auto& [order, part] : *list) std::erase_if(part, [](Component* c) { return !c->running && !(c->listed = false); });
   }
   void Start() {
-    for (size_t i = 0; i < unstarted.size(); ++i) {    // they may enable others
+    for (size_t i = 0; i < unstarted.size(); ++i) {  // they may enable others
       Component* c = unstarted[i].Get();
       if (!c || !c->running || std::exchange(c->started, true)) continue;
       Add(c);
@@ -35,28 +35,32 @@ struct Lists {                                         // of running components,
   }
   template <auto Callback> static void Call(List& list) {
     for (auto& [order, part] : list)
-      for (size_t i = 0, count = part.size(); i < count; ++i) if (part[i]->running) Tell<Callback>(part[i]);
+      for (size_t i = 0, count = part.size(); i < count; ++i)
+        if (part[i]->running) Tell<Callback>(part[i]);
   }
 };
 
 struct World {
   std::vector<Owned<SceneObject>> roots;
   std::vector<Owned<RunningRoutine>> routines;
-  std::vector<Component*> walk;                        // see EachBelow
-  std::vector<std::function<void()>> last;             // put off to the end of the frame
-  std::vector<Object*> graves, kept;                   // destroyed: only their memory is left; kept: for a callback
-  struct Order { bool (*fits)(Component*); int frame, step; };
+  std::vector<Component*> walk;             // see EachBelow
+  std::vector<std::function<void()>> last;  // put off to the end of the frame
+  std::vector<Object*> graves, kept;        // destroyed: only their memory is left; kept: for a callback
+  struct Order {
+    bool (*fits)(Component*);
+    int frame, step;
+  };
   std::vector<Order> orders;
   Lists lists;
-  SceneObject* building = nullptr;                     // the object that a component is being made for
-  int scene = 1, lastScene = 1;                        // whose the next root will be: SceneObject::scene
+  SceneObject* building = nullptr;  // the object that a component is being made for
+  int scene = 1, lastScene = 1;     // whose the next root will be: SceneObject::scene
   bool frameEnding = false;
 };
-inline World& world = *new World;                      // never destroyed: statics may still let go of objects at exit
+inline World& world = *new World;  // never destroyed: statics may still let go of objects at exit
 
-void UnwindRoutines();                                 // ends those whose host or object is gone or inactive
+void UnwindRoutines();  // ends those whose host or object is gone or inactive
 void RunRoutines(bool frameEnd);
 void EndFrame();
-std::vector<Object*> TakeGraves();                    // of World::graves, which other threads add to
+std::vector<Object*> TakeGraves();  // of World::graves, which other threads add to
 
 }  // namespace engine

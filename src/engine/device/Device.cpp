@@ -28,7 +28,7 @@ std::string Device::Model() { return Or(Said("/sys/class/dmi/id/product_name", "
 std::string Device::OperatingSystem() { return Or(Said("/etc/os-release", "PRETTY_NAME"), "Linux"); }
 std::string Device::ProcessorName() { return Or(Said("/proc/cpuinfo", "model name"), "unknown"); }
 int Device::MemorySize() {
-  struct sysinfo info{};
+  struct sysinfo info {};
   return sysinfo(&info) ? 0 : int(uint64_t(info.totalram) * info.mem_unit >> 20);
 }
 
@@ -38,7 +38,7 @@ static const EveryFrame watchMemory([] {
   static double next = 0;
   if (!Clock::isMeasured || Clock::realTime < next) return;
   next = Clock::realTime + 10;
-  const int left = std::atoi(Said("/proc/meminfo", "MemAvailable").c_str()) >> 10;     // MB
+  const int left = std::atoi(Said("/proc/meminfo", "MemAvailable").c_str()) >> 10;  // MB
   if (left > 0 && left < Device::MemorySize() / 25) Device::LowMemory();
 });
 

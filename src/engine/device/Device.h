@@ -6,18 +6,18 @@
 
 namespace engine {
 
-ENUM(Reachability, None, Carrier, Local);              // no network; through a phone company; any other
+ENUM(Reachability, None, Carrier, Local);  // no network; through a phone company; any other
 
 // What the machine is and can do.
 struct Device {
-  static Static<Event<>> LowMemory;                    // little is left; told again after ten seconds at the earliest
-  static std::string Model();                          // "ThinkPad X1", or "Linux" when it doesn't say
-  static std::string UniqueId();                       // 32 hexadecimal digits, made of the system's own id, which it doesn't show
-  static std::string OperatingSystem();                // "Debian GNU/Linux 12 (bookworm)"
+  static Static<Event<>> LowMemory;      // little is left; told again after ten seconds at the earliest
+  static std::string Model();            // "ThinkPad X1", or "Linux" when it doesn't say
+  static std::string UniqueId();         // 32 hexadecimal digits, made of the system's own id, which it doesn't show
+  static std::string OperatingSystem();  // "Debian GNU/Linux 12 (bookworm)"
   static std::string ProcessorName();
-  static int MemorySize();                             // MB
+  static int MemorySize();  // MB
   static Reachability GetReachability();
-  static bool OpenLink(const std::string& address);    // in the player's browser; false: it isn't http or https, or there is none
+  static bool OpenLink(const std::string& address);  // in the player's browser; false: it isn't http or https, or there is none
 };
 
 }  // namespace engine

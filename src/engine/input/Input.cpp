@@ -10,17 +10,17 @@ namespace engine {
 namespace {
 struct Happening {
   enum Kind { Down, Move, Up, Cancel, Press, Release, Hover } kind;
-  int who;                                             // finger, key or button
+  int who;  // finger, key or button
   Vector2 at{0};
   float pressure = 1;
   bool IsOfFinger() const { return kind < Press; }
 };
-constexpr int mouseButtons = 1000;                     // added to a button, among the keys
+constexpr int mouseButtons = 1000;  // added to a button, among the keys
 
 struct State {
   std::vector<Happening> coming;
   std::vector<Touch> touches;
-  std::set<int> held, pressed, released;               // keys, and buttons other than the first
+  std::set<int> held, pressed, released;  // keys, and buttons other than the first
   Vector2 mouse{0};
   float scroll = 0, comingScroll = 0;
   std::string typed, comingTyped;
@@ -29,26 +29,35 @@ struct State {
 Static<State> state;
 
 Touch* Find(int id) {
-  for (Touch& t : state.touches) if (t.id == id) return &t;
+  for (Touch& t : state.touches)
+    if (t.id == id) return &t;
   return nullptr;
 }
 
 // False: too early. What went down in this frame stays down until the next.
 bool Take(const Happening& h) {
   if (!h.IsOfFinger()) {
-    if (h.kind == Happening::Hover) return state.mouse = h.at, true;
-    if (h.kind == Happening::Press) return !state.released.contains(h.who) && (!state.held.insert(h.who).second || state.pressed.insert(h.who).second);
+    if (h.kind == Happening::Hover) {
+      state.mouse = h.at;
+      return true;
+    }
+    if (h.kind == Happening::Press)
+      return !state.released.contains(h.who) && (!state.held.insert(h.who).second || state.pressed.insert(h.who).second);
     if (state.pressed.contains(h.who)) return false;
     if (state.held.erase(h.who)) state.released.insert(h.who);
     return true;
   }
   Touch* touch = Find(h.who);
   if (h.kind == Happening::Down) {
-    if (touch) return touch->phase != TouchPhase::Ended && touch->phase != TouchPhase::Canceled;       // its last press has its frame first
-    if (state.multiTouch || state.touches.empty()) state.touches.push_back({h.who, TouchPhase::Began, h.at, Vector2(0), h.pressure, 1, Clock::realTime});
+    // its last press has its frame first
+    if (touch) return touch->phase != TouchPhase::Ended && touch->phase != TouchPhase::Canceled;
+    if (state.multiTouch || state.touches.empty())
+      state.touches.push_back({h.who, TouchPhase::Began, h.at, Vector2(0), h.pressure, 1, Clock::realTime});
   } else if (touch && touch->phase == TouchPhase::Began) return false;
   else if (touch && h.kind == Happening::Move) {
-    touch->delta += h.at - touch->position, touch->position = h.at, touch->pressure = h.pressure;
+    touch->delta += h.at - touch->position;
+    touch->position = h.at;
+    touch->pressure = h.pressure;
     if (touch->delta != Vector2(0)) touch->phase = TouchPhase::Moved;
   } else if (touch) touch->phase = h.kind == Happening::Up ? TouchPhase::Ended : TouchPhase::Canceled;
   return true;
@@ -58,9 +67,14 @@ void Update() {
   Window::Poll();
   Screen::Update();
   std::erase_if(state.touches, [](const Touch& t) { return t.phase == TouchPhase::Ended || t.phase == TouchPhase::Canceled; });
-  for (Touch& t : state.touches) t.phase = TouchPhase::Stationary, t.delta = Vector2(0);
-  state.pressed.clear(), state.released.clear();
-  state.scroll = std::exchange(state.comingScroll, 0), state.typed = std::exchange(state.comingTyped, "");
+  for (Touch& t : state.touches) {
+    t.phase = TouchPhase::Stationary;
+    t.delta = Vector2(0);
+  }
+  state.pressed.clear();
+  state.released.clear();
+  state.scroll = std::exchange(state.comingScroll, 0);
+  state.typed = std::exchange(state.comingTyped, "");
 
   std::vector<Happening> later;
   for (const Happening& h : std::exchange(state.coming, {})) {
@@ -87,9 +101,12 @@ static bool FirstTouchIs(std::initializer_list<TouchPhase> phases) {
   return !state.touches.empty() && std::find(phases.begin(), phases.end(), state.touches.front().phase) != phases.end();
 }
 bool Input::IsMouseHeld(int button) {
-  return button ? state.held.contains(mouseButtons + button) : FirstTouchIs({TouchPhase::Began, TouchPhase::Moved, TouchPhase::Stationary});
+  return button ? state.held.contains(mouseButtons + button)
+                : FirstTouchIs({TouchPhase::Began, TouchPhase::Moved, TouchPhase::Stationary});
 }
-bool Input::IsMousePressed(int button) { return button ? state.pressed.contains(mouseButtons + button) : FirstTouchIs({TouchPhase::Began}); }
+bool Input::IsMousePressed(int button) {
+  return button ? state.pressed.contains(mouseButtons + button) : FirstTouchIs({TouchPhase::Began});
+}
 bool Input::IsMouseReleased(int button) {
   return button ? state.released.contains(mouseButtons + button) : FirstTouchIs({TouchPhase::Ended, TouchPhase::Canceled});
 }
@@ -110,7 +127,10 @@ void Input::MouseUp(int button) {
   if (button) state.coming.push_back({Happening::Release, mouseButtons + button});
   else TouchUp(0);
 }
-void Input::MouseMove(Vector2 to) { state.coming.push_back({Happening::Hover, -1, to}), TouchMove(0, to); }
+void Input::MouseMove(Vector2 to) {
+  state.coming.push_back({Happening::Hover, -1, to});
+  TouchMove(0, to);
+}
 void Input::Wheel(float notches) { state.comingScroll += notches; }
 void Input::Type(std::string_view text) { state.comingTyped += text; }
 

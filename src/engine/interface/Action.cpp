@@ -4,12 +4,15 @@
 namespace engine {
 
 void Action::operator()(std::string_view value) const {
-  for (const Step& step : std::vector<Step>(steps)) {                  // a copy, since an operation may change them
+  for (const Step& step : std::vector<Step>(steps)) {  // a copy, since an operation may change them
     if (!step.receiver) continue;
     try {
       if (!step.call(step.receiver.Get(), step.argument.empty() ? value : step.argument))
-        LogError(step.name + " can't take \"" + std::string(step.argument.empty() ? value : step.argument) + "\"", step.receiver.Get());
-    } catch (...) { ReportException(step.receiver.Get()); }
+        LogError(
+            step.name + " can't take \"" + std::string(step.argument.empty() ? value : step.argument) + "\"", step.receiver.Get());
+    } catch (...) {
+      ReportException(step.receiver.Get());
+    }
   }
 }
 
@@ -22,7 +25,8 @@ bool ReadField(Action& to, std::string_view text, SceneObject& near) {
     for (auto& component : near.All<Component>(Reach::Above, true)) {
       Declaration said;
       component->Declare(said);
-      for (auto& o : said.operations) if (o.name == name) to.steps.push_back({component, o.call, std::string(name), argument});
+      for (auto& o : said.operations)
+        if (o.name == name) to.steps.push_back({component, o.call, std::string(name), argument});
       if (to.steps.size() > before) break;
     }
     if (to.steps.size() == before) return false;
@@ -35,6 +39,8 @@ void CopyField(Action& to, Action& from, const Copying& copying) {
   to = from;
   for (size_t i = 0; i < to.steps.size(); ++i) CopyField(to.steps[i].receiver, from.steps[i].receiver, copying);
 }
-void CopyField(ControlEvent& to, ControlEvent& from, const Copying& copying) { CopyField(to.fromTemplate, from.fromTemplate, copying); }
+void CopyField(ControlEvent& to, ControlEvent& from, const Copying& copying) {
+  CopyField(to.fromTemplate, from.fromTemplate, copying);
+}
 
 }  // namespace engine

@@ -10,14 +10,21 @@ namespace engine {
 class Selectable : public RectPart, public Usable {
  public:
   bool IsInteractable() const { return interactable && IsUsable(*object); }
-  void SetInteractable(bool to) { interactable = to, ShowUse(); }
+  void SetInteractable(bool to) {
+    interactable = to;
+    ShowUse();
+  }
   Ref<Graphic> TargetGraphic() const { return targetGraphic ? targetGraphic : Ref<Graphic>(rect.parts.graphic); }
   void SetTargetGraphic(Ref<Graphic> to) { targetGraphic = to; }
   void AtUsableChanged() override { ShowUse(); }
-  void AtLoaded() override { RectPart::AtLoaded(), ShowUse(); }
+  void AtLoaded() override {
+    RectPart::AtLoaded();
+    ShowUse();
+  }
   void AtEnable() override { ShowUse(); }
-  void AtParentChanged() override { ShowUse(); }       // out of a group, or into one
+  void AtParentChanged() override { ShowUse(); }  // out of a group, or into one
   void Declare(Declaration& d) override;
+
  protected:
   virtual void ShowUse();
   bool interactable = true;
@@ -29,17 +36,18 @@ class Selectable : public RectPart, public Usable {
 class Button : public Selectable, public PointerDown, public PointerUp, public PointerExit, public PointerClick {
  public:
   ControlEvent onClick;
-  void Press();                                        // as a click, if it can be used
+  void Press();  // as a click, if it can be used
   void AtPointerDown(PointerEvent& event) override;
   void AtPointerUp(PointerEvent& event) override;
   void AtPointerExit(PointerEvent& event) override;
   void AtPointerClick(PointerEvent& event) override;
   void AtDisable() override { ShowDown(false); }
   void Declare(Declaration& d) override;
+
  protected:
   void ShowUse() override;
   void ShowDown(bool to);
-  bool shadesOnPress = true;                           // false: whoever derives from it shows a press in another way
+  bool shadesOnPress = true;  // false: whoever derives from it shows a press in another way
  private:
   bool down = false;
 };

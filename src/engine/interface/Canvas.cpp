@@ -24,15 +24,22 @@ class Canvas::Layer : public Overlay {
   bool HasChanged() const override { return shown != RectTransform::changes || !painting.IsOnCard() || painting.MayMove(); }
   Canvas& canvas;
   Painting painting;
-  uint64_t shown = 0;                                  // the changes that the painting knows of
+  uint64_t shown = 0;  // the changes that the painting knows of
 };
 
-Canvas::Canvas() : layer(std::make_unique<Layer>(*this)) { rect.parts.canvas = this, Living<Canvas>().push_back(this); }
+Canvas::Canvas() : layer(std::make_unique<Layer>(*this)) {
+  rect.parts.canvas = this;
+  Living<Canvas>().push_back(this);
+}
 Canvas::~Canvas() { std::erase(Living<Canvas>(), this); }
 
 void Canvas::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(reference); FIELD(match); FIELD(order); FIELD(sorts); FIELD(receivesTouches);
+  FIELD(reference);
+  FIELD(match);
+  FIELD(order);
+  FIELD(sorts);
+  FIELD(receivesTouches);
 }
 
 Ref<Canvas> Canvas::Outer() const { return object->Parent() ? CanvasOf(*object->Parent()) : nullptr; }
@@ -44,12 +51,21 @@ Ref<Canvas> Canvas::Root() const {
 float Canvas::ScaleFactor() const { return Root()->scaleFactor; }
 
 void Canvas::SetScaling(Vector2 to, float by) {
-  reference = to, match = by, pixels = Vector2(0);
+  reference = to;
+  match = by;
+  pixels = Vector2(0);
   if (IsRoot()) FitScreen();
 }
 void Canvas::SetOrder(int to) { order = layer->order = to; }
-void Canvas::SetSorting(bool own, int to) { sorts = own, SetOrder(to), ++RectTransform::changes; }
-void Canvas::SetCamera(Ref<Camera> to) { layer->camera = to, pixels = Vector2(0); }
+void Canvas::SetSorting(bool own, int to) {
+  sorts = own;
+  SetOrder(to);
+  ++RectTransform::changes;
+}
+void Canvas::SetCamera(Ref<Camera> to) {
+  layer->camera = to;
+  pixels = Vector2(0);
+}
 
 // ---- size
 
@@ -68,14 +84,14 @@ void Canvas::FitScreen() {
   scaleFactor = match < 0 ? std::min(shares.x, shares.y) : std::exp2(Lerp(std::log2(shares.x), std::log2(shares.y), match));
   rect.SetPlace({{0, 0}, {0, 0}, {.5f, .5f}, now / 2.f, now / scaleFactor});
   rect.SetLocalScale(scaleFactor);
-  rect.SetPosition(Vector3(now / 2.f, 0));             // whatever it stands below
+  rect.SetPosition(Vector3(now / 2.f, 0));  // whatever it stands below
   if (camera) return;
   const eShape held = wide ? eShape::Landscape : eShape::Portrait;
   if (std::exchange(shape.value, held) != held) ShapeChanged();
 }
 
 void Canvas::UpdateAll() {
-  const std::vector<Canvas*> canvases = Living<Canvas>();         // a changed shape may bring others
+  const std::vector<Canvas*> canvases = Living<Canvas>();  // a changed shape may bring others
   for (Canvas* canvas : canvases) {
     if (canvas->IsGone() || !canvas->object->IsActive() || !canvas->IsRoot()) continue;
     canvas->FitScreen();
@@ -83,17 +99,21 @@ void Canvas::UpdateAll() {
   }
 }
 static uint64_t laid = 0;
-static const bool isLaidOut = (stages[int(Stage::Layout)] = [] {
-  Canvas::UpdateAll();
-  if (laid == RectTransform::changes) return;
-  Canvas::LaidOut();
-  Canvas::UpdateAll();
-  laid = RectTransform::changes;
-}, true);
+static const bool isLaidOut = (
+    stages[int(Stage::Layout)] =
+        [] {
+          Canvas::UpdateAll();
+          if (laid == RectTransform::changes) return;
+          Canvas::LaidOut();
+          Canvas::UpdateAll();
+          laid = RectTransform::changes;
+        },
+    true);
 
 std::vector<Canvas*> Canvas::Layers() {
   std::vector<Canvas*> layers;
-  for (size_t i = Living<Canvas>().size(); i-- > 0;) if (Living<Canvas>()[i]->layer->IsShown()) layers.push_back(Living<Canvas>()[i]);
+  for (size_t i = Living<Canvas>().size(); i-- > 0;)
+    if (Living<Canvas>()[i]->layer->IsShown()) layers.push_back(Living<Canvas>()[i]);
   std::stable_sort(layers.begin(), layers.end(), [](Canvas* a, Canvas* b) { return a->order > b->order; });
   return layers;
 }
@@ -106,7 +126,7 @@ void Canvas::Collect(Painter& painter, RectTransform& below, Place place, const 
   if (parts.group && parts.group->IsEnabled()) place.alpha *= parts.group->Alpha();
   if (place.alpha <= 0) return;
   place.toPixels = below.ToScreen();
-  if (place.toPixels.x == Vector2(0) && place.toPixels.y == Vector2(0)) return;        // scaled to nothing
+  if (place.toPixels.x == Vector2(0) && place.toPixels.y == Vector2(0)) return;  // scaled to nothing
   Stencil stencil = outer;
   const Mask* mask = parts.mask && parts.mask->IsEnabled() ? parts.mask : nullptr;
   if (parts.graphic && parts.graphic->IsEnabled() && (!mask || mask->ShowsGraphic())) {
@@ -130,13 +150,19 @@ void Canvas::Collect(Painter& painter, RectTransform& below, Place place, const 
 void Canvas::Paint(int width, int height) {
   Painter& painter = Painter::Get();
   Painting& painting = layer->painting;
-  for (int attempt = 0; attempt < 2 && (layer->shown != RectTransform::changes || painter.IsFull() || !painting.IsOnCard()); ++attempt) {
-    if (painter.IsFull()) painter.MakeRoom(), ++RectTransform::changes;
+  for (int attempt = 0; attempt < 2 && (layer->shown != RectTransform::changes || painter.IsFull() || !painting.IsOnCard());
+       ++attempt) {
+    if (painter.IsFull()) {
+      painter.MakeRoom();
+      ++RectTransform::changes;
+    }
     layer->shown = RectTransform::changes;
     painting.Begin();
     Place place{{}, {{0, 0}, {float(width), float(height)}}, 1, ScaleFactor()};
-    for (Ref<SceneObject> above = object->Parent(); above; above = above->Parent())    // a layer of its own fades with what is above it
-      if (auto* r = dynamic_cast<RectTransform*>(above->Transform().Get())) if (r->parts.group && r->parts.group->IsEnabled()) place.alpha *= r->parts.group->Alpha();
+    // a layer of its own fades with what is above it
+    for (Ref<SceneObject> above = object->Parent(); above; above = above->Parent())
+      if (auto* r = dynamic_cast<RectTransform*>(above->Transform().Get()))
+        if (r->parts.group && r->parts.group->IsEnabled()) place.alpha *= r->parts.group->Alpha();
     Collect(painter, rect, place, {});
     pieces = painting.Triangles();
     if (!painter.IsFull()) break;
@@ -147,7 +173,10 @@ void Canvas::Paint(int width, int height) {
 // ---- checking
 
 std::vector<std::string> FindCrowdedTexts(SceneObject& root) {
-  struct Shown { TextLabel* label; Box ink; };
+  struct Shown {
+    TextLabel* label;
+    Box ink;
+  };
   std::vector<Shown> shown;
   std::vector<std::string> faults;
   for (auto& label : root.All<TextLabel>(Reach::Below)) {

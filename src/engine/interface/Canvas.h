@@ -19,34 +19,37 @@ class Canvas : public RectPart {
  public:
   Canvas();
   ~Canvas() override;
-  float ScaleFactor() const;                           // pixels to a unit
-  Vector2 Pixels() const { return pixels; }            // of the root
+  float ScaleFactor() const;                 // pixels to a unit
+  Vector2 Pixels() const { return pixels; }  // of the root
   // Units of a portrait screen; turned for a landscape one. Match: which side decides, 0 the width to 1 the height; below 0
   // the whole reference fits.
   void SetScaling(Vector2 reference, float match = -1);
 
   int Order() const { return order; }
   bool IsSorting() const { return sorts; }
-  void SetOrder(int to);                               // of a root; higher ones lie on top
-  void SetSorting(bool own, int order);                // below another canvas: drawn apart from it, in an order of its own
-  void SetCamera(Ref<Camera> to);                      // paints over what this camera draws, instead of over the screen
+  void SetOrder(int to);                 // of a root; higher ones lie on top
+  void SetSorting(bool own, int order);  // below another canvas: drawn apart from it, in an order of its own
+  void SetCamera(Ref<Camera> to);        // paints over what this camera draws, instead of over the screen
   bool ReceivesTouches() const { return receivesTouches; }
   void SetReceivesTouches(bool to) { receivesTouches = to; }
 
   bool IsRoot() const { return !Outer(); }
   Ref<Canvas> Outer() const;
   Ref<Canvas> Root() const;
-  static std::vector<Canvas*> Layers();                // that are drawn apart, topmost first
-  static void UpdateAll();                             // lays out whatever asked for it, now; each frame does so by itself
-  static Static<eShape> shape;                         // of the screen
-  static Static<Event<>> ShapeChanged, LaidOut;        // the latter before each new picture
+  static std::vector<Canvas*> Layers();          // that are drawn apart, topmost first
+  static void UpdateAll();                       // lays out whatever asked for it, now; each frame does so by itself
+  static Static<eShape> shape;                   // of the screen
+  static Static<Event<>> ShapeChanged, LaidOut;  // the latter before each new picture
 
   void Declare(Declaration& d) override;
   void AtCreation() override;
   void AtEnable() override { ++RectTransform::changes; }
   void AtDisable() override { ++RectTransform::changes; }
-  void Forget() override { Leave(rect.parts.canvas, this), RectPart::Forget(); }
-  int pieces = 0;                                      // triangles of its last picture
+  void Forget() override {
+    Leave(rect.parts.canvas, this);
+    RectPart::Forget();
+  }
+  int pieces = 0;  // triangles of its last picture
 
  private:
   class Layer;

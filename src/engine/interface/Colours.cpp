@@ -4,12 +4,12 @@
 
 namespace engine {
 
-static constexpr std::pair<std::string_view, Colour> names[] = {
-    {"white", colours::White}, {"ink", colours::Ink}, {"accent", colours::Accent}, {"accent-low", colours::AccentLow},
-    {"link", colours::Link}, {"danger", colours::Danger}, {"good", colours::Good}, {"quiet", colours::Quiet},
-    {"panel", colours::Panel}, {"raised", colours::Raised}, {"line", colours::Line}, {"none", {0, 0, 0, 0}},
-    {"stock", Colour::Hex(0x97A3AC)}, {"performance", Colour::Hex(0x46A3F4)}, {"custom", Colour::Hex(0xFB6E07)},
-    {"epic", Colour::Hex(0xB950FF)}, {"legendary", Colour::Hex(0xE8CF44)}, {"yellow", colours::Accent}, {"red", colours::Danger}};
+static constexpr std::pair<std::string_view, Colour> names[] = {{"white", colours::White}, {"ink", colours::Ink},
+    {"accent", colours::Accent}, {"accent-low", colours::AccentLow}, {"link", colours::Link}, {"danger", colours::Danger},
+    {"good", colours::Good}, {"quiet", colours::Quiet}, {"panel", colours::Panel}, {"raised", colours::Raised},
+    {"line", colours::Line}, {"none", {0, 0, 0, 0}}, {"stock", Colour::Hex(0x97A3AC)}, {"performance", Colour::Hex(0x46A3F4)},
+    {"custom", Colour::Hex(0xFB6E07)}, {"epic", Colour::Hex(0xB950FF)}, {"legendary", Colour::Hex(0xE8CF44)},
+    {"yellow", colours::Accent}, {"red", colours::Danger}};
 
 template <class N> static bool Read(std::string_view text, N& number, int base) {
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number, base);
@@ -27,7 +27,8 @@ std::optional<Colour> FindColour(std::string_view name) {
     if (!Read(name.substr(slash + 1), percent, 10)) return {};
     name = name.substr(0, slash);
   }
-  for (auto& [known, colour] : names) if (known == name) return colour.Alpha(float(percent) / 100);
+  for (auto& [known, colour] : names)
+    if (known == name) return colour.Alpha(float(percent) / 100);
   return {};
 }
 

@@ -12,7 +12,13 @@ REGISTER(ScrollView);
 
 // ---- toggle
 
-void Toggle::Declare(Declaration& d) { Selectable::Declare(d); FIELD(value); OPTIONAL(track); OPTIONAL(knob); FIELD(onChange); }
+void Toggle::Declare(Declaration& d) {
+  Selectable::Declare(d);
+  FIELD(value);
+  OPTIONAL(track);
+  OPTIONAL(knob);
+  FIELD(onChange);
+}
 
 void Toggle::SetValue(bool to) {
   if (std::exchange(value, to) == to) return;
@@ -34,7 +40,13 @@ void Toggle::Show() {
 
 void Slider::Declare(Declaration& d) {
   Selectable::Declare(d);
-  FIELD(value); FIELD(min); FIELD(max); FIELD(wholeNumbers); OPTIONAL(fill); OPTIONAL(handle); FIELD(onChange);
+  FIELD(value);
+  FIELD(min);
+  FIELD(max);
+  FIELD(wholeNumbers);
+  OPTIONAL(fill);
+  OPTIONAL(handle);
+  FIELD(onChange);
 }
 
 void Slider::SetValue(float to) {
@@ -51,25 +63,41 @@ void Slider::Show() {
   auto reach = [&](Ref<RectTransform> part, float from) {
     if (!part) return;
     Placement p = part->Place();
-    p.anchorMin.x = from, p.anchorMax.x = Normalised();
+    p.anchorMin.x = from;
+    p.anchorMax.x = Normalised();
     part->SetPlace(p);
   };
-  reach(fill, 0), reach(handle, Normalised());
+  reach(fill, 0);
+  reach(handle, Normalised());
 }
 
 // ---- bar
 
-void FillBar::Declare(Declaration& d) { Component::Declare(d); FIELD(value); FIELD(gain); FIELD(bar); OPTIONAL(more); }
+void FillBar::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(value);
+  FIELD(gain);
+  FIELD(bar);
+  OPTIONAL(more);
+}
 
 void FillBar::SetValue(float to, float add) {
-  value = Clamp01(to), gain = add;
+  value = Clamp01(to);
+  gain = add;
   if (bar) bar->SetFillAmount(value);
   if (more) more->SetFillAmount(value + gain);
 }
 
 // ---- tabs
 
-void TabBar::Declare(Declaration& d) { Component::Declare(d); FIELD(selected); FIELD(tabs); FIELD(on); FIELD(off); FIELD(onSelect); }
+void TabBar::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(selected);
+  FIELD(tabs);
+  FIELD(on);
+  FIELD(off);
+  FIELD(onSelect);
+}
 
 void TabBar::Select(int index) {
   if (std::exchange(selected, index) == index) return;
@@ -77,7 +105,8 @@ void TabBar::Select(int index) {
   onSelect(std::to_string(index));
 }
 void TabBar::AtPointerClick(PointerEvent& event) {
-  for (size_t i = 0; i < tabs.size(); ++i) if (tabs[i] && tabs[i]->Covers(event.position)) return Select(int(i));
+  for (size_t i = 0; i < tabs.size(); ++i)
+    if (tabs[i] && tabs[i]->Covers(event.position)) return Select(int(i));
 }
 void TabBar::Show() {
   for (int i = 0; i < int(tabs.size()); ++i) {
@@ -100,7 +129,8 @@ void ScrollView::Declare(Declaration& d) {
   FIELD(movement);
   FIELD(elasticity);
   FIELD(deceleration);
-  FIELD(scrollStep); FIELD(onChange);
+  FIELD(scrollStep);
+  FIELD(onChange);
 }
 
 Box ScrollView::ContentBox() const {
@@ -119,7 +149,7 @@ Vector2 ScrollView::Beyond(Vector2 moved) const {
     if (!(axis ? vertical : horizontal)) continue;
     const float spare = std::max(0.f, view.Size()[axis] - box.Size()[axis]), pivot = content->Pivot()[axis];
     const float low = box.min[axis] + moved[axis] - spare * pivot, high = box.max[axis] + moved[axis] + spare * (1 - pivot);
-    const float up = view.max[axis] - high, down = view.min[axis] - low;               // a short one stays where its pivot is
+    const float up = view.max[axis] - high, down = view.min[axis] - low;  // a short one stays where its pivot is
     back[axis] = axis ? up > .01f ? up : std::min(0.f, down) : down < -.01f ? down : std::max(0.f, up);
     if (std::abs(back[axis]) < .01f) back[axis] = 0;
   }
@@ -134,7 +164,8 @@ void ScrollView::MoveContent(Vector2 to) {
 void ScrollView::AtBeginDrag(PointerEvent& event) {
   if (!content) return;
   dragging = true;
-  grabbed = Viewport().FromScreen(event.pressPosition), start = content->AnchoredPosition();
+  grabbed = Viewport().FromScreen(event.pressPosition);
+  start = content->AnchoredPosition();
 }
 
 void ScrollView::AtDrag(PointerEvent& event) {
@@ -142,7 +173,7 @@ void ScrollView::AtDrag(PointerEvent& event) {
   Vector2 to = start + Viewport().FromScreen(event.position) - grabbed;
   const Vector2 back = Beyond(to - content->AnchoredPosition()), room = Viewport().Size();
   to += back;
-  if (movement == Movement::Elastic)                   // the farther out, the harder it follows
+  if (movement == Movement::Elastic)  // the farther out, the harder it follows
     for (int axis = 0; axis < 2; ++axis)
       if (back[axis] != 0 && room[axis] > 0)
         to[axis] -= Sign(back[axis]) * (1 - 1 / (std::abs(back[axis]) * .55f / room[axis] + 1)) * room[axis];
@@ -161,15 +192,19 @@ void ScrollView::AfterFrame() {
   const Vector2 now = content->AnchoredPosition();
   if (!std::exchange(known, true)) before = now;
   if (delta > 0 && dragging && inertia) velocity = Lerp(velocity, (now - before) / delta, delta * 10);
-  if (const Vector2 back = dragging ? Vector2(0) : Beyond(); !dragging && delta > 0 && (back != Vector2(0) || velocity != Vector2(0))) {
+  if (const Vector2 back = dragging ? Vector2(0) : Beyond();
+      !dragging && delta > 0 && (back != Vector2(0) || velocity != Vector2(0))) {
     Vector2 to = now;
     for (int axis = 0; axis < 2; ++axis) {
       if (movement == Movement::Elastic && back[axis] != 0) {
         to[axis] = SmoothDamp(now[axis], now[axis] + back[axis], velocity[axis], elasticity, delta);
-        if (std::abs(velocity[axis]) < 1) velocity[axis] = 0, to[axis] = now[axis] + back[axis];
+        if (std::abs(velocity[axis]) < 1) {
+          velocity[axis] = 0;
+          to[axis] = now[axis] + back[axis];
+        }
       } else if (inertia) {
         const float kept = std::pow(deceleration, delta);
-        to[axis] += velocity[axis] * (kept - 1) / std::log(deceleration);              // as far at any frame rate
+        to[axis] += velocity[axis] * (kept - 1) / std::log(deceleration);  // as far at any frame rate
         velocity[axis] *= kept;
         if (std::abs(velocity[axis]) < 1) velocity[axis] = 0;
       } else velocity[axis] = 0;

@@ -6,12 +6,18 @@ namespace engine {
 // On or off: the knob slides to its side.
 class Toggle : public Selectable, public PointerClick {
  public:
-  ControlEvent onChange;                               // whenever the value really changes, by code too
+  ControlEvent onChange;  // whenever the value really changes, by code too
   bool Value() const { return value; }
   void SetValue(bool to);
-  void AtPointerClick(PointerEvent&) override { if (IsInteractable()) SetValue(!value); }
-  void AtLoaded() override { Selectable::AtLoaded(), Show(); }
+  void AtPointerClick(PointerEvent&) override {
+    if (IsInteractable()) SetValue(!value);
+  }
+  void AtLoaded() override {
+    Selectable::AtLoaded();
+    Show();
+  }
   void Declare(Declaration& d) override;
+
  private:
   void Show();
   bool value = false;
@@ -22,17 +28,25 @@ class Toggle : public Selectable, public PointerClick {
 // A value between two others, set by dragging along it.
 class Slider : public Selectable, public PointerDown, public PointerDrag {
  public:
-  ControlEvent onChange;                               // whenever the value really changes, by code too
+  ControlEvent onChange;  // whenever the value really changes, by code too
   float Value() const { return value; }
   float Normalised() const { return InverseLerp(min, max, value); }
-  void SetValue(float to);                             // clamped, and rounded when it knows whole numbers only
+  void SetValue(float to);  // clamped, and rounded when it knows whole numbers only
   void SetNormalised(float to) { SetValue(min + (max - min) * to); }
-  void SetRange(float from, float to) { min = from, max = to, SetValue(value); }
+  void SetRange(float from, float to) {
+    min = from;
+    max = to;
+    SetValue(value);
+  }
   void AtPointerDown(PointerEvent& event) override { AtDrag(event); }
   void AtPotentialDrag(PointerEvent& event) override { event.useDragThreshold = false; }
   void AtDrag(PointerEvent& event) override;
-  void AtLoaded() override { Selectable::AtLoaded(), Show(); }
+  void AtLoaded() override {
+    Selectable::AtLoaded();
+    Show();
+  }
   void Declare(Declaration& d) override;
+
  private:
   void Show();
   float value = 0, min = 0, max = 1;
@@ -45,8 +59,12 @@ class FillBar : public RectPart {
  public:
   float Value() const { return value; }
   void SetValue(float value, float gain = 0);
-  void AtLoaded() override { RectPart::AtLoaded(), SetValue(value, gain); }
+  void AtLoaded() override {
+    RectPart::AtLoaded();
+    SetValue(value, gain);
+  }
   void Declare(Declaration& d) override;
+
  private:
   float value = 0.5f, gain = 0;
   Ref<Image> bar, more;
@@ -59,13 +77,17 @@ class TabBar : public RectPart, public PointerClick {
   int Selected() const { return selected; }
   void Select(int index);
   void AtPointerClick(PointerEvent& event) override;
-  void AtLoaded() override { RectPart::AtLoaded(), Show(); }
+  void AtLoaded() override {
+    RectPart::AtLoaded();
+    Show();
+  }
   void Declare(Declaration& d) override;
+
  private:
   void Show();
   int selected = 0;
   std::vector<Ref<RectTransform>> tabs;
-  Colour on = colours::Accent, off = colours::Quiet;   // of icon and caption
+  Colour on = colours::Accent, off = colours::Quiet;  // of icon and caption
 };
 
 // Something larger than the window it is seen through: the content follows the finger, glides on, and comes back when it
@@ -73,20 +95,23 @@ class TabBar : public RectPart, public PointerClick {
 class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
  public:
   ENUM_IN_CLASS(Movement, Unrestricted, Elastic, Clamped);
-  ControlEvent onChange;                               // whenever the content has moved
+  ControlEvent onChange;  // whenever the content has moved
   Ref<RectTransform> Content() const { return content; }
   RectTransform& Viewport() const { return viewport ? *viewport : rect; }
   void SetContent(Ref<RectTransform> to) { content = to; }
-  void SetAxes(bool alongX, bool alongY) { horizontal = alongX, vertical = alongY; }
+  void SetAxes(bool alongX, bool alongY) {
+    horizontal = alongX;
+    vertical = alongY;
+  }
   bool IsHorizontal() const { return horizontal; }
   bool IsVertical() const { return vertical; }
-  Vector2 Velocity() const { return velocity; }        // units a second
+  Vector2 Velocity() const { return velocity; }  // units a second
   void SetVelocity(Vector2 to) { velocity = to; }
   void StopMovement() { velocity = Vector2(0); }
   void SetInertia(bool to) { inertia = to; }
   void SetMovement(Movement to) { movement = to; }
   bool IsDragging() const { return dragging; }
-  Vector2 NormalizedPosition() const;                  // 0 is left and bottom
+  Vector2 NormalizedPosition() const;  // 0 is left and bottom
   void SetNormalizedPosition(Vector2 to);
 
   void AtPotentialDrag(PointerEvent&) override { velocity = Vector2(0); }
@@ -95,22 +120,25 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
   void AtEndDrag(PointerEvent&) override { dragging = false; }
   void AtPointerScroll(PointerEvent& event) override;
   void AfterFrame() override;
-  void AtDisable() override { dragging = false, velocity = Vector2(0); }
+  void AtDisable() override {
+    dragging = false;
+    velocity = Vector2(0);
+  }
   void Declare(Declaration& d) override;
 
  protected:
-  virtual void MoveContent(Vector2 to);                // its anchored position; axes that don't scroll stay
-  Vector2 Beyond(Vector2 moved = Vector2(0)) const;    // how far the content must come back after that movement
+  virtual void MoveContent(Vector2 to);              // its anchored position; axes that don't scroll stay
+  Vector2 Beyond(Vector2 moved = Vector2(0)) const;  // how far the content must come back after that movement
 
   Ref<RectTransform> content, viewport;
   bool horizontal = false, vertical = true, inertia = true;
   Movement movement = Movement::Elastic;
-  float elasticity = .1f;                              // s to come back
-  float deceleration = .135f;                          // what is left of the velocity after a second
-  float scrollStep = 120;                              // units for a notch of the wheel
+  float elasticity = .1f;      // s to come back
+  float deceleration = .135f;  // what is left of the velocity after a second
+  float scrollStep = 120;      // units for a notch of the wheel
 
  private:
-  Box ContentBox() const;                              // in the viewport's space
+  Box ContentBox() const;  // in the viewport's space
   Vector2 velocity{0}, grabbed{0}, start{0}, before{0};
   bool dragging = false, known = false;
 };

@@ -23,15 +23,18 @@ static void TellInput(ImGuiIO& io) {
   for (int button = 0; button < 3; ++button) io.MouseDown[button] = Input::IsMouseHeld(button);
   io.MouseWheel = Input::Scroll();
   for (const EnumName& key : EnumNames<Key>::All()) io.KeysDown[key.value] = Input::IsHeld(Key(key.value));
-  io.KeyCtrl = Input::IsHeld(Key::Control), io.KeyShift = Input::IsHeld(Key::Shift), io.KeyAlt = Input::IsHeld(Key::Alt);
+  io.KeyCtrl = Input::IsHeld(Key::Control);
+  io.KeyShift = Input::IsHeld(Key::Shift);
+  io.KeyAlt = Input::IsHeld(Key::Alt);
   io.AddInputCharactersUTF8(std::string(Input::Typed()).c_str());
 }
 
 static void NameKeys(ImGuiIO& io) {
-  static constexpr std::pair<ImGuiKey_, Key> keys[] = {
-      {ImGuiKey_Tab, Key::Tab}, {ImGuiKey_LeftArrow, Key::Left}, {ImGuiKey_RightArrow, Key::Right}, {ImGuiKey_UpArrow, Key::Up},
-      {ImGuiKey_DownArrow, Key::Down}, {ImGuiKey_Delete, Key::Delete}, {ImGuiKey_Backspace, Key::Backspace}, {ImGuiKey_Enter, Key::Return},
-      {ImGuiKey_Escape, Key::Escape}, {ImGuiKey_A, Key::A}, {ImGuiKey_C, Key::C}, {ImGuiKey_V, Key::V}, {ImGuiKey_X, Key::X}, {ImGuiKey_Z, Key::Z}};
+  static constexpr std::pair<ImGuiKey_, Key> keys[] = {{ImGuiKey_Tab, Key::Tab}, {ImGuiKey_LeftArrow, Key::Left},
+      {ImGuiKey_RightArrow, Key::Right}, {ImGuiKey_UpArrow, Key::Up}, {ImGuiKey_DownArrow, Key::Down},
+      {ImGuiKey_Delete, Key::Delete}, {ImGuiKey_Backspace, Key::Backspace}, {ImGuiKey_Enter, Key::Return},
+      {ImGuiKey_Escape, Key::Escape}, {ImGuiKey_A, Key::A}, {ImGuiKey_C, Key::C}, {ImGuiKey_V, Key::V}, {ImGuiKey_X, Key::X},
+      {ImGuiKey_Z, Key::Z}};
   for (auto& [theirs, ours] : keys) io.KeyMap[theirs] = int(ours);
 }
 
@@ -62,8 +65,10 @@ static CardName MakeProgram() {
   CardName program(CardName::Program, glCreateProgram());
   for (auto [kind, text] : {std::pair(GL_VERTEX_SHADER, cornerShader), std::pair(GL_FRAGMENT_SHADER, pixelShader)}) {
     const GLuint shader = glCreateShader(kind);
-    glShaderSource(shader, 1, &text, nullptr), glCompileShader(shader);
-    glAttachShader(program, shader), glDeleteShader(shader);
+    glShaderSource(shader, 1, &text, nullptr);
+    glCompileShader(shader);
+    glAttachShader(program, shader);
+    glDeleteShader(shader);
   }
   glLinkProgram(program);
   return program;
@@ -88,21 +93,32 @@ class Layer : public Overlay {
 
   void Paint(int width, int height) override {
     const ImDrawData& windows = *ImGui::GetDrawData();
-    if (!program) program = MakeProgram(), array = CardName(CardName::Vertices), corners = CardName(CardName::Buffer), indices = CardName(CardName::Buffer);
+    if (!program) {
+      program = MakeProgram();
+      array = CardName(CardName::Vertices);
+      corners = CardName(CardName::Buffer);
+      indices = CardName(CardName::Buffer);
+    }
     glBindVertexArray(array);
-    glBindBuffer(GL_ARRAY_BUFFER, corners), glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
+    glBindBuffer(GL_ARRAY_BUFFER, corners);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
     auto field = [](GLuint location, int count, GLenum type, bool normal, size_t offset) {
       glEnableVertexAttribArray(location);
       glVertexAttribPointer(location, count, type, normal, sizeof(ImDrawVert), reinterpret_cast<void*>(offset));
     };
-    field(0, 2, GL_FLOAT, false, offsetof(ImDrawVert, pos)), field(1, 2, GL_FLOAT, false, offsetof(ImDrawVert, uv));
+    field(0, 2, GL_FLOAT, false, offsetof(ImDrawVert, pos));
+    field(1, 2, GL_FLOAT, false, offsetof(ImDrawVert, uv));
     field(2, 4, GL_UNSIGNED_BYTE, true, offsetof(ImDrawVert, col));
     glUseProgram(program);
     glUniform2f(glGetUniformLocation(program, "size"), windows.DisplaySize.x, windows.DisplaySize.y);
     glUniform1i(glGetUniformLocation(program, "picture"), 0);
     glActiveTexture(GL_TEXTURE0);
-    glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE), glEnable(GL_BLEND), glEnable(GL_SCISSOR_TEST);
-    glBlendEquation(GL_FUNC_ADD), glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glEnable(GL_BLEND);
+    glEnable(GL_SCISSOR_TEST);
+    glBlendEquation(GL_FUNC_ADD);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     const Vector2 scale(float(width) / windows.DisplaySize.x, float(height) / windows.DisplaySize.y);
     for (int i = 0; i < windows.CmdListsCount; ++i) PaintList(*windows.CmdLists[i], scale, height);
     glDisable(GL_SCISSOR_TEST);
@@ -117,9 +133,10 @@ class Layer : public Overlay {
       const ImVec4& clip = part.ClipRect;
       if (clip.z <= clip.x || clip.w <= clip.y) continue;
       glBindTexture(GL_TEXTURE_2D, static_cast<Texture*>(part.GetTexID())->OnCard());
-      glScissor(int(clip.x * scale.x), height - int(clip.w * scale.y), int((clip.z - clip.x) * scale.x), int((clip.w - clip.y) * scale.y));
+      glScissor(int(clip.x * scale.x), height - int(clip.w * scale.y), int((clip.z - clip.x) * scale.x),
+          int((clip.w - clip.y) * scale.y));
       glDrawElements(GL_TRIANGLES, int(part.ElemCount), sizeof(ImDrawIdx) == 2 ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT,
-                     reinterpret_cast<void*>(part.IdxOffset * sizeof(ImDrawIdx)));
+          reinterpret_cast<void*>(part.IdxOffset * sizeof(ImDrawIdx)));
     }
   }
 
@@ -138,9 +155,14 @@ static void Update() {
     TellInput(ImGui::GetIO());
     ImGui::NewFrame();
     for (DeveloperPanel* panel : std::vector(Living<DeveloperPanel>())) {
-      if (std::ranges::find(Living<DeveloperPanel>(), panel) == Living<DeveloperPanel>().end()) continue;              // one before it sent it away
-      try { panel->Draw(); } catch (...) { ReportException(panel); }
-      ImGui::ErrorCheckEndFrameRecover(nullptr);       // one that threw left its windows open
+      // one before it sent it away
+      if (std::ranges::find(Living<DeveloperPanel>(), panel) == Living<DeveloperPanel>().end()) continue;
+      try {
+        panel->Draw();
+      } catch (...) {
+        ReportException(panel);
+      }
+      ImGui::ErrorCheckEndFrameRecover(nullptr);  // one that threw left its windows open
     }
     ImGui::Render();
     isTaken = ImGui::GetIO().WantCaptureMouse;
@@ -155,12 +177,14 @@ static void Begin() {
   ImGui::GetIO().GetClipboardTextFn = [](void*) -> const char* {
     static std::string held;
     char* text = SDL_GetClipboardText();
-    held = text ? text : "", SDL_free(text);
+    held = text ? text : "";
+    SDL_free(text);
     return held.c_str();
   };
-  ImGui::GetStyle().WindowRounding = 4, ImGui::GetStyle().FrameRounding = 3;
+  ImGui::GetStyle().WindowRounding = 4;
+  ImGui::GetStyle().FrameRounding = 3;
   NameKeys(ImGui::GetIO());
-  static Layer& layer = *new Layer;                    // for the whole run, as the list of panels
+  static Layer& layer = *new Layer;  // for the whole run, as the list of panels
   (void)layer;
   toCanvases = std::exchange(Input::toInterface, &Update);
 }

@@ -7,7 +7,7 @@ namespace engine {
 // nothing of it runs. What the player does over a window isn't passed on to canvases.
 class DeveloperPanel : public Component {
  public:
-  virtual void Draw() = 0;                             // once a frame, before the canvases hear of touches: calls of ImGui
+  virtual void Draw() = 0;  // once a frame, before the canvases hear of touches: calls of ImGui
   void AtEnable() override;
   void AtDisable() override;
 };

@@ -67,12 +67,16 @@ Colour Paint::At(Vector2 p) const {
   if (!length) return from;
   float share = radial ? std::sqrt((from0.x * from0.x + from0.y * from0.y) / length) : (from0.x * way.x + from0.y * way.y) / length;
   share = std::clamp(share, 0.f, 1.f);
-  return from.Mix(to, radial ? 1 - (1 - share) * (1 - share) : share); // a glow ends softly, without a visible rim
+  return from.Mix(to, radial ? 1 - (1 - share) * (1 - share) : share);  // a glow ends softly, without a visible rim
 }
 
 Drawing::Drawing(int pixelWidth, int pixelHeight, float scale)
-    : pixelWidth(pixelWidth), pixelHeight(pixelHeight), scale(scale), width(float(pixelWidth) / scale),
-      height(float(pixelHeight) / scale), pixels(size_t(pixelWidth * pixelHeight), Vector4(0)) {}
+    : pixelWidth(pixelWidth),
+      pixelHeight(pixelHeight),
+      scale(scale),
+      width(float(pixelWidth) / scale),
+      height(float(pixelHeight) / scale),
+      pixels(size_t(pixelWidth * pixelHeight), Vector4(0)) {}
 
 void Drawing::Fill(const Path& path, const Paint& paint, float blur) { Blend(Covered(path, 0, true, blur), paint); }
 void Drawing::Stroke(const Path& path, float thickness, const Paint& paint, float blur, bool closed) {
@@ -107,7 +111,10 @@ static void Blur(std::vector<uint8_t>& cover, int width, int height, int radius)
       }
     }
   };
-  for (int i = 0; i < 3; ++i) pass(height, width, width, 1), pass(width, height, 1, width);
+  for (int i = 0; i < 3; ++i) {
+    pass(height, width, width, 1);
+    pass(width, height, 1, width);
+  }
 }
 
 // Several threads paint, and FreeType wants a library for each.
@@ -126,14 +133,15 @@ static FT_Outline LineAlong(FT_Outline& path, float thickness, bool closed) {
   FT_Library library = Raster();
   FT_Stroker stroker;
   FT_Stroker_New(library, &stroker);
-  FT_Stroker_Set(stroker, FT_Fixed(thickness * 32), closed ? FT_STROKER_LINECAP_ROUND : FT_STROKER_LINECAP_BUTT,
-                 FT_STROKER_LINEJOIN_ROUND, 0);
+  FT_Stroker_Set(
+      stroker, FT_Fixed(thickness * 32), closed ? FT_STROKER_LINECAP_ROUND : FT_STROKER_LINECAP_BUTT, FT_STROKER_LINEJOIN_ROUND, 0);
   for (int i = 0, first = 0; i < path.n_contours; first = path.contours[i++] + 1) {
     FT_Stroker_BeginSubPath(stroker, &path.points[first], !closed);
     for (int p = first + 1; p <= path.contours[i]; ++p)
-      if (path.tags[p] == FT_CURVE_TAG_CONIC && p < path.contours[i])
-        FT_Stroker_ConicTo(stroker, &path.points[p], &path.points[p + 1]), ++p;
-      else FT_Stroker_LineTo(stroker, &path.points[p]);
+      if (path.tags[p] == FT_CURVE_TAG_CONIC && p < path.contours[i]) {
+        FT_Stroker_ConicTo(stroker, &path.points[p], &path.points[p + 1]);
+        ++p;
+      } else FT_Stroker_LineTo(stroker, &path.points[p]);
     if (closed) FT_Stroker_LineTo(stroker, &path.points[first]);
     FT_Stroker_EndSubPath(stroker);
   }
@@ -143,7 +151,7 @@ static FT_Outline LineAlong(FT_Outline& path, float thickness, bool closed) {
   FT_Outline_New(library, pointCount, FT_Int(contourCount), &line);
   line.n_points = line.n_contours = 0;
   FT_Stroker_Export(stroker, &line);
-  line.flags = FT_OUTLINE_OWNER;                       // its points go with it
+  line.flags = FT_OUTLINE_OWNER;  // its points go with it
   FT_Stroker_Done(stroker);
   return line;
 }
@@ -153,10 +161,13 @@ Drawing::Cover Drawing::Covered(const Path& path, float thickness, bool closed, 
   if (path.points.empty()) return cover;
   const int radius = int(std::lround(blur * scale / 2));
   Vector2 low = path.points[0].at, high = low;
-  for (auto& p : path.points)
-    low = {std::min(low.x, p.at.x), std::min(low.y, p.at.y)}, high = {std::max(high.x, p.at.x), std::max(high.y, p.at.y)};
+  for (auto& p : path.points) {
+    low = {std::min(low.x, p.at.x), std::min(low.y, p.at.y)};
+    high = {std::max(high.x, p.at.x), std::max(high.y, p.at.y)};
+  }
   const float margin = thickness * scale / 2 + float(3 * radius) + 2;
-  cover.x = std::clamp(int(low.x * scale - margin), 0, pixelWidth), cover.y = std::clamp(int(low.y * scale - margin), 0, pixelHeight);
+  cover.x = std::clamp(int(low.x * scale - margin), 0, pixelWidth);
+  cover.y = std::clamp(int(low.y * scale - margin), 0, pixelHeight);
   cover.width = std::clamp(int(high.x * scale + margin) + 1, cover.x, pixelWidth) - cover.x;
   cover.height = std::clamp(int(high.y * scale + margin) + 1, cover.y, pixelHeight) - cover.y;
   if (!cover.width || !cover.height) return cover;
@@ -174,8 +185,12 @@ Drawing::Cover Drawing::Covered(const Path& path, float thickness, bool closed, 
   ends.push_back(short(points.size() - 1));
   FT_Outline outline{short(ends.size()), short(points.size()), points.data(), tags.data(), ends.data(), FT_OUTLINE_EVEN_ODD_FILL};
   FT_Bitmap bitmap{};
-  bitmap.rows = unsigned(cover.height), bitmap.width = unsigned(cover.width), bitmap.pitch = cover.width;
-  bitmap.buffer = cover.share.data(), bitmap.num_grays = 256, bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
+  bitmap.rows = unsigned(cover.height);
+  bitmap.width = unsigned(cover.width);
+  bitmap.pitch = cover.width;
+  bitmap.buffer = cover.share.data();
+  bitmap.num_grays = 256;
+  bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
   if (thickness > 0) {
     FT_Outline line = LineAlong(outline, thickness * scale, closed);
     FT_Outline_Get_Bitmap(Raster(), &line, &bitmap);

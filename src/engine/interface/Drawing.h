@@ -10,22 +10,32 @@ class Path {
  public:
   Path& Move(float x, float y) { return Add(x, y, 'M'); }
   Path& Line(float x, float y) { return Add(x, y, 'L'); }
-  Path& Curve(float cx, float cy, float x, float y) { return Add(cx, cy, 'Q').Add(x, y, 'L'); }        // by one control point
-  Path& With(const Path& other) { points.insert(points.end(), other.points.begin(), other.points.end()); return *this; }
+  Path& Curve(float cx, float cy, float x, float y) { return Add(cx, cy, 'Q').Add(x, y, 'L'); }  // by one control point
+  Path& With(const Path& other) {
+    points.insert(points.end(), other.points.begin(), other.points.end());
+    return *this;
+  }
   Path Moved(float x, float y, float scale = 1) const;
 
   static Path Of(std::initializer_list<Vector2> corners);
   static Path Rectangle(float x, float y, float w, float h, float radius = 0);
-  static Path Cut(float x, float y, float w, float h, float radius, float cut);        // bottom right corner cut at 45 degrees
+  static Path Cut(float x, float y, float w, float h, float radius, float cut);  // bottom right corner cut at 45 degrees
   static Path Circle(float x, float y, float radius) { return Ellipse(x, y, radius, radius); }
   static Path Ellipse(float x, float y, float rx, float ry);
   static Path Arc(float x, float y, float radius, float fromDegrees, float toDegrees);  // open; clockwise from the top
   static Path Star(float x, float y, float radius, float inner, int points = 5);
 
-  struct Point { Vector2 at; char kind; };             // M: a new outline, L: on it, Q: control point
+  struct Point {
+    Vector2 at;  // M: a new outline, L: on it, Q: control point
+    char kind;
+  };
   std::vector<Point> points;
+
  private:
-  Path& Add(float x, float y, char kind) { points.push_back({{x, y}, kind}); return *this; }
+  Path& Add(float x, float y, char kind) {
+    points.push_back({{x, y}, kind});
+    return *this;
+  }
 };
 
 // One colour, or two along a line or from a middle outwards.
@@ -34,30 +44,34 @@ struct Paint {
   Vector2 start{0}, end{0};
   bool radial = false;
   Paint(Colour c) : from(c), to(c) {}
-  Paint(Colour from, Colour to, Vector2 start, Vector2 end, bool radial = false) : from(from), to(to), start(start), end(end), radial(radial) {}
+  Paint(Colour from, Colour to, Vector2 start, Vector2 end, bool radial = false)
+      : from(from), to(to), start(start), end(end), radial(radial) {}
   static Paint Down(Colour top, Colour bottom, float y0, float y1) { return {top, bottom, {0, y0}, {0, y1}}; }
   static Paint Across(Colour left, Colour right, float x0, float x1) { return {left, right, {x0, 0}, {x1, 0}}; }
-  static Paint Around(Colour middle, Colour rim, float x, float y, float radius) { return {middle, rim, {x, y}, {x + radius, y}, true}; }
+  static Paint Around(Colour middle, Colour rim, float x, float y, float radius) {
+    return {middle, rim, {x, y}, {x + radius, y}, true};
+  }
   Colour At(Vector2 p) const;
 };
 
 // Paints smooth vector shapes into a small picture, at whatever size it is shown.
 class Drawing {
  public:
-  Drawing(int pixelWidth, int pixelHeight, float scale);               // scale: pixels to a unit
+  Drawing(int pixelWidth, int pixelHeight, float scale);  // scale: pixels to a unit
   void Fill(const Path& path, const Paint& paint, float blur = 0);
   void Stroke(const Path& path, float thickness, const Paint& paint, float blur = 0, bool closed = true);
-  void Inside(const Path& path);                       // what follows shows only in there; an empty path: everywhere
-  void Trim(const Path& path);                         // takes away what was painted outside
+  void Inside(const Path& path);  // what follows shows only in there; an empty path: everywhere
+  void Trim(const Path& path);    // takes away what was painted outside
   const int pixelWidth, pixelHeight;
-  const float scale, width, height;                    // the last two in units
-  std::vector<Vector4> pixels;                         // alpha already multiplied in; the top row first
+  const float scale, width, height;  // the last two in units
+  std::vector<Vector4> pixels;       // alpha already multiplied in; the top row first
  private:
-  struct Cover {                                       // how much of each pixel is covered, within a part of the picture
+  struct Cover {  // how much of each pixel is covered, within a part of the picture
     int x = 0, y = 0, width = 0, height = 0;
     std::vector<uint8_t> share;
     int At(int px, int py) const {
-      px -= x, py -= y;
+      px -= x;
+      py -= y;
       return px < 0 || py < 0 || px >= width || py >= height ? 0 : share[size_t(py * width + px)];
     }
   };

@@ -14,10 +14,16 @@ struct Point : Vector2 {
 };
 
 // The name of a picture; the template is refused when there is none of that name.
-struct SpriteName : std::string { using std::string::string; using std::string::operator=; };
+struct SpriteName : std::string {
+  using std::string::string;
+  using std::string::operator=;
+};
 
 // The name of a shader that draws parts of the interface: "Interface/Grey".
-struct ShaderName : std::string { using std::string::string; using std::string::operator=; };
+struct ShaderName : std::string {
+  using std::string::string;
+  using std::string::operator=;
+};
 
 bool ReadField(ShaderName& to, std::string_view text, SceneObject&);
 bool ReadField(Point& to, std::string_view text, SceneObject&);

@@ -13,20 +13,61 @@ REGISTER(TextLabel);
 REGISTER(Mask);
 REGISTER(CanvasGroup);
 
-void Graphic::Declare(Declaration& d) { Component::Declare(d); FIELD(color); FIELD(touchTarget); FIELD(shader); }
+void Graphic::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(color);
+  FIELD(touchTarget);
+  FIELD(shader);
+}
 void Image::Declare(Declaration& d) {
   Graphic::Declare(d);
-  FIELD(sprite); FIELD(lower); FIELD(fill); FIELD(amount); FIELD(backwards); FIELD(quarters); FIELD(hollow);
+  FIELD(sprite);
+  FIELD(lower);
+  FIELD(fill);
+  FIELD(amount);
+  FIELD(backwards);
+  FIELD(quarters);
+  FIELD(hollow);
 }
-void RawImage::Declare(Declaration& d) { Graphic::Declare(d); FIELD(part); }
-void Polyline::Declare(Declaration& d) { Graphic::Declare(d); FIELD(points); FIELD(thickness); FIELD(closed); }
+void RawImage::Declare(Declaration& d) {
+  Graphic::Declare(d);
+  FIELD(part);
+}
+void Polyline::Declare(Declaration& d) {
+  Graphic::Declare(d);
+  FIELD(points);
+  FIELD(thickness);
+  FIELD(closed);
+}
 void TextLabel::Declare(Declaration& d) {
   Graphic::Declare(d);
-  FIELD(text); FIELD(font); FIELD(size); FIELD(smallest); FIELD(lineHeight); FIELD(spacing); FIELD(bold); FIELD(letters);
-  FIELD(wrap); FIELD(tags); FIELD(align); FIELD(lower); FIELD(outline); FIELD(outlineWidth); FIELD(visible);
+  FIELD(text);
+  FIELD(font);
+  FIELD(size);
+  FIELD(smallest);
+  FIELD(lineHeight);
+  FIELD(spacing);
+  FIELD(bold);
+  FIELD(letters);
+  FIELD(wrap);
+  FIELD(tags);
+  FIELD(align);
+  FIELD(lower);
+  FIELD(outline);
+  FIELD(outlineWidth);
+  FIELD(visible);
 }
-void Mask::Declare(Declaration& d) { Component::Declare(d); FIELD(sprite); FIELD(showGraphic); }
-void CanvasGroup::Declare(Declaration& d) { Component::Declare(d); FIELD(alpha); FIELD(interactable); FIELD(blocksTouches); }
+void Mask::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(sprite);
+  FIELD(showGraphic);
+}
+void CanvasGroup::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(alpha);
+  FIELD(interactable);
+  FIELD(blocksTouches);
+}
 
 bool ReadField(ShaderName& to, std::string_view text, SceneObject&) {
   to = std::string(text);
@@ -44,22 +85,41 @@ void Graphic::SetShader(const std::string& name) {
 const Pieces& Graphic::Drawn(Painter& painter, const Place& place) {
   const Box box = rect.Rect();
   if (!stale && drawn.edition == painter.Edition() && drawn.place == place && drawn.box == box) return drawn.pieces;
-  stale = false, drawn.edition = painter.Edition(), drawn.place = place, drawn.box = box;
+  stale = false;
+  drawn.edition = painter.Edition();
+  drawn.place = place;
+  drawn.box = box;
   painter.Begin(drawn.pieces);
   Draw(painter, box, place);
   painter.End(box, place);
   for (auto& part : object->Components())
-    if (auto* effect = part->IsEnabled() ? dynamic_cast<MeshEffect*>(part.get()) : nullptr) effect->Change(drawn.pieces, box, place);
+    if (auto* effect = part->IsEnabled() ? dynamic_cast<MeshEffect*>(part.get()) : nullptr)
+      effect->Change(drawn.pieces, box, place);
   drawn.pieces.Judge();
   return drawn.pieces;
 }
 
 // ---- pictures
 
-void Image::SetSprite(const std::string& to) { if (sprite != to) sprite = to, MarkDrawn(); }
-void Image::SetFill(eFill way, bool back, int start) { fill = way, backwards = back, quarters = start, MarkDrawn(); }
+void Image::SetSprite(const std::string& to) {
+  if (sprite != to) {
+    sprite = to;
+    MarkDrawn();
+  }
+}
+void Image::SetFill(eFill way, bool back, int start) {
+  fill = way;
+  backwards = back;
+  quarters = start;
+  MarkDrawn();
+}
 void Image::CopyLook(const Image& o) {
-  sprite = o.sprite, fill = o.fill, amount = o.amount, quarters = o.quarters, backwards = o.backwards, hollow = o.hollow,
+  sprite = o.sprite;
+  fill = o.fill;
+  amount = o.amount;
+  quarters = o.quarters;
+  backwards = o.backwards;
+  hollow = o.hollow;
   lower = {0, 0, 0, 0};
   MarkDrawn();
 }
@@ -69,7 +129,8 @@ Vector2 Image::NativeSize() const {
 }
 void Image::Draw(Painter& painter, Box box, const Place& place) {
   static constexpr decltype(Filling::way) ways[] = {Filling::Whole, Filling::Across, Filling::Up, Filling::Round};
-  if (!sprite.empty()) painter.Picture(sprite, box, Top(), Bottom(lower), place, {ways[int(fill)], amount, backwards, quarters}, hollow);
+  if (!sprite.empty())
+    painter.Picture(sprite, box, Top(), Bottom(lower), place, {ways[int(fill)], amount, backwards, quarters}, hollow);
 }
 
 Vector2 RawImage::NativeSize() const {
@@ -86,7 +147,8 @@ void Polyline::Draw(Painter& painter, Box, const Place& place) { painter.Line(po
 
 const RichText& TextLabel::Lay(Vector2 room) {
   const TextStyle style{font, size, smallest, lineHeight, spacing, bold, letters, wrap, tags, align};
-  for (auto& k : kept) if (k.text == text && k.room == room && k.language == RichText::language && k.style == style) return k.laid;
+  for (auto& k : kept)
+    if (k.text == text && k.room == room && k.language == RichText::language && k.style == style) return k.laid;
   Kept& k = kept[next++ % kept.size()];
   k = {text, RichText::language, style, room, RichText::Lay(text, style, room)};
   return k.laid;
@@ -115,7 +177,8 @@ std::string TextLabel::LinkAt(Vector2 pixel) {
 
 void TextLabel::Draw(Painter& painter, Box box, const Place& place) {
   if (text.empty()) return;
-  painter.Text(Lay(box.Size()), {box.min.x, box.max.y}, {Top(), Bottom(lower), outline.Alpha(Top().a), outlineWidth, visible}, place);
+  painter.Text(
+      Lay(box.Size()), {box.min.x, box.max.y}, {Top(), Bottom(lower), outline.Alpha(Top().a), outlineWidth, visible}, place);
 }
 
 // ---- groups

@@ -18,14 +18,36 @@ void LayoutElement::Declare(Declaration& d) {
   FIELD(natural);
   FIELD(ignore);
 }
-void LayoutGroup::Declare(Declaration& d) { Component::Declare(d); FIELD(padding); FIELD(spacing); FIELD(align); FIELD(stretch); }
-void GridLayout::Declare(Declaration& d) { LayoutGroup::Declare(d); FIELD(cell); FIELD(columns); }
-void FitContent::Declare(Declaration& d) { Component::Declare(d); FIELD(width); FIELD(height); }
-void FitAspect::Declare(Declaration& d) { Component::Declare(d); FIELD(mode); FIELD(aspect); }
+void LayoutGroup::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(padding);
+  FIELD(spacing);
+  FIELD(align);
+  FIELD(stretch);
+}
+void GridLayout::Declare(Declaration& d) {
+  LayoutGroup::Declare(d);
+  FIELD(cell);
+  FIELD(columns);
+}
+void FitContent::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(width);
+  FIELD(height);
+}
+void FitAspect::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(mode);
+  FIELD(aspect);
+}
 
-LayoutGroup::LayoutGroup(int along) : along(along) { rect.parts.layout = this, rect.parts.measured = this; }
+LayoutGroup::LayoutGroup(int along) : along(along) {
+  rect.parts.layout = this;
+  rect.parts.measured = this;
+}
 void LayoutGroup::Forget() {
-  Leave(rect.parts.layout, this), Leave(rect.parts.measured, static_cast<Measured*>(this));
+  Leave(rect.parts.layout, this);
+  Leave(rect.parts.measured, static_cast<Measured*>(this));
   RectPart::Forget();
 }
 
@@ -36,7 +58,7 @@ static float Wanted(RectTransform& rect, int axis) {
   return std::max(least, rect.parts.measured ? rect.parts.measured->Measure(axis) : rect.Place().size[axis]);
 }
 
-static void Put(RectTransform& rect, int axis, float start, float length) {            // start: from the left, or the top
+static void Put(RectTransform& rect, int axis, float start, float length) {  // start: from the left, or the top
   Placement p = rect.Place();
   p.anchorMin[axis] = p.anchorMax[axis] = axis ? 1.f : 0.f;
   p.size[axis] = length;
@@ -54,12 +76,13 @@ std::vector<RectTransform*> LayoutGroup::Rows() const {
 }
 
 float LayoutGroup::Measure(int axis) {
-  if (axis == 1) Arrange(0);                           // heights follow from widths
+  if (axis == 1) Arrange(0);  // heights follow from widths
   float sum = 0, largest = 0;
   auto rows = Rows();
   for (auto& row : rows) {
     float wanted = Wanted(*row, axis);
-    sum += wanted, largest = std::max(largest, wanted);
+    sum += wanted;
+    largest = std::max(largest, wanted);
   }
   return Around(axis) + (axis == along ? sum + spacing * float(std::max<size_t>(rows.size(), 1) - 1) : largest);
 }
@@ -80,11 +103,16 @@ void LayoutGroup::Arrange(int axis) {
     const LayoutElement* element = row->parts.element;
     shares.push_back(element ? element->Grow() : 0);
     lengths.push_back(shares.back() > 0 && !element->IsNatural() ? 0 : Wanted(*row, axis));
-    growing += shares.back(), left -= lengths.back();
+    growing += shares.back();
+    left -= lengths.back();
   }
-  for (size_t i = 0; i < rows.size(); ++i) if (shares[i] > 0) lengths[i] = std::max(0.f, lengths[i] + left * shares[i] / growing);
+  for (size_t i = 0; i < rows.size(); ++i)
+    if (shares[i] > 0) lengths[i] = std::max(0.f, lengths[i] + left * shares[i] / growing);
   float at = Before(axis) + (growing > 0 ? 0 : std::max(left, 0.f) * side);
-  for (size_t i = 0; i < rows.size(); ++i) Put(*rows[i], axis, at, lengths[i]), at += lengths[i] + spacing;
+  for (size_t i = 0; i < rows.size(); ++i) {
+    Put(*rows[i], axis, at, lengths[i]);
+    at += lengths[i] + spacing;
+  }
 }
 
 // ---- grid
@@ -128,7 +156,7 @@ void FitAspect::Fit() {
   Ref<RectTransform> above = rect.Above();
   if (!above) return;
   const Vector2 room = above->Size();
-  const bool byHeight = (room.x / aspect > room.y) == (mode == Mode::FitInParent);     // the side that decides
+  const bool byHeight = (room.x / aspect > room.y) == (mode == Mode::FitInParent);  // the side that decides
   const Vector2 size = byHeight ? Vector2(room.y * aspect, room.y) : Vector2(room.x, room.x / aspect);
   rect.SetPlace({{0, 0}, {1, 1}, rect.Pivot(), {0, 0}, size - room});
 }
@@ -136,10 +164,13 @@ void FitAspect::Fit() {
 static void LayOut(RectTransform& rect, bool all) {
   if (!all && !rect.layoutDue) return;
   if (rect.parts.fitter && rect.parts.fitter->IsEnabled()) rect.parts.fitter->Fit();
-  if (auto* group = rect.parts.layout; group && group->IsEnabled()) group->Arrange(0), group->Arrange(1);
+  if (auto* group = rect.parts.layout; group && group->IsEnabled()) {
+    group->Arrange(0);
+    group->Arrange(1);
+  }
   for (auto& child : rect.object->Children())
     if (auto* below = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr) LayOut(*below, all);
-  rect.layoutDue = false;                              // last, so that what was just resized doesn't ask for another
+  rect.layoutDue = false;  // last, so that what was just resized doesn't ask for another
 }
 void LayOut(RectTransform& rect) { LayOut(rect, false); }
 void Rebuild(RectTransform& rect) { LayOut(rect, true); }

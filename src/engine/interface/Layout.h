@@ -9,24 +9,28 @@ namespace engine {
 class Measured {
  public:
   virtual ~Measured() = default;
-  virtual float Measure(int axis) = 0;                 // units; 0 is the width, and is set before 1, the height, is asked
+  virtual float Measure(int axis) = 0;  // units; 0 is the width, and is set before 1, the height, is asked
 };
 
 // What an object asks of the group around it.
 class LayoutElement : public RectPart {
  public:
   LayoutElement() { rect.parts.element = this; }
-  void SetSize(Vector2 to) { SetAndLay(size, to); }    // units; below 0: as measured
+  void SetSize(Vector2 to) { SetAndLay(size, to); }  // units; below 0: as measured
   void SetMinimum(Vector2 to) { SetAndLay(minimum, to); }
   void SetGrow(float to) { SetAndLay(grow, to); }
   void SetIgnore(bool to) { SetAndLay(ignore, to); }
   Vector2 Size() const { return size; }
   Vector2 Minimum() const { return minimum; }
-  float Grow() const { return grow; }                  // its share of the room that the others leave
-  bool IsNatural() const { return natural; }           // growing, it starts from what it measures instead of from nothing
-  bool IsIgnored() const { return ignore; }            // the group leaves it where it is
+  float Grow() const { return grow; }         // its share of the room that the others leave
+  bool IsNatural() const { return natural; }  // growing, it starts from what it measures instead of from nothing
+  bool IsIgnored() const { return ignore; }   // the group leaves it where it is
   void Declare(Declaration& d) override;
-  void Forget() override { Leave(rect.parts.element, this), RectPart::Forget(); }
+  void Forget() override {
+    Leave(rect.parts.element, this);
+    RectPart::Forget();
+  }
+
  private:
   Vector2 size{-1, -1}, minimum{0};
   float grow = 0;
@@ -36,7 +40,7 @@ class LayoutElement : public RectPart {
 // Puts the active children in a row. While it is disabled, they stay where they are.
 class LayoutGroup : public RectPart, public Measured {
  public:
-  Vector4 Padding() const { return padding; }          // left, top, right, bottom
+  Vector4 Padding() const { return padding; }  // left, top, right, bottom
   float Spacing() const { return spacing; }
   void SetPadding(Vector4 to) { SetAndLay(padding, to); }
   void SetSpacing(float to) { SetAndLay(spacing, to); }
@@ -47,6 +51,7 @@ class LayoutGroup : public RectPart, public Measured {
   void Declare(Declaration& d) override;
   void AtEnable() override { rect.MarkLayout(); }
   void Forget() override;
+
  protected:
   explicit LayoutGroup(int along);
   std::vector<RectTransform*> Rows() const;
@@ -56,11 +61,17 @@ class LayoutGroup : public RectPart, public Measured {
   const int along;
   Vector4 padding{0};
   float spacing = 0;
-  Point align{0, 1};                                   // of the row, and of each child across it
-  bool stretch = true;                                 // across the row, children take all the room
+  Point align{0, 1};    // of the row, and of each child across it
+  bool stretch = true;  // across the row, children take all the room
 };
-class HorizontalLayout : public LayoutGroup { public: HorizontalLayout() : LayoutGroup(0) {} };
-class VerticalLayout : public LayoutGroup { public: VerticalLayout() : LayoutGroup(1) {} };
+class HorizontalLayout : public LayoutGroup {
+ public:
+  HorizontalLayout() : LayoutGroup(0) {}
+};
+class VerticalLayout : public LayoutGroup {
+ public:
+  VerticalLayout() : LayoutGroup(1) {}
+};
 
 // Equal cells, row by row.
 class GridLayout : public LayoutGroup {
@@ -71,11 +82,12 @@ class GridLayout : public LayoutGroup {
   float Measure(int axis) override;
   void Arrange(int axis) override;
   void Declare(Declaration& d) override;
+
  private:
   int Columns() const;
   Vector2 Cell() const;
   Vector2 cell{100, 100};
-  int columns = 0;                                     // 0: as many as fit, all if it may choose its width; otherwise cells take the whole width
+  int columns = 0;  // 0: as many as fit, all if it may choose its width; otherwise cells take the whole width
 };
 
 // Gives its own object a size, before the groups around and below it are arranged.
@@ -84,7 +96,10 @@ class Fitter : public RectPart {
   Fitter() { rect.parts.fitter = this; }
   virtual void Fit() = 0;
   void AtEnable() override { rect.MarkLayout(); }
-  void Forget() override { Leave(rect.parts.fitter, this), RectPart::Forget(); }
+  void Forget() override {
+    Leave(rect.parts.fitter, this);
+    RectPart::Forget();
+  }
 };
 
 // As large as what it holds.
@@ -92,6 +107,7 @@ class FitContent : public Fitter {
  public:
   void Fit() override;
   void Declare(Declaration& d) override;
+
  private:
   bool width = false, height = true;
 };
@@ -104,13 +120,14 @@ class FitAspect : public Fitter {
   void SetMode(Mode to) { SetAndLay(mode, to); }
   void Fit() override;
   void Declare(Declaration& d) override;
+
  private:
   Mode mode = Mode::FitInParent;
   float aspect = 1;
 };
 
-void Rebuild(RectTransform& rect);                     // lays out it and all below it, at once
+void Rebuild(RectTransform& rect);  // lays out it and all below it, at once
 inline void Rebuild(Ref<RectTransform> rect) { Rebuild(*rect); }
-void LayOut(RectTransform& rect);                      // the same where something asked for it
+void LayOut(RectTransform& rect);  // the same where something asked for it
 
 }  // namespace engine

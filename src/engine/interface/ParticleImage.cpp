@@ -6,7 +6,10 @@ namespace engine {
 
 REGISTER(ParticleImage);
 
-void ParticleImage::Declare(Declaration& d) { Graphic::Declare(d); FIELD(sprite); }
+void ParticleImage::Declare(Declaration& d) {
+  Graphic::Declare(d);
+  FIELD(sprite);
+}
 
 void ParticleImage::AfterFrame() {
   const Ref<ParticleSystem> system = System();

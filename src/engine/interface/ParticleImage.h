@@ -11,14 +11,18 @@ class ParticleImage : public Graphic {
   static constexpr int layer = 5;
   ParticleImage() { touchTarget = false; }
   Ref<ParticleSystem> System() const { return object->Get<ParticleSystem>(); }
-  void SetSprite(const std::string& to) { sprite = to, MarkDrawn(); }
+  void SetSprite(const std::string& to) {
+    sprite = to;
+    MarkDrawn();
+  }
   void AtCreation() override { object->layer = layer; }
   void AfterFrame() override;
   void Draw(Painter& painter, Box box, const Place& place) override;
   void Declare(Declaration& d) override;
+
  private:
   SpriteName sprite = "shape/disc";
-  int shown = 0;                                       // particles in the last picture
+  int shown = 0;  // particles in the last picture
 };
 
 }  // namespace engine

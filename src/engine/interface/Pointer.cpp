@@ -11,8 +11,13 @@ namespace engine {
 
 REGISTER(PointerDispatcher);
 
-static constexpr float dragThreshold = 12;             // units that a finger may move before its press becomes a drag
-static const bool isDispatched = (Input::toInterface = [] { for (auto* d : std::vector(Living<PointerDispatcher>())) d->Dispatch(); }, true);
+static constexpr float dragThreshold = 12;  // units that a finger may move before its press becomes a drag
+static const bool isDispatched = (
+    Input::toInterface =
+        [] {
+          for (auto* d : std::vector(Living<PointerDispatcher>())) d->Dispatch();
+        },
+    true);
 
 // ---- who
 
@@ -26,16 +31,19 @@ static SceneObject* TouchedBelow(const Canvas& layer, RectTransform& rect, Vecto
   for (size_t i = children.size(); i-- > 0;)
     if (auto* child = children[i]->IsSwitchedOn() ? dynamic_cast<RectTransform*>(children[i]->Transform().Get()) : nullptr)
       if (SceneObject* found = TouchedBelow(layer, *child, pixel)) return found;
-  return parts.graphic && parts.graphic->IsEnabled() && parts.graphic->IsTouchTarget() && rect.Covers(pixel) ? rect.object : nullptr;
+  return parts.graphic && parts.graphic->IsEnabled() && parts.graphic->IsTouchTarget() && rect.Covers(pixel) ? rect.object
+                                                                                                             : nullptr;
 }
 
 template <class T> static std::vector<Ref<Component>> Handlers(SceneObject& object) {
   std::vector<Ref<Component>> handlers;
-  for (auto& part : object.Components()) if (part->IsEnabled() && dynamic_cast<T*>(part.get())) handlers.push_back(part.get());
+  for (auto& part : object.Components())
+    if (part->IsEnabled() && dynamic_cast<T*>(part.get())) handlers.push_back(part.get());
   return handlers;
 }
 template <class T> static Ref<SceneObject> HandlerAbove(Ref<SceneObject> from) {
-  for (; from; from = from->Parent()) if (!Handlers<T>(*from).empty()) return from;
+  for (; from; from = from->Parent())
+    if (!Handlers<T>(*from).empty()) return from;
   return nullptr;
 }
 // Behind the interface, things in the scene with a collider can be touched too.
@@ -44,7 +52,8 @@ static Ref<SceneObject> TouchedInScene(Vector2 pixel) {
   for (size_t i = cameras.size(); i-- > 0;) {
     if (cameras[i]->target) continue;
     const Camera::Ray ray = cameras[i]->ScreenRay(pixel);
-    const Ref<SceneObject> hit = Physics::Raycast(ray.origin, ray.direction, cameras[i]->farPlane, cameras[i]->cullingMask).Object();
+    const Ref<SceneObject> hit =
+        Physics::Raycast(ray.origin, ray.direction, cameras[i]->farPlane, cameras[i]->cullingMask).Object();
     if (hit && (HandlerAbove<PointerDown>(hit) || HandlerAbove<PointerClick>(hit) || HandlerAbove<PointerDrag>(hit))) return hit;
   }
   return nullptr;
@@ -59,14 +68,21 @@ static Vector2 OnPressed(const PointerEvent& event) {
 }
 
 Ref<SceneObject> PointerDispatcher::Touched(Vector2 pixel) {
-  for (Canvas* layer : Canvas::Layers()) if (SceneObject* found = TouchedBelow(*layer, layer->rect, pixel)) return found;
+  for (Canvas* layer : Canvas::Layers())
+    if (SceneObject* found = TouchedBelow(*layer, layer->rect, pixel)) return found;
   return TouchedInScene(pixel);
 }
 
 template <auto Call, class T> static void Send(Ref<SceneObject> to, PointerEvent& event) {
   if (!to || !to->IsActive()) return;
   for (auto& part : Handlers<T>(*to))
-    if (part) try { (dynamic_cast<T*>(part.Get())->*Call)(event); } catch (...) { ReportException(part.Get()); }
+    if (part) {
+      try {
+        (dynamic_cast<T*>(part.Get())->*Call)(event);
+      } catch (...) {
+        ReportException(part.Get());
+      }
+    }
 }
 #define SEND(Kind, Call, to) Send<&Kind::Call, Kind>(to, event)
 
@@ -80,18 +96,22 @@ void PointerDispatcher::AtDisable() {
 
 void PointerDispatcher::Dispatch() {
   for (const Touch& touch : std::vector<Touch>(Input::Touches())) {
-    if (!IsEnabled() || IsGone()) return;              // a handler locked the interface
+    if (!IsEnabled() || IsGone()) return;  // a handler locked the interface
     auto at = std::find_if(pointers.begin(), pointers.end(), [&](PointerEvent& e) { return e.id == touch.id; });
     if (touch.phase == TouchPhase::Began && at == pointers.end()) {
       PointerEvent event;
-      event.id = touch.id, event.position = event.pressPosition = touch.position, event.pressTime = Clock::realTime;
+      event.id = touch.id;
+      event.position = event.pressPosition = touch.position;
+      event.pressTime = Clock::realTime;
       Press(event);
-      if (IsEnabled()) pointers.push_back(event); else Release(event, true);
+      if (IsEnabled()) pointers.push_back(event);
+      else Release(event, true);
       continue;
     }
-    if (at == pointers.end()) continue;                // it came down while the interface was locked
+    if (at == pointers.end()) continue;  // it came down while the interface was locked
     PointerEvent event = *at;
-    event.delta = touch.position - event.position, event.position = touch.position;
+    event.delta = touch.position - event.position;
+    event.position = touch.position;
     const bool ends = touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
     if (ends) {
       pointers.erase(at);
@@ -99,11 +119,13 @@ void PointerDispatcher::Dispatch() {
       continue;
     }
     Move(event);
-    for (PointerEvent& kept : pointers) if (kept.id == event.id) kept = event;
+    for (PointerEvent& kept : pointers)
+      if (kept.id == event.id) kept = event;
   }
   if (Input::Scroll() == 0) return;
   PointerEvent event;
-  event.position = Input::MousePosition(), event.scroll = Input::Scroll();
+  event.position = Input::MousePosition();
+  event.scroll = Input::Scroll();
   SEND(PointerScroll, AtPointerScroll, HandlerAbove<PointerScroll>(Touched(event.position)));
 }
 
@@ -120,7 +142,8 @@ void PointerDispatcher::Hover(PointerEvent& event, Ref<SceneObject> now) {
 
 void PointerDispatcher::Press(PointerEvent& event) {
   const Ref<SceneObject> touched = Touched(event.position);
-  event.eligibleForClick = true, event.hovered = touched;
+  event.eligibleForClick = true;
+  event.hovered = touched;
   const bool again = event.pressTime - last.pressTime < .3 && Distance(event.position, last.position) < 40;
   event.clickCount = again ? last.clickCount + 1 : 1;
   event.pressed = HandlerAbove<PointerDown>(touched);
@@ -142,7 +165,7 @@ void PointerDispatcher::Move(PointerEvent& event) {
     event.dragging = true;
     SEND(PointerDrag, AtBeginDrag, event.dragged);
   }
-  if (event.pressed && event.pressed != event.dragged) {               // the list scrolls, so its button isn't pressed any more
+  if (event.pressed && event.pressed != event.dragged) {  // the list scrolls, so its button isn't pressed any more
     event.eligibleForClick = false;
     SEND(PointerUp, AtPointerUp, std::exchange(event.pressed, nullptr));
   }
@@ -158,7 +181,8 @@ void PointerDispatcher::Release(PointerEvent& event, bool canceled) {
   }
   event.pressed = nullptr;
   if (event.dragging) SEND(PointerDrag, AtEndDrag, event.dragged);
-  event.dragging = false, event.dragged = nullptr;
+  event.dragging = false;
+  event.dragged = nullptr;
   Hover(event, nullptr);
 }
 

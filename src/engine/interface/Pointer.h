@@ -7,31 +7,57 @@ namespace engine {
 
 // One finger or the mouse, from its press to its release. Handlers may change it.
 struct PointerEvent {
-  int id = 0;                                          // of the finger; the mouse is 0
-  Vector2 position{0}, pressPosition{0}, delta{0};     // pixels from the bottom left; delta: since the last frame
-  float scroll = 0;                                    // notches of the wheel, up is positive
-  int clickCount = 0;                                  // presses in quick succession at one place
+  int id = 0;                                       // of the finger; the mouse is 0
+  Vector2 position{0}, pressPosition{0}, delta{0};  // pixels from the bottom left; delta: since the last frame
+  float scroll = 0;                                 // notches of the wheel, up is positive
+  int clickCount = 0;                               // presses in quick succession at one place
   bool dragging = false;
-  bool eligibleForClick = false;                       // false: its release is no click
-  bool useDragThreshold = true;                        // false: the first movement is a drag
-  Ref<SceneObject> hovered, pressed, dragged;          // who is under it, who took the press, who takes its drag
-  double pressTime = 0;                                // real seconds
+  bool eligibleForClick = false;               // false: its release is no click
+  bool useDragThreshold = true;                // false: the first movement is a drag
+  Ref<SceneObject> hovered, pressed, dragged;  // who is under it, who took the press, who takes its drag
+  double pressTime = 0;                        // real seconds
 };
 
 // What a component can take. An event goes to the nearest object, from the touched one upwards, that handles its kind; there
 // to every component that does.
-struct PointerDown { virtual void AtPointerDown(PointerEvent& event) = 0; protected: ~PointerDown() = default; };
+struct PointerDown {
+  virtual void AtPointerDown(PointerEvent& event) = 0;
+
+ protected:
+  ~PointerDown() = default;
+};
 // Also when it is elsewhere by now
-struct PointerUp { virtual void AtPointerUp(PointerEvent& event) = 0; protected: ~PointerUp() = default; };
+struct PointerUp {
+  virtual void AtPointerUp(PointerEvent& event) = 0;
+
+ protected:
+  ~PointerUp() = default;
+};
 // Each object that it leaves
-struct PointerExit { virtual void AtPointerExit(PointerEvent& event) = 0; protected: ~PointerExit() = default; };
-struct PointerClick { virtual void AtPointerClick(PointerEvent& event) = 0; protected: ~PointerClick() = default; };
-struct PointerScroll { virtual void AtPointerScroll(PointerEvent& event) = 0; protected: ~PointerScroll() = default; };
+struct PointerExit {
+  virtual void AtPointerExit(PointerEvent& event) = 0;
+
+ protected:
+  ~PointerExit() = default;
+};
+struct PointerClick {
+  virtual void AtPointerClick(PointerEvent& event) = 0;
+
+ protected:
+  ~PointerClick() = default;
+};
+struct PointerScroll {
+  virtual void AtPointerScroll(PointerEvent& event) = 0;
+
+ protected:
+  ~PointerScroll() = default;
+};
 struct PointerDrag {
-  virtual void AtPotentialDrag(PointerEvent&) {}       // a press that may become a drag
+  virtual void AtPotentialDrag(PointerEvent&) {}  // a press that may become a drag
   virtual void AtBeginDrag(PointerEvent&) {}
   virtual void AtDrag(PointerEvent& event) = 0;
   virtual void AtEndDrag(PointerEvent&) {}
+
  protected:
   ~PointerDrag() = default;
 };
@@ -39,8 +65,9 @@ struct PointerDrag {
 // Sends pointers to the interface while it is enabled. One in a scene is enough; disabling it lets go of all pointers.
 class PointerDispatcher : public Component {
  public:
-  static Ref<SceneObject> Touched(Vector2 pixel);      // the topmost graphic there that takes pointers, else a thing in the scene behind; none
-  int Pointers() const { return int(pointers.size()); }                // that are down
+  // the topmost graphic there that takes pointers, else a thing in the scene behind; none
+  static Ref<SceneObject> Touched(Vector2 pixel);
+  int Pointers() const { return int(pointers.size()); }  // that are down
   void AtEnable() override;
   void AtDisable() override;
   void Dispatch();
@@ -51,7 +78,7 @@ class PointerDispatcher : public Component {
   void Release(PointerEvent& event, bool canceled);
   void Hover(PointerEvent& event, Ref<SceneObject> now);
   std::vector<PointerEvent> pointers;
-  PointerEvent last;                                   // of the last press, for double clicks
+  PointerEvent last;  // of the last press, for double clicks
 };
 
 }  // namespace engine

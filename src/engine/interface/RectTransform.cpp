@@ -42,7 +42,13 @@ bool ReadField(SpriteName& to, std::string_view text, SceneObject&) {
 
 // ---- placement
 
-void Placement::Declare(Declaration& d) { FIELD(anchorMin); FIELD(anchorMax); FIELD(pivot); FIELD(position); FIELD(size); }
+void Placement::Declare(Declaration& d) {
+  FIELD(anchorMin);
+  FIELD(anchorMax);
+  FIELD(pivot);
+  FIELD(position);
+  FIELD(size);
+}
 
 // "50%-16": a share of the rectangle above, and units.
 static bool ReadLength(std::string_view text, float& share, float& units) {
@@ -62,7 +68,8 @@ bool ReadField(Placement& to, std::string_view text, SceneObject&) {
   if (items[0] == "fill") {
     float share[4] = {}, inset[4] = {};
     if (items.size() != 1 && items.size() != 5) return false;
-    for (size_t i = 1; i < items.size(); ++i) if (!ReadLength(items[i], share[i - 1], inset[i - 1])) return false;
+    for (size_t i = 1; i < items.size(); ++i)
+      if (!ReadLength(items[i], share[i - 1], inset[i - 1])) return false;
     Vector2 low(inset[0], inset[3]), high(inset[2], inset[1]);
     to = {{share[0], share[3]}, {1 - share[2], 1 - share[1]}, {.5f, .5f}, (low - high) / 2.f, -(low + high)};
     return true;
@@ -88,7 +95,10 @@ RectTransform& RectOf(SceneObject& object) {
   return rect ? *rect : *object.Add<RectTransform>();
 }
 
-void RectTransform::Declare(Declaration& d) { Transform::Declare(d); FIELD(place); }
+void RectTransform::Declare(Declaration& d) {
+  Transform::Declare(d);
+  FIELD(place);
+}
 
 Ref<RectTransform> RectTransform::Above() const { return dynamic_cast<RectTransform*>(Parent().Get()); }
 
@@ -110,7 +120,8 @@ void RectTransform::Settle() {
   const Vector2 now = place.size + (above ? above->size * (place.anchorMax - place.anchorMin) : Vector2(0));
   const bool resized = std::exchange(size, now) != now;
   settled = Vector3(Reference(above) + place.position, LocalPosition().z);
-  if (settled != LocalPosition()) SetLocalPosition(settled); else ++changes;
+  if (settled != LocalPosition()) SetLocalPosition(settled);
+  else ++changes;
   if (std::exchange(box, Rect()) == Rect()) return;
   for (auto& child : object->Children())
     if (auto* rect = dynamic_cast<RectTransform*>(child->Transform().Get())) rect->Settle();
@@ -146,13 +157,15 @@ Vector2 RectTransform::OffsetMax() const { return place.position + place.size * 
 void RectTransform::SetOffsetMin(Vector2 to) {
   Placement p = place;
   const Vector2 moved = OffsetMin() - to;
-  p.size += moved, p.position -= moved * (Vector2(1) - p.pivot);
+  p.size += moved;
+  p.position -= moved * (Vector2(1) - p.pivot);
   SetPlace(p);
 }
 void RectTransform::SetOffsetMax(Vector2 to) {
   Placement p = place;
   const Vector2 moved = to - OffsetMax();
-  p.size += moved, p.position += moved * p.pivot;
+  p.size += moved;
+  p.position += moved * p.pivot;
   SetPlace(p);
 }
 

@@ -21,12 +21,12 @@ static std::map<std::string, std::string>& OtherNames() {
 void Sprites::AddName(const std::string& name, const std::string& sprite) { OtherNames()[name] = sprite; }
 
 const Sprite* Sprites::Find(const std::string& name) {
-  static std::recursive_mutex mutex;                   // workers paint pictures, too
+  static std::recursive_mutex mutex;  // workers paint pictures, too
   const std::lock_guard lock(mutex);
   if (auto other = OtherNames().find(name); other != OtherNames().end()) return Find(other->second);
   static std::unordered_map<std::string, Sprite> known;
   auto [at, fresh] = known.try_emplace(name);
-  Sprite& sprite = at->second;                         // stays where it is when its family asks for others
+  Sprite& sprite = at->second;  // stays where it is when its family asks for others
   if (!fresh) return sprite.paint ? &sprite : nullptr;
   size_t slash = name.find('/'), colon = std::min(name.find(':'), name.size());
   auto family = Families().find(name.substr(0, slash));
@@ -51,16 +51,22 @@ Owned<Texture> Sprite::Painted(int width, int height, float scale) const {
   texture->wrap = TextureWrap::Clamp;
   for (int y = 0; y < height; ++y)
     for (int x = 0; x < width; ++x) {
-      const Vector4 p = drawing.pixels[size_t(y * width + x)];         // multiplied by alpha
+      const Vector4 p = drawing.pixels[size_t(y * width + x)];  // multiplied by alpha
       auto byte = [&](float v) { return uint32_t(std::lround(Clamp01(p.a > 0 ? v / p.a : 0) * 255)); };
-      texture->At(x, height - 1 - y) = byte(p.r) | byte(p.g) << 8 | byte(p.b) << 16 | uint32_t(std::lround(Clamp01(p.a) * 255)) << 24;
+      texture->At(x, height - 1 - y) =
+          byte(p.r) | byte(p.g) << 8 | byte(p.b) << 16 | uint32_t(std::lround(Clamp01(p.a) * 255)) << 24;
     }
   return texture;
 }
 
 float Chance(int seed, int n) {
   uint32_t x = uint32_t(seed) * 0x9E3779B9u + uint32_t(n) * 0x85EBCA6Bu + 0x165667B1u;
-  for (int i = 0; i < 2; ++i) x ^= x >> 16, x *= 0x7FEB352Du, x ^= x >> 15, x *= 0x846CA68Bu;
+  for (int i = 0; i < 2; ++i) {
+    x ^= x >> 16;
+    x *= 0x7FEB352Du;
+    x ^= x >> 15;
+    x *= 0x846CA68Bu;
+  }
   return float(x >> 16) / 65536;
 }
 
@@ -75,13 +81,15 @@ static Sprite Shape(std::string_view kind, float n, Colour) {
   if (kind == "round") return sliced(n, [=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height, n), white); });
   if (kind == "top") return sliced(n, [=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height + n + 2, n), white); });
   if (kind == "cut") return sliced(n * 2, [=](Drawing& d) { d.Fill(Path::Cut(0, 0, d.width, d.height, n, n * 2), white); });
-  if (kind == "frame") return sliced(n, [=](Drawing& d) { d.Stroke(Path::Rectangle(1, 1, d.width - 2, d.height - 2, n - 1), 2, white); });
+  if (kind == "frame")
+    return sliced(n, [=](Drawing& d) { d.Stroke(Path::Rectangle(1, 1, d.width - 2, d.height - 2, n - 1), 2, white); });
   if (kind == "cutframe")
     return sliced(n * 2, [=](Drawing& d) { d.Stroke(Path::Cut(1, 1, d.width - 2, d.height - 2, n - 1, n * 2 - 1), 2, white); });
-  if (kind == "glow") return sliced(n * 1.5f, [=](Drawing& d) {
-    const float in = n * .75f;
-    d.Fill(Path::Rectangle(in, in, d.width - in * 2, d.height - in * 2, n * .3f), white, n * .42f);
-  });
+  if (kind == "glow")
+    return sliced(n * 1.5f, [=](Drawing& d) {
+      const float in = n * .75f;
+      d.Fill(Path::Rectangle(in, in, d.width - in * 2, d.height - in * 2, n * .3f), white, n * .42f);
+    });
 
   auto icon = [](std::function<void(Drawing&)> paint) { return Sprite{Sprite::Icon, {64, 64}, 0, 1, std::move(paint)}; };
   if (kind == "ring") return icon([=](Drawing& d) { d.Stroke(Path::Circle(32, 32, 31 - n / 2), n, white); });
@@ -91,7 +99,7 @@ static Sprite Shape(std::string_view kind, float n, Colour) {
   auto fade = [=](bool across, Colour first, Colour last) {
     Sprite sprite = free([=](Drawing& d) {
       d.Fill(Path::Rectangle(0, 0, d.width, d.height),
-             across ? Paint::Across(first, last, 0, d.width) : Paint::Down(first, last, 0, d.height));
+          across ? Paint::Across(first, last, 0, d.width) : Paint::Down(first, last, 0, d.height));
     });
     sprite.size[across] = 2;
     return sprite;
@@ -100,10 +108,11 @@ static Sprite Shape(std::string_view kind, float n, Colour) {
   if (kind == "fade-down") return fade(false, white, clear);
   if (kind == "fade-right") return fade(true, clear, white);
   if (kind == "fade-left") return fade(true, white, clear);
-  if (kind == "slope") return free([=](Drawing& d) {
-    const float in = d.height / 2;
-    d.Fill(Path::Of({{in, 0}, {d.width, 0}, {d.width - in, d.height}, {0, d.height}}), white);
-  });
+  if (kind == "slope")
+    return free([=](Drawing& d) {
+      const float in = d.height / 2;
+      d.Fill(Path::Of({{in, 0}, {d.width, 0}, {d.width - in, d.height}, {0, d.height}}), white);
+    });
   return {};
 }
 

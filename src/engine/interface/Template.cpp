@@ -19,9 +19,9 @@ namespace engine {
 
 REGISTER(ShapeValues);
 
-static Static<std::map<std::string, std::string>> texts;                // given by hand
+static Static<std::map<std::string, std::string>> texts;  // given by hand
 
-static std::string TextOf(const std::string& path) {   // "" when there is no such file
+static std::string TextOf(const std::string& path) {  // "" when there is no such file
   auto given = texts.find(path);
   if (given != texts.end()) return given->second;
   return AssetPath("templates/" + path + ".json").empty() ? "" : ReadAsset("templates/" + path + ".json");
@@ -37,7 +37,7 @@ namespace {
 
 bool IsClass(std::string_view key) { return !key.empty() && std::isupper((unsigned char)key[0]); }
 std::string_view Plain(std::string_view key) { return key.substr(0, key.find('@')); }
-std::string_view ChildName(std::string_view field) {   // of the child that a field takes by itself
+std::string_view ChildName(std::string_view field) {  // of the child that a field takes by itself
   return field.starts_with("m_") ? field.substr(2) : field.starts_with('_') ? field.substr(1) : field;
 }
 
@@ -61,9 +61,11 @@ class KnownTemplates : StaticBase {
   }
   void PutBack() override {
     std::lock_guard lock(mutex);
-    known.clear(), ++edition;
+    known.clear();
+    ++edition;
   }
   int Edition() const { return edition; }
+
  private:
   std::mutex mutex;
   std::map<std::string, Whole> known;
@@ -82,7 +84,8 @@ class Assembler {
     const size_t faultsBefore = faults.size();
     std::string text = TextOf(path);
     const std::string name = path.substr(path.rfind('/') + 1);
-    if (text.empty() && !(MainThread::IsThis() && ComponentName::Find(name))) throw TemplateError(path + ".json: there is no such template");
+    if (text.empty() && !(MainThread::IsThis() && ComponentName::Find(name)))
+      throw TemplateError(path + ".json: there is no such template");
     Node node = ReadNode(text.empty() ? Templates::Draft(name) : text, path + ".json");
     open.push_back(path);
     Expand(node, "");
@@ -103,8 +106,11 @@ class Assembler {
     ExpandChildren(node, where);
     if (Node* use = node.Find("use")) {
       Node used;
-      try { used = *Read(std::string(use->text)); }
-      catch (const TemplateError& e) { return Fault(*use, where, e.what()); }
+      try {
+        used = *Read(std::string(use->text));
+      } catch (const TemplateError& e) {
+        return Fault(*use, where, e.what());
+      }
       Merge(used, node);
       node = std::move(used);
     }
@@ -119,7 +125,10 @@ class Assembler {
       Expand(child, Under(where, name));
       Node* repeat = child.Find("repeat");
       int count = repeat ? std::atoi(repeat->text.data()) : 1;
-      if (!repeat) { all.emplace_back(name, child); continue; }
+      if (!repeat) {
+        all.emplace_back(name, child);
+        continue;
+      }
       if (count < 1) Fault(*repeat, where, "\"repeat\" takes a number from 1 up");
       std::erase_if(child.members, [](auto& m) { return m.first == "repeat"; });
       for (int i = 1; i <= count; ++i) all.emplace_back(Kept(std::string(name) + std::to_string(i)), child);
@@ -136,8 +145,12 @@ class Assembler {
     for (auto& [name, change] : changes.members) {
       const std::string there = Under(where, name);
       Node* target = Below(node, name);
-      if (!target) { Fault(change, where, "there is no one \"" + std::string(name) + "\" to set"); continue; }
-      change.Find("use") ? Expand(change, there) : ExpandChildren(change, there);
+      if (!target) {
+        Fault(change, where, "there is no one \"" + std::string(name) + "\" to set");
+        continue;
+      }
+      if (change.Find("use")) Expand(change, there);
+      else ExpandChildren(change, there);
       Merge(*target, change);
       ApplySet(*target, there);
     }
@@ -145,7 +158,7 @@ class Assembler {
 
   // What `over` says goes before what `base` says; components and children are merged one by one.
   void Merge(Node& base, const Node& over) {
-    for (auto& [key, value] : over.members)            // a plain value also replaces those for one shape
+    for (auto& [key, value] : over.members)  // a plain value also replaces those for one shape
       if (key.find('@') == key.npos)
         std::erase_if(base.members, [&, &key = key](auto& m) { return m.first != key && Plain(m.first) == key; });
     for (auto& [key, value] : over.members) {
@@ -185,15 +198,21 @@ class Maker {
     Owned<SceneObject> root = SceneObject::CreateTemplate(name);
     top = root.get();
     Fill(node, *root);
-    for (auto& later : latest) later();                // references and operations: the whole tree is there now
+    for (auto& later : latest) later();  // references and operations: the whole tree is there now
     for (auto& component : made) Wire(component);
     if (!shapes.empty()) root->Add<ShapeValues>()->entries = shapes;
-    if (faults.empty()) for (auto& component : root->All<Component>(Reach::Below, true)) Tell<&Component::AtLoaded>(component.Get());
+    if (faults.empty())
+      for (auto& component : root->All<Component>(Reach::Below, true)) Tell<&Component::AtLoaded>(component.Get());
     return root;
   }
 
  private:
-  struct Made { Component* component; std::string name; const Node* node; std::vector<std::string> mentioned; };
+  struct Made {
+    Component* component;
+    std::string name;
+    const Node* node;
+    std::vector<std::string> mentioned;
+  };
 
   std::string Where(const SceneObject& object) const {
     std::string path = object.Path();
@@ -239,7 +258,7 @@ class Maker {
   }
 
   void Set(Component& component, const std::string& kind, std::string_view field, std::string_view shape, const Node& value,
-           const Node& siblings, std::string_view key) {
+      const Node& siblings, std::string_view key) {
     Declaration said;
     component.Declare(said);
     auto entry = std::find_if(said.fields.begin(), said.fields.end(), [&](auto& f) { return f.name == field; });
@@ -260,7 +279,8 @@ class Maker {
   void RememberParts(Component& component, const std::string& field, std::string_view shape, const Node& value, const Node& other) {
     if (value.kind == Node::List && !value.members.empty() && value.members[0].second.kind == Node::Map)
       return Fault(value, *component.object, "\"" + field + "\" is a list of records, which has to be the same in both shapes");
-    if (value.kind != Node::Map && other.kind != Node::Map) return Remember(*component.object, &component, field, shape, value.Flat(), other.Flat());
+    if (value.kind != Node::Map && other.kind != Node::Map)
+      return Remember(*component.object, &component, field, shape, value.Flat(), other.Flat());
     if (value.kind != other.kind) return Fault(value, *component.object, "\"" + field + "\" is a record in one shape only");
     for (auto& [name, part] : value.members)
       if (const Node* its = other.Find(name)) RememberParts(component, Under(field, name), shape, part, *its);
@@ -268,19 +288,20 @@ class Maker {
   }
 
   void Read(const Declaration::Entry& entry, Component& component, const std::string& kind, const Node& value) {
-    if (value.kind == Node::Map) {                     // a record
+    if (value.kind == Node::Map) {  // a record
       if (!entry.type->parts) return Fault(value, *component.object, kind + "." + std::string(entry.name) + " is no record");
       Declaration parts;
       entry.type->parts(entry.field, parts);
       for (auto& [name, part] : value.members) {
         auto at = std::find_if(parts.fields.begin(), parts.fields.end(), [&, &name = name](auto& f) { return f.name == name; });
         if (at == parts.fields.end())
-          Fault(part, *component.object, std::string(entry.name) + " has no \"" + std::string(name) + "\"; it has " + Joined(parts.fields));
+          Fault(part, *component.object,
+              std::string(entry.name) + " has no \"" + std::string(name) + "\"; it has " + Joined(parts.fields));
         else Read(*at, component, kind, part);
       }
       return;
     }
-    if (value.kind == Node::None) return;              // stays none
+    if (value.kind == Node::None) return;  // stays none
     if (value.kind == Node::List && entry.type->record && !value.members.empty() && value.members[0].second.kind == Node::Map) {
       const FieldType* its;
       entry.type->record(entry.field, value.members.size() - 1, its);  // all at once, so that none moves any more
@@ -298,13 +319,14 @@ class Maker {
   }
 
   void Remember(SceneObject& object, Component* component, std::string_view field, std::string_view shape, const std::string& value,
-                const std::string& other) {
+      const std::string& other) {
     for (auto& s : shapes)
       if (s.target.Get() == &object && s.component.Get() == component && s.field == field) {
         (shape == "portrait" ? s.portrait : s.landscape) = value;
         return;
       }
-    shapes.push_back({&object, component, std::string(field), shape == "portrait" ? value : other, shape == "portrait" ? other : value});
+    shapes.push_back(
+        {&object, component, std::string(field), shape == "portrait" ? value : other, shape == "portrait" ? other : value});
   }
 
   // A reference that the template leaves out takes the nearest child of its own name.
@@ -328,7 +350,8 @@ class Maker {
       }
       std::string what = entry.name + "." + std::string(field.name);
       if (found.empty() && field.optional) continue;
-      if (found.empty()) Fault(*entry.node, *entry.component->object, what + " finds no child of that name; write null if there is none");
+      if (found.empty())
+        Fault(*entry.node, *entry.component->object, what + " finds no child of that name; write null if there is none");
       else if (found.size() > 1)
         Fault(*entry.node, *entry.component->object, what + " could be " + Where(*found[0]) + " or " + Where(*found[1]));
       else if (!field.type->read(field.field, found[0]->name, *found[0]->Parent()))
@@ -359,11 +382,12 @@ Owned<SceneObject> Templates::Load(const std::string& path) {
 // A widget for each kind of reference; "%" is its name. What is derived from one of these gets the same.
 static std::string StockWidget(const std::type_info& type) {
   const ComponentName* known = ComponentName::Find(type);
-  if (!known) return "";                               // a plain object, or an interface
+  if (!known) return "";  // a plain object, or an interface
   Owned<SceneObject> object = SceneObject::CreateTemplate("");
   const Component* part = known->name == "RectTransform" ? nullptr : known->add(*object);
   if (dynamic_cast<const TextLabel*>(part)) return R"("use": "text/body", "TextLabel": { "text": "%" })";
-  if (dynamic_cast<const Button*>(part)) return R"("use": "widgets/button", "set": { "Caption": { "TextLabel": { "text": "%" } } })";
+  if (dynamic_cast<const Button*>(part))
+    return R"("use": "widgets/button", "set": { "Caption": { "TextLabel": { "text": "%" } } })";
   if (dynamic_cast<const Toggle*>(part)) return R"("use": "widgets/toggle")";
   if (dynamic_cast<const FillBar*>(part)) return R"("use": "widgets/fill-bar")";
   if (known->name == "Image") return R"("rect": ["center", 0, 0, 96, 96], "Image": { "color": "raised" })";
@@ -383,8 +407,8 @@ std::string Templates::Draft(const std::string& component) {
     rows += "      \"" + name + "\": { " + content + " },\n";
   }
   return "{ \"use\": \"widgets/panel\", \"" + component +
-         "\": {},\n  \"children\": {\n    \"Rows\": { \"rect\": [\"fill\", 48, 48, 48, 48], " +
-         "\"VerticalLayout\": { \"spacing\": 32, \"stretch\": false }, \"children\": {\n" + rows + "    } } } }\n";
+      "\": {},\n  \"children\": {\n    \"Rows\": { \"rect\": [\"fill\", 48, 48, 48, 48], " +
+      "\"VerticalLayout\": { \"spacing\": 32, \"stretch\": false }, \"children\": {\n" + rows + "    } } } }\n";
 }
 
 std::vector<std::string> Templates::All() {
@@ -396,16 +420,34 @@ std::vector<std::string> Templates::All() {
   return all;
 }
 bool Templates::Exists(const std::string& path) { return !TextOf(path).empty(); }
-void Templates::SetText(const std::string& path, std::string text) { texts[path] = std::move(text), knownTemplates.PutBack(); }
-void Templates::Prepare() {
-  for (const std::string& path : All()) try { Assembler().Read(path); } catch (const TemplateError&) {}  // told when it is needed
+void Templates::SetText(const std::string& path, std::string text) {
+  texts[path] = std::move(text);
+  knownTemplates.PutBack();
 }
-Ref<SceneObject> Templates::Make(const std::string& path, Ref<SceneObject> parent) { return SceneObject::Place(Load(path), parent); }
+void Templates::Prepare() {
+  for (const std::string& path : All()) {  // told when it is needed
+    try {
+      Assembler().Read(path);
+    } catch (const TemplateError&) {}
+  }
+}
+Ref<SceneObject> Templates::Make(const std::string& path, Ref<SceneObject> parent) {
+  return SceneObject::Place(Load(path), parent);
+}
 
 // ---- values for one shape
 
-void ShapeValues::Entry::Declare(Declaration& d) { FIELD(target); FIELD(component); FIELD(field); FIELD(portrait); FIELD(landscape); }
-void ShapeValues::Declare(Declaration& d) { Component::Declare(d); FIELD(entries); }
+void ShapeValues::Entry::Declare(Declaration& d) {
+  FIELD(target);
+  FIELD(component);
+  FIELD(field);
+  FIELD(portrait);
+  FIELD(landscape);
+}
+void ShapeValues::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(entries);
+}
 
 void ShapeValues::AtCreation() {
   Apply();
@@ -428,7 +470,10 @@ void ShapeValues::Apply() {
   for (auto& entry : entries) {
     if (!entry.target) continue;
     const std::string& value = Canvas::shape == eShape::Portrait ? entry.portrait : entry.landscape;
-    if (!entry.component) { entry.target->SetActive(value == "true"); continue; }
+    if (!entry.component) {
+      entry.target->SetActive(value == "true");
+      continue;
+    }
     Declaration said;
     entry.component->Declare(said);
     ReadPart(said, entry.field, value, *entry.target);

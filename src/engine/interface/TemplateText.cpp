@@ -1,7 +1,7 @@
 #include "engine/interface/TemplateText.h"
 #include <mutex>
-#include <unordered_set>
 #include <nlohmann/json.hpp>
+#include <unordered_set>
 #include "engine/core/Declaration.h"
 #include "engine/interface/Template.h"
 
@@ -15,7 +15,8 @@ std::string_view Kept(const std::string& text) {
 }
 
 Node* Node::Find(std::string_view name) {
-  for (auto& [key, value] : members) if (key == name) return &value;
+  for (auto& [key, value] : members)
+    if (key == name) return &value;
   return nullptr;
 }
 
@@ -43,8 +44,15 @@ struct Reader {
   const char* at;
   int* line;
   const char& operator*() const { return *at; }
-  Reader& operator++() { *line += *at++ == '\n'; return *this; }
-  Reader operator++(int) { Reader old = *this; ++*this; return old; }
+  Reader& operator++() {
+    *line += *at++ == '\n';
+    return *this;
+  }
+  Reader operator++(int) {
+    Reader old = *this;
+    ++*this;
+    return old;
+  }
   bool operator==(const Reader& o) const { return at == o.at; }
   bool operator!=(const Reader& o) const { return at != o.at; }
 };
@@ -64,10 +72,19 @@ class Builder : public nlohmann::json_sax<Json> {
   bool binary(binary_t&) override { return false; }
   bool start_object(size_t) override { return Add(Node::Map, "", true); }
   bool start_array(size_t) override { return Add(Node::List, "", true); }
-  bool end_object() override { return open.pop_back(), true; }
-  bool end_array() override { return open.pop_back(), true; }
+  bool end_object() override {
+    open.pop_back();
+    return true;
+  }
+  bool end_array() override {
+    open.pop_back();
+    return true;
+  }
   bool key(string_t& text) override {
-    if (open.back()->Find(text)) return fault = "\"" + text + "\" stands here twice", false;
+    if (open.back()->Find(text)) {
+      fault = "\"" + text + "\" stands here twice";
+      return false;
+    }
     name = Kept(text);
     return true;
   }
@@ -98,10 +115,18 @@ void DropLastCommas(std::string& text) {
   size_t comma = text.npos;
   for (size_t i = 0; i < text.size(); ++i) {
     char c = text[i];
-    if (c == '"') for (++i; i < text.size() && text[i] != '"'; ++i) i += text[i] == '\\';
-    else if (c == '/' && i + 1 < text.size() && text[i + 1] == '/') { i = text.find('\n', i); if (i == text.npos) return; continue; }
-    else if (c == '/' && i + 1 < text.size() && text[i + 1] == '*') { i = text.find("*/", i); if (i == text.npos) return; ++i; continue; }
-    else if (std::isspace((unsigned char)c)) continue;
+    if (c == '"')
+      for (++i; i < text.size() && text[i] != '"'; ++i) i += text[i] == '\\';
+    else if (c == '/' && i + 1 < text.size() && text[i + 1] == '/') {
+      i = text.find('\n', i);
+      if (i == text.npos) return;
+      continue;
+    } else if (c == '/' && i + 1 < text.size() && text[i + 1] == '*') {
+      i = text.find("*/", i);
+      if (i == text.npos) return;
+      ++i;
+      continue;
+    } else if (std::isspace((unsigned char)c)) continue;
     else if ((c == '}' || c == ']') && comma != text.npos) text[comma] = ' ';
     comma = c == ',' ? i : text.npos;
   }

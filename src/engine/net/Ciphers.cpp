@@ -1,4 +1,4 @@
-#define OPENSSL_SUPPRESS_DEPRECATED                    // DES: the current interface needs a provider that few systems load
+#define OPENSSL_SUPPRESS_DEPRECATED  // DES: the current interface needs a provider that few systems load
 #include "engine/net/Ciphers.h"
 #include <openssl/des.h>
 #include <openssl/evp.h>
@@ -17,7 +17,10 @@ Bytes Sha512(std::string_view data) { return Digest(EVP_sha512(), data); }
 
 std::string ToHex(std::span<const uint8_t> bytes) {
   std::string text;
-  for (uint8_t byte : bytes) text += "0123456789abcdef"[byte >> 4], text += "0123456789abcdef"[byte & 15];
+  for (uint8_t byte : bytes) {
+    text += "0123456789abcdef"[byte >> 4];
+    text += "0123456789abcdef"[byte & 15];
+  }
   return text;
 }
 
@@ -61,14 +64,19 @@ static Bytes Des(std::span<const uint8_t> data, std::span<const uint8_t> key, st
   if (data.size() % 8) throw std::invalid_argument("the data is no multiple of 8 bytes");
   if (key.size() != 8 || vector.size() != 8) throw std::invalid_argument("the key or its vector has not 8 bytes");
   DES_cblock block, chain;
-  std::ranges::copy(key, block), std::ranges::copy(vector, chain);
+  std::ranges::copy(key, block);
+  std::ranges::copy(vector, chain);
   DES_key_schedule schedule;
   DES_set_key_unchecked(&block, &schedule);
   Bytes out(data.size());
   DES_ncbc_encrypt(data.data(), out.data(), long(data.size()), &schedule, &chain, direction);
   return out;
 }
-Bytes EncryptDes(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> vector) { return Des(data, key, vector, DES_ENCRYPT); }
-Bytes DecryptDes(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> vector) { return Des(data, key, vector, DES_DECRYPT); }
+Bytes EncryptDes(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> vector) {
+  return Des(data, key, vector, DES_ENCRYPT);
+}
+Bytes DecryptDes(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> vector) {
+  return Des(data, key, vector, DES_DECRYPT);
+}
 
 }  // namespace engine

@@ -8,7 +8,10 @@
 namespace engine {
 
 static CURLM* Multi() {
-  static CURLM* const multi = [] { curl_global_init(CURL_GLOBAL_DEFAULT); return curl_multi_init(); }();
+  static CURLM* const multi = [] {
+    curl_global_init(CURL_GLOBAL_DEFAULT);
+    return curl_multi_init();
+  }();
   return multi;
 }
 static Static<std::vector<std::shared_ptr<HttpRequest>>> running;
@@ -25,7 +28,7 @@ struct HttpRequest::Transfer {
 
   static size_t OnBody(char* data, size_t size, size_t count, void* to) {
     std::string& answer = static_cast<HttpRequest*>(to)->answer;
-    if (answer.size() + size * count > largestAnswer) return 0;        // which ends it
+    if (answer.size() + size * count > largestAnswer) return 0;  // which ends it
     answer.append(data, size * count);
     return size * count;
   }
@@ -40,7 +43,9 @@ struct HttpRequest::Transfer {
 HttpRequest::HttpRequest(std::string address, std::string method, std::string body)
     : address(std::move(address)), method(std::move(method)), body(std::move(body)), transfer(new Transfer) {}
 HttpRequest::~HttpRequest() = default;
-std::shared_ptr<HttpRequest> HttpRequest::Get(std::string address) { return std::shared_ptr<HttpRequest>(new HttpRequest(std::move(address), "GET", "")); }
+std::shared_ptr<HttpRequest> HttpRequest::Get(std::string address) {
+  return std::shared_ptr<HttpRequest>(new HttpRequest(std::move(address), "GET", ""));
+}
 std::shared_ptr<HttpRequest> HttpRequest::Put(std::string address, std::string body) {
   return std::shared_ptr<HttpRequest>(new HttpRequest(std::move(address), "PUT", std::move(body)));
 }
@@ -53,7 +58,7 @@ void HttpRequest::SetHeader(const std::string& name, const std::string& value) {
 
 void HttpRequest::Send() {
   if (std::exchange(sent, true)) throw std::logic_error("a request is sent once");
-  if (done) return;                                    // aborted before
+  if (done) return;  // aborted before
   CURL* easy = transfer->easy;
   const auto set = [easy](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
   set(CURLOPT_URL, address.c_str());
@@ -63,15 +68,15 @@ void HttpRequest::Send() {
   set(CURLOPT_MAXREDIRS, 10L);
   set(CURLOPT_CONNECTTIMEOUT, 30L);
   set(CURLOPT_NOSIGNAL, 1L);
-  const char* const any = "";                          // whatever the library can unpack
-  const char* const plain = nullptr;                   // packing takes longer than the way within one machine
+  const char* const any = "";         // whatever the library can unpack
+  const char* const plain = nullptr;  // packing takes longer than the way within one machine
   set(CURLOPT_ACCEPT_ENCODING, address.starts_with("http://127.0.0.1") ? plain : any);
   if (method != "GET") {
     set(CURLOPT_CUSTOMREQUEST, method.c_str());
     set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body.size()));
     set(CURLOPT_POSTFIELDS, body.data());
     transfer->AddHeader(expectContinue && !body.empty() ? "Expect: 100-continue" : "Expect:");
-    if (!hasType) transfer->AddHeader("Content-Type:");                // or it would say that a form is sent
+    if (!hasType) transfer->AddHeader("Content-Type:");  // or it would say that a form is sent
   }
   set(CURLOPT_HTTPHEADER, transfer->headers);
   set(CURLOPT_WRITEFUNCTION, &Transfer::OnBody);
@@ -84,16 +89,23 @@ void HttpRequest::Send() {
   running.push_back(shared_from_this());
 }
 
-void HttpRequest::Abort() { if (!done) End(CURLE_ABORTED_BY_CALLBACK); }
-void HttpRequest::AbortAll() { while (!running.empty()) running.back()->Abort(); }
+void HttpRequest::Abort() {
+  if (!done) End(CURLE_ABORTED_BY_CALLBACK);
+}
+void HttpRequest::AbortAll() {
+  while (!running.empty()) running.back()->Abort();
+}
 
 void HttpRequest::End(int result) {
-  const std::shared_ptr<HttpRequest> me = shared_from_this();          // the list may be the last to hold it
+  const std::shared_ptr<HttpRequest> me = shared_from_this();  // the list may be the last to hold it
   long code = 0;
   curl_easy_getinfo(transfer->easy, CURLINFO_RESPONSE_CODE, &code);
   const bool network = Device::GetReachability() != Reachability::None;
   switch (result) {
-    case CURLE_OK: status = int(code), upload = download = 1; break;
+    case CURLE_OK:
+      status = int(code);
+      upload = download = 1;
+      break;
     case CURLE_ABORTED_BY_CALLBACK: error = "Request aborted"; break;
     case CURLE_OPERATION_TIMEDOUT: error = "Request timeout"; break;
     case CURLE_WRITE_ERROR: error = "The answer of " + address + " is too large"; break;
@@ -109,12 +121,12 @@ void HttpRequest::End(int result) {
 void HttpRequest::Poll() {
   if (running.empty()) return;
   int left = 0;
-  if (!Clock::isMeasured) curl_multi_poll(Multi(), nullptr, 0, 16, nullptr);           // or game time would outrun the server
+  if (!Clock::isMeasured) curl_multi_poll(Multi(), nullptr, 0, 16, nullptr);  // or game time would outrun the server
   curl_multi_perform(Multi(), &left);
   while (CURLMsg* message = curl_multi_info_read(Multi(), &left)) {
     if (message->msg != CURLMSG_DONE) continue;
     HttpRequest* request = nullptr;
-    const CURLcode result = message->data.result;      // gone once the transfer is
+    const CURLcode result = message->data.result;  // gone once the transfer is
     curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &request);
     request->End(result);
   }

@@ -14,27 +14,27 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   static std::shared_ptr<HttpRequest> Put(std::string address, std::string body);
   ~HttpRequest();
 
-  void SetHeader(const std::string& name, const std::string& value);   // a line break in either: std::invalid_argument
-  void SetExpectContinue(bool on) { expectContinue = on; }             // asks the server before it sends the body
-  void Send();                                         // once
-  void Abort();                                        // ends it with the error "Request aborted"
-  static void AbortAll();                              // that run
+  void SetHeader(const std::string& name, const std::string& value);  // a line break in either: std::invalid_argument
+  void SetExpectContinue(bool on) { expectContinue = on; }            // asks the server before it sends the body
+  void Send();                                                        // once
+  void Abort();                                                       // ends it with the error "Request aborted"
+  static void AbortAll();                                             // that run
 
   bool IsDone() const { return done; }
   float UploadProgress() const { return upload; }      // 0 to 1
   float DownloadProgress() const { return download; }  // 0 to 1; 0 until the end when the server doesn't tell the size
   int Status() const { return status; }                // of the answer, 200 for instance; 0: there was none
   const std::string& Body() const { return answer; }
-  static constexpr size_t largestAnswer = 64 << 20;    // bytes, unpacked; a larger one is an error
+  static constexpr size_t largestAnswer = 64 << 20;  // bytes, unpacked; a larger one is an error
   // "" for any complete answer. Without one it holds "resolve host", "internet connection" or "Request timeout" in those cases.
   const std::string& Error() const { return error; }
 
-  static void Poll();                                  // by the frame
+  static void Poll();  // by the frame
   static bool IsAnyRunning() { return bool(Running()); }
-  static std::shared_ptr<const HttpRequest> Running(); // the oldest; none: all are done
+  static std::shared_ptr<const HttpRequest> Running();  // the oldest; none: all are done
 
  private:
-  struct Transfer;                                     // what the library below keeps
+  struct Transfer;  // what the library below keeps
   HttpRequest(std::string address, std::string method, std::string body);
   void End(int result);
   std::string address, method, body, answer, error;

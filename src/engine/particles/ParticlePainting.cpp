@@ -36,23 +36,33 @@ void ParticleSystem::Paint(CameraDrawing& drawing) {
 class ParticleSystem::OnCanvas : public Overlay {
  public:
   explicit OnCanvas(ParticleSystem& system) : system(system) {}
-  bool IsShown() const override { return !system.particles.empty() && !system.object->Get<ParticleImage>(); }   // which paints them itself
+  // which paints them itself
+  bool IsShown() const override { return !system.particles.empty() && !system.object->Get<ParticleImage>(); }
   void Paint(int width, int height) override {
     static std::vector<ParticleVertex> vertices;
     vertices.clear();
     system.Write(vertices, {});
-    FrameValues flat{};                                // plain light from all sides, seen from far away
+    FrameValues flat{};  // plain light from all sides, seen from far away
     flat.view = glm::orthoLH_NO(0.f, float(width), 0.f, float(height), -1e4f, 1e4f);
-    flat.eye = {float(width) / 2, float(height) / 2, -1e5f}, flat.across = Vector3Right, flat.upwards = Vector3Up, flat.moment = float(Clock::time);
-    flat.ambientUp = flat.ambientDown = Vector3(0.55f), flat.sunWay = Normalized(Vector3(-0.4f, 0.7f, -0.6f)), flat.sunColour = Vector3(0.6f);
-    flat.lensNear = 1, flat.lensFar = 2, flat.pixels = {width, height};
+    flat.eye = {float(width) / 2, float(height) / 2, -1e5f};
+    flat.across = Vector3Right;
+    flat.upwards = Vector3Up;
+    flat.moment = float(Clock::time);
+    flat.ambientUp = flat.ambientDown = Vector3(0.55f);
+    flat.sunWay = Normalized(Vector3(-0.4f, 0.7f, -0.6f));
+    flat.sunColour = Vector3(0.6f);
+    flat.lensNear = 1;
+    flat.lensFar = 2;
+    flat.pixels = {width, height};
     CameraDrawing::Send(flat);
     Material& material = system.SharedMaterial() ? *system.SharedMaterial() : Usual();
     Shader::LeaveOut(Shader::World);
     ShaderProgram& program = material.GetShader()->Compiled(material, &system.GetPropertyBlock(), int(system.settings.look));
     program.Use();
     program.Set(&system.GetPropertyBlock(), &material);
-    glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE), glDisable(GL_SCISSOR_TEST);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glDisable(GL_SCISSOR_TEST);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     Draw(vertices);

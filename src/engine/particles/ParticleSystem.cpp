@@ -11,14 +11,21 @@ namespace engine {
 REGISTER(ParticleSystem);
 
 bool OverLife::IsZero() const {
-  auto isZero = [](const Curve& c) { return std::all_of(c.Keys().begin(), c.Keys().end(), [](const Curve::Key& k) { return k.value == 0 && k.in == 0 && k.out == 0; }); };
+  auto isZero = [](const Curve& c) {
+    return std::all_of(
+        c.Keys().begin(), c.Keys().end(), [](const Curve::Key& k) { return k.value == 0 && k.in == 0 && k.out == 0; });
+  };
   return isZero(low) && isZero(high);
 }
 
 OverLife OverLife::Mirrored() const {
   auto mirrored = [](const Curve& c) {
     std::vector<Curve::Key> keys = c.Keys();
-    for (Curve::Key& k : keys) k.value = -k.value, k.in = -k.in, k.out = -k.out;
+    for (Curve::Key& k : keys) {
+      k.value = -k.value;
+      k.in = -k.in;
+      k.out = -k.out;
+    }
     return Curve(std::move(keys));
   };
   return {mirrored(low), mirrored(high)};
@@ -26,12 +33,12 @@ OverLife OverLife::Mirrored() const {
 
 // Those that take steps; the others only follow their emitters, in turns.
 static std::vector<ParticleSystem*>& busy = *new std::vector<ParticleSystem*>;
-static double sharedTime = 0;                          // seconds
+static double sharedTime = 0;  // seconds
 
 float ParticleSystem::SinceLastStep() { return float(sharedTime - std::exchange(steppedAt, sharedTime)); }
 void ParticleSystem::WakeUp() {
   isFresh = true;
-  const bool isOn = IsEnabled() && object->IsActive(); // else it begins with AtEnable
+  const bool isOn = IsEnabled() && object->IsActive();  // else it begins with AtEnable
   if (isOn && !std::exchange(isBusy, true)) busy.push_back(this);
 }
 
@@ -39,13 +46,16 @@ void ParticleSystem::WakeUp() {
 
 template <class F> void ParticleSystem::Each(bool withChildren, F call) {
   if (!withChildren) return call(*this);
-  for (auto& system : object->All<ParticleSystem>(Reach::Below)) if (system) call(*system);
+  for (auto& system : object->All<ParticleSystem>(Reach::Below))
+    if (system) call(*system);
 }
 
 void ParticleSystem::Begin() {
-  static uint32_t starts = 0;                          // the shared generator's draws belong to the game
+  static uint32_t starts = 0;  // the shared generator's draws belong to the game
   if (seedsItself) seed = ++starts * 0x9E3779B9u;
-  clock = -settings.delay, owed = 0, born = 0;
+  clock = -settings.delay;
+  owed = 0;
+  born = 0;
   if (placed) Place(SinceLastStep());
   isBaked = false;
   WakeUp();
@@ -55,13 +65,19 @@ void ParticleSystem::Play(bool withChildren) {
   Each(withChildren, [](ParticleSystem& s) {
     const bool spent = !s.settings.loops && s.clock > (s.settings.rate > 0 ? s.settings.duration : 0);
     if (s.state == State::Stopped || (s.state == State::Playing && spent)) s.Begin();
-    if (!s.isBusy) s.WakeUp();                         // it was paused before it ever began
+    if (!s.isBusy) s.WakeUp();  // it was paused before it ever began
     s.state = State::Playing;
   });
 }
-void ParticleSystem::Stop(bool withChildren) { Each(withChildren, [](ParticleSystem& s) { s.state = State::Stopped; }); }
-void ParticleSystem::Pause(bool withChildren) { Each(withChildren, [](ParticleSystem& s) { s.state = State::Paused; }); }
-void ParticleSystem::Clear(bool withChildren) { Each(withChildren, [](ParticleSystem& s) { s.particles.clear(); }); }
+void ParticleSystem::Stop(bool withChildren) {
+  Each(withChildren, [](ParticleSystem& s) { s.state = State::Stopped; });
+}
+void ParticleSystem::Pause(bool withChildren) {
+  Each(withChildren, [](ParticleSystem& s) { s.state = State::Paused; });
+}
+void ParticleSystem::Clear(bool withChildren) {
+  Each(withChildren, [](ParticleSystem& s) { s.particles.clear(); });
+}
 
 void ParticleSystem::Emit(int count) {
   if (!placed || IsIdle()) Place(SinceLastStep());
@@ -76,7 +92,12 @@ void ParticleSystem::EmitAt(Vector3 place, int count) {
 
 void ParticleSystem::Simulate(float seconds, bool withChildren, bool restart) {
   Each(withChildren, [&](ParticleSystem& s) {
-    if (restart) s.particles.clear(), s.placed = false, s.emitterVelocity = Vector3(0), s.Begin();
+    if (restart) {
+      s.particles.clear();
+      s.placed = false;
+      s.emitterVelocity = Vector3(0);
+      s.Begin();
+    }
     s.state = State::Playing;
     constexpr float longest = 0.05f;
     const int count = std::max(1, int(std::ceil(seconds * s.settings.pace / longest)));
@@ -90,7 +111,8 @@ void ParticleSystem::AtEnable() {
   Renderer::AtEnable();
   Living<ParticleSystem>().push_back(this);
   FindCanvas();
-  placed = isBaked = false, steppedAt = sharedTime;
+  placed = isBaked = false;
+  steppedAt = sharedTime;
   if (settings.playsAtOnce) Play(false);
   else if (!IsIdle()) WakeUp();
 }
@@ -115,7 +137,7 @@ void ParticleSystem::Declare(Declaration& d) {
 
 // ---- a step
 
-static constexpr float UnseenStep = .09f;              // s
+static constexpr float UnseenStep = .09f;  // s
 
 // Or may be before its next step.
 bool ParticleSystem::IsSeen(std::span<const FrustumPlanes> views) const {
@@ -135,7 +157,7 @@ void ParticleSystem::TakeStep() {
 }
 
 void ParticleSystem::UpdateAll(float seconds, std::span<const FrustumPlanes> views) {
-  constexpr size_t turns = 16;                         // frames
+  constexpr size_t turns = 16;  // frames
   sharedTime += seconds;
   const std::vector<ParticleSystem*>& all = Living<ParticleSystem>();
   for (size_t i = size_t(Clock::frame) % turns; i < all.size(); i += turns)
@@ -159,10 +181,11 @@ Matrix4 ParticleSystem::SpaceToWorld() const {
 
 // Follows the emitter, also while it is idle: what is born first must fly on with it.
 void ParticleSystem::Place(float seconds) {
-  const Matrix4 pose = settings.space == ParticleSpace::Local  ? Matrix4(1)
-                       : settings.space == ParticleSpace::World ? object->Transform()->LocalToWorld()
-                                                                : Back(SpaceToWorld()) * object->Transform()->LocalToWorld();
-  before = placed ? now : pose, now = pose;
+  const Matrix4 pose = settings.space == ParticleSpace::Local ? Matrix4(1)
+      : settings.space == ParticleSpace::World                ? object->Transform()->LocalToWorld()
+                                                              : Back(SpaceToWorld()) * object->Transform()->LocalToWorld();
+  before = placed ? now : pose;
+  now = pose;
   if (seconds > 0) emitterVelocity = Vector3(now[3] - before[3]) / seconds;
   placed = true;
 }
@@ -178,7 +201,10 @@ void ParticleSystem::Update(float seconds) {
       walls.push_back(Vector4(normal, Dot(normal, place)));
     }
   moves = forced = false;
-  for (int axis = 0; axis < 3; ++axis) moves |= !settings.velocity[axis].IsZero(), forced |= !settings.force[axis].IsZero();
+  for (int axis = 0; axis < 3; ++axis) {
+    moves |= !settings.velocity[axis].IsZero();
+    forced |= !settings.force[axis].IsZero();
+  }
 
   Move(seconds);
   if (state == State::Playing) Emission(seconds);
@@ -187,7 +213,11 @@ void ParticleSystem::Update(float seconds) {
   if (!particles.empty()) {
     Vector3 low(1e9f), high(-1e9f);
     float largest = 0;
-    for (const Particle& p : particles) low = glm::min(low, p.position), high = glm::max(high, p.position), largest = std::max(largest, p.size);
+    for (const Particle& p : particles) {
+      low = glm::min(low, p.position);
+      high = glm::max(high, p.position);
+      largest = std::max(largest, p.size);
+    }
     bounds = {(low + high) / 2.f, (high - low) / 2.f + largest * 2};
   }
   if (settings.space != ParticleSpace::World) {
@@ -216,13 +246,19 @@ struct Luck {
   }
 };
 
-struct Start { Vector3 place, way; };
+struct Start {
+  Vector3 place, way;
+};
 
 static Start FromMesh(const Mesh& mesh, Luck& luck) {
   const size_t first = size_t(luck.Next()) % (mesh.triangles.size() / 3) * 3;
-  const Vertex &a = mesh.vertices[mesh.triangles[first]], &b = mesh.vertices[mesh.triangles[first + 1]], &c = mesh.vertices[mesh.triangles[first + 2]];
+  const Vertex &a = mesh.vertices[mesh.triangles[first]], &b = mesh.vertices[mesh.triangles[first + 1]],
+               &c = mesh.vertices[mesh.triangles[first + 2]];
   float u = luck.Share(), v = luck.Share();
-  if (u + v > 1) u = 1 - u, v = 1 - v;
+  if (u + v > 1) {
+    u = 1 - u;
+    v = 1 - v;
+  }
   return {a.position + (b.position - a.position) * u + (c.position - a.position) * v, a.normal};
 }
 
@@ -231,8 +267,10 @@ static Start StartOf(const ParticleSettings& s, Luck& luck) {
   const float along = 1 - luck.Share() * (1 - least), aside = std::sqrt(std::max(0.f, 1 - along * along));
   Start start{Vector3(0), Vector3(std::cos(angle) * aside, std::sin(angle) * aside, along)};
   if (s.shape == ParticleShape::Mesh && s.mesh && s.mesh->triangles.size() > 2) start = FromMesh(*s.mesh, luck);
-  else if (s.shape == ParticleShape::Sphere) start.way = luck.Direction(), start.place = start.way * (s.radius * std::cbrt(luck.Share()));
-  else if (s.shape == ParticleShape::Circle) {
+  else if (s.shape == ParticleShape::Sphere) {
+    start.way = luck.Direction();
+    start.place = start.way * (s.radius * std::cbrt(luck.Share()));
+  } else if (s.shape == ParticleShape::Circle) {
     const float turn = luck.Either(Pi), far = s.radius * std::sqrt(luck.Share());
     start.place = {std::cos(turn) * far, std::sin(turn) * far, 0};
   } else {
@@ -260,7 +298,7 @@ void ParticleSystem::Birth(float late, float share, const Vector3* at) {
   const glm::mat3 turn(now);
   p.size *= Magnitude(turn[1]);
   const Vector3 origin = at ? *at : LerpUnclamped(Vector3(before[3]), Vector3(now[3]), share);
-  p.position = origin + (s.around.x > 0 ? start.place : turn * start.place);           // that box never turns
+  p.position = origin + (s.around.x > 0 ? start.place : turn * start.place);  // that box never turns
   p.velocity = turn * start.way * (luck.In(s.speed) * s.speedFactor) + emitterVelocity * s.inherit;
   MoveOne(p, late);
   if (p.remainingLifetime > 0) particles.push_back(p);
@@ -270,7 +308,7 @@ void ParticleSystem::Emission(float seconds) {
   const ParticleSettings& s = settings;
   const float from = std::max(clock, 0.f), to = clock += seconds, length = std::max(s.duration, 1e-3f);
   if (to <= 0) return;
-  if (s.around.x > 0) {                                // those round the viewer are never born anew
+  if (s.around.x > 0) {  // those round the viewer are never born anew
     int wanted = 0;
     for (const auto& burst : s.bursts) wanted += burst.most;
     return Emit(std::max(0, wanted - Count()));
@@ -307,17 +345,20 @@ void ParticleSystem::MoveOne(Particle& p, float seconds) {
   p.remainingLifetime -= seconds;
   p.velocity += down * (s.gravity * seconds);
   const float age = 1 - p.remainingLifetime / p.startLifetime, luck = p.Luck();
-  if (forced) for (int i = 0; i < 3; ++i) p.velocity[i] += s.force[i].At(age, luck) * seconds;
+  if (forced)
+    for (int i = 0; i < 3; ++i) p.velocity[i] += s.force[i].At(age, luck) * seconds;
   p.velocity *= 1 / (1 + s.drag * seconds);
   Vector3 step = p.velocity;
-  if (moves) for (int i = 0; i < 3; ++i) step[i] += s.velocity[i].At(age, luck);
+  if (moves)
+    for (int i = 0; i < 3; ++i) step[i] += s.velocity[i].At(age, luck);
   if (s.swirl > 0) {
     const float phase = luck * 40 + age * 5;
     step += Vector3(std::sin(phase + p.position.y), std::sin(phase * 1.3f) * 0.5f, std::sin(phase * 0.8f + 2)) * s.swirl;
   }
   p.position += step * seconds;
   p.rotation += p.spin * seconds;
-  if (s.spinBySpeed.high != 0 || s.spinBySpeed.low != 0) p.rotation += LerpUnclamped(s.spinBySpeed.low, s.spinBySpeed.high, luck) * Magnitude(p.velocity) * seconds;
+  if (s.spinBySpeed.high != 0 || s.spinBySpeed.low != 0)
+    p.rotation += LerpUnclamped(s.spinBySpeed.low, s.spinBySpeed.high, luck) * Magnitude(p.velocity) * seconds;
   if (s.bounce >= 0 && !walls.empty()) Bounce(p);
 }
 
@@ -340,7 +381,8 @@ void ParticleSystem::KeepAround(Particle& p) {
   const Vector3 middle = eye ? eye->object->Transform()->Position() : Vector3(now[3]);
   for (int i = 0; i < 3; ++i)
     if (half[i] > 0) p.position[i] -= std::floor((p.position[i] - middle[i] + half[i]) / (2 * half[i])) * 2 * half[i];
-  if (half.y == 0 && !walls.empty()) p.position.y = (walls[0].w - walls[0].x * p.position.x - walls[0].z * p.position.z) / walls[0].y;
+  if (half.y == 0 && !walls.empty())
+    p.position.y = (walls[0].w - walls[0].x * p.position.x - walls[0].z * p.position.z) / walls[0].y;
 }
 
 void ParticleSystem::Move(float seconds) {
@@ -366,11 +408,13 @@ template <class K, class F> static auto Between(const std::vector<K>& keys, floa
 
 void ParticleSystem::Bake() {
   auto value = [](const ParticleSettings::Key& key) { return key.value; };
-  auto light = [](const ParticleSettings::Tint& t) { return LinearLight(Vector3(t.colour >> 16 & 255, t.colour >> 8 & 255, t.colour & 255) / 255.f); };
+  auto light = [](const ParticleSettings::Tint& t) {
+    return LinearLight(Vector3(t.colour >> 16 & 255, t.colour >> 8 & 255, t.colour & 255) / 255.f);
+  };
   for (int i = 0; i <= steps; ++i) {
     const float at = float(i) / steps;
     curves[size_t(i)] = {Vector4(Between(settings.tints, at, light) * settings.shine, Between(settings.alphas, at, value)),
-                         Between(settings.sizes, at, value), Between(settings.heats, at, value)};
+        Between(settings.sizes, at, value), Between(settings.heats, at, value)};
   }
 }
 
@@ -400,9 +444,14 @@ void ParticleSystem::Write(std::vector<ParticleVertex>& out, const Viewer& viewe
     const float age = Clamp01(1 - p.remainingLifetime / p.startLifetime);
     const Step& step = curves[size_t(age * steps)];
     Vector4 colour = step.colour;
-    if (p.colour != 0xFFFFFFFF) colour *= Vector4(LinearLight(Vector3(p.colour & 255, p.colour >> 8 & 255, p.colour >> 16 & 255) / 255.f), float(p.colour >> 24) / 255);
+    if (p.colour != 0xFFFFFFFF)
+      colour *= Vector4(
+          LinearLight(Vector3(p.colour & 255, p.colour >> 8 & 255, p.colour >> 16 & 255) / 255.f), float(p.colour >> 24) / 255);
     Vector3 place = p.position, streak = (p.velocity - viewer.velocity) * s.stretch;
-    if (!inWorld) place = Vector3(space * Vector4(place, 1)), streak = turn * p.velocity * s.stretch;
+    if (!inWorld) {
+      place = Vector3(space * Vector4(place, 1));
+      streak = turn * p.velocity * s.stretch;
+    }
     out[first + i] = {place, p.size * step.size * scale, streak, p.rotation * Deg2Rad, colour, age, p.Luck(), step.heat, 0};
   }
 }

@@ -9,19 +9,21 @@
 namespace engine {
 
 struct Particle {
-  Vector3 position, velocity;                          // in the system's space, m/s
-  float startLifetime, remainingLifetime;              // seconds
-  float size, rotation, spin;                          // metres; degrees, and a second
+  Vector3 position, velocity;              // in the system's space, m/s
+  float startLifetime, remainingLifetime;  // seconds
+  float size, rotation, spin;              // metres; degrees, and a second
   uint32_t colour, seed;
-  float Luck() const { return float(seed >> 8) / 16777216.f; }         // its own number from 0 to 1
+  float Luck() const { return float(seed >> 8) / 16777216.f; }  // its own number from 0 to 1
 };
 
 // What the graphics card gets for each particle.
 struct ParticleVertex {
-  Vector3 place; float size;
-  Vector3 streak; float turn;                          // metres behind the head; radians
-  Vector4 colour;                                      // linear, with alpha
-  float age, luck, heat, unused;                       // the first two from 0 to 1
+  Vector3 place;
+  float size;
+  Vector3 streak;
+  float turn;                     // metres behind the head; radians
+  Vector4 colour;                 // linear, with alpha
+  float age, luck, heat, unused;  // the first two from 0 to 1
 };
 
 // The particles of one kind from one emitter, born along its z axis as it moves. Same seed and same steps, same particles.
@@ -32,29 +34,31 @@ class ParticleSystem : public Renderer {
   ParticleSystem();
   ~ParticleSystem() override;
   ParticleSettings settings;
-  float strength = 1;                                  // factor on the rate
+  float strength = 1;  // factor on the rate
   uint32_t seed = 0;
-  bool seedsItself = true;                             // anew at each start
+  bool seedsItself = true;  // anew at each start
   Ref<engine::Transform> customSpace;
-  std::vector<Ref<engine::Transform>> planes;          // to bounce off: their up axis is the normal
+  std::vector<Ref<engine::Transform>> planes;  // to bounce off: their up axis is the normal
 
-  void Play(bool withChildren = true);                 // goes on after Pause; begins at 0 when it was spent; living particles stay
-  void Stop(bool withChildren = true);                 // no more births; living particles finish
+  void Play(bool withChildren = true);  // goes on after Pause; begins at 0 when it was spent; living particles stay
+  void Stop(bool withChildren = true);  // no more births; living particles finish
   void Pause(bool withChildren = true);
-  void Clear(bool withChildren = true);                // takes the living ones away
+  void Clear(bool withChildren = true);  // takes the living ones away
   void Emit(int count);
-  void EmitAt(Vector3 place, int count = 1);           // in its space; the shape is added
-  void Simulate(float seconds, bool withChildren = true, bool restart = true);         // and stays paused
+  void EmitAt(Vector3 place, int count = 1);                                    // in its space; the shape is added
+  void Simulate(float seconds, bool withChildren = true, bool restart = true);  // and stays paused
 
-  bool IsPlaying() const { return state == State::Playing; }           // until its duration is over and no particle lives
+  bool IsPlaying() const { return state == State::Playing; }  // until its duration is over and no particle lives
   bool IsPaused() const { return state == State::Paused; }
   bool IsAlive() const { return IsPlaying() || !particles.empty(); }
   int Count() const { return int(particles.size()); }
-  float Time() const { return clock; }                 // seconds since the end of the delay
-  std::vector<Particle>& Particles() { return particles; }             // may be changed
+  float Time() const { return clock; }                      // seconds since the end of the delay
+  std::vector<Particle>& Particles() { return particles; }  // may be changed
 
-  struct Viewer { Vector3 place{0}, velocity{0}; };
-  void Write(std::vector<ParticleVertex>& out, const Viewer& viewer);                  // far ones first
+  struct Viewer {
+    Vector3 place{0}, velocity{0};
+  };
+  void Write(std::vector<ParticleVertex>& out, const Viewer& viewer);  // far ones first
   // Once a frame, before the cameras, whose views these are. What nobody sees takes longer steps.
   static void UpdateAll(float seconds, std::span<const FrustumPlanes> views);
 
@@ -69,14 +73,17 @@ class ParticleSystem : public Renderer {
  private:
   enum class State { Stopped, Playing, Paused };
   class OnCanvas;
-  struct Step { Vector4 colour; float size, heat; };
-  static constexpr int steps = 64;                     // of the curves
+  struct Step {
+    Vector4 colour;
+    float size, heat;
+  };
+  static constexpr int steps = 64;  // of the curves
 
   template <class F> void Each(bool withChildren, F call);
   void Begin();
   void Bake();
   void FindCanvas();
-  float SinceLastStep();                               // seconds; this is one
+  float SinceLastStep();  // seconds; this is one
   void TakeStep();
   void WakeUp();
   bool IsIdle() const { return state == State::Stopped && particles.empty(); }
@@ -94,27 +101,28 @@ class ParticleSystem : public Renderer {
 
   std::array<Step, steps + 1> curves;
   std::vector<Particle> particles;
-  std::vector<Vector4> walls;                          // the planes in its space: normal and distance
+  std::vector<Vector4> walls;  // the planes in its space: normal and distance
   Bounds bounds;
-  Matrix4 before{1}, now{1};                           // the emitter's pose in its space, at the last step and at this one
+  Matrix4 before{1}, now{1};  // the emitter's pose in its space, at the last step and at this one
   Vector3 emitterVelocity{0}, down{0, -1, 0};
   State state = State::Stopped;
   uint32_t born = 0;
   int hits = 0;
   float clock = 0, owed = 0;
-  float unit = 1;                                      // of a canvas, pixels
-  double steppedAt = 0;                                // seconds of the time that all systems share
-  bool isBusy = false;                                 // it takes steps
-  bool isFresh = false;                                // something was born since: its bounds don't hold
+  float unit = 1;        // of a canvas, pixels
+  double steppedAt = 0;  // seconds of the time that all systems share
+  bool isBusy = false;   // it takes steps
+  bool isFresh = false;  // something was born since: its bounds don't hold
   std::unique_ptr<OnCanvas> onCanvas;
   bool placed = false, moves = false, forced = false;
-  bool isBaked = false;                                // the curves hold
+  bool isBaked = false;  // the curves hold
 };
 
 // On the system's object: told of each particle that hit a plane.
 class ParticleListener {
  public:
   virtual void AtParticleHit(ParticleSystem& system) = 0;
+
  protected:
   ~ParticleListener() = default;
 };

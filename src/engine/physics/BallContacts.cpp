@@ -5,8 +5,8 @@ namespace engine::physics {
 void BallContacts::Register(btCollisionDispatcher& dispatcher) {
   struct Create final : btCollisionAlgorithmCreateFunc {
     explicit Create(bool boxFirst) { m_swapped = boxFirst; }
-    btCollisionAlgorithm* CreateCollisionAlgorithm(btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
-                                                   const btCollisionObjectWrapper* b) override {
+    btCollisionAlgorithm* CreateCollisionAlgorithm(
+        btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b) override {
       return new (info.m_dispatcher1->allocateCollisionAlgorithm(sizeof(BallContacts))) BallContacts(info, a, b, m_swapped);
     }
   };
@@ -16,26 +16,27 @@ void BallContacts::Register(btCollisionDispatcher& dispatcher) {
 }
 
 BallContacts::BallContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
-                           const btCollisionObjectWrapper* b, bool boxFirst)
+    const btCollisionObjectWrapper* b, bool boxFirst)
     : btActivatingCollisionAlgorithm(info, a, b),
       manifold(info.m_dispatcher1->getNewManifold(a->getCollisionObject(), b->getCollisionObject())),
       boxFirst(boxFirst) {}
 
 BallContacts::~BallContacts() { m_dispatcher->releaseManifold(manifold); }
 
-void BallContacts::processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, const btDispatcherInfo&,
-                                    btManifoldResult* result) {
+void BallContacts::processCollision(
+    const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, const btDispatcherInfo&, btManifoldResult* result) {
   const auto *ball = boxFirst ? b : a, *box = boxFirst ? a : b;
   const btVector3 half = static_cast<const btBoxShape*>(box->getCollisionShape())->getHalfExtentsWithMargin();
   const float radius = static_cast<const btSphereShape*>(ball->getCollisionShape())->getRadius();
   const btVector3 center = box->getWorldTransform().invXform(ball->getWorldTransform().getOrigin());
 
-  btVector3 nearest = center;                          // in the box
-  nearest.setMax(-half), nearest.setMin(half);
+  btVector3 nearest = center;  // in the box
+  nearest.setMax(-half);
+  nearest.setMin(half);
   btVector3 normal = center - nearest;
   float distance = normal.length();
   if (distance > 1e-4f) normal /= distance;
-  else {                                               // the centre lies inside: out through the closest side
+  else {  // the centre lies inside: out through the closest side
     const btVector3 depth = half - center.absolute();
     const int side = depth.minAxis();
     normal.setZero();

@@ -11,11 +11,11 @@ class BallContacts final : public btActivatingCollisionAlgorithm {
   static void Register(btCollisionDispatcher& dispatcher);
 
   BallContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
-               const btCollisionObjectWrapper* b, bool boxFirst);
+      const btCollisionObjectWrapper* b, bool boxFirst);
   ~BallContacts() override;
 
   void processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, const btDispatcherInfo& info,
-                        btManifoldResult* result) override;
+      btManifoldResult* result) override;
   btScalar calculateTimeOfImpact(btCollisionObject*, btCollisionObject*, const btDispatcherInfo&, btManifoldResult*) override {
     return 1;
   }

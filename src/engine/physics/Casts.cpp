@@ -15,8 +15,8 @@ namespace {
 
 // Calls for each wanted collider whose box lies on a way, up to the nearest hit so far. margin: half the size of what moves.
 template <class F>
-void EachOnWay(const btVector3& from, const btVector3& to, const btVector3& margin, const CastHit& nearest, const Wanted& wanted,
-               F call) {
+void EachOnWay(
+    const btVector3& from, const btVector3& to, const btVector3& margin, const CastHit& nearest, const Wanted& wanted, F call) {
   Targets& targets = Solver::Get().World().targets;
   targets.Tree().NearestFirst(from, to, margin, nearest.fraction, [&](int i) {
     StillSolid& solid = targets.Still(i);
@@ -48,7 +48,7 @@ struct NearestRay final : btCollisionWorld::RayResultCallback {
   NearestRay(float fraction) { m_closestHitFraction = fraction; }
   float addSingleResult(btCollisionWorld::LocalRayResult& hit, bool) override {
     m_collisionObject = hit.m_collisionObject;
-    normal = hit.m_hitNormalLocal;                     // in the world, whatever its name
+    normal = hit.m_hitNormalLocal;  // in the world, whatever its name
     return m_closestHitFraction = hit.m_hitFraction;
   }
 };
@@ -64,7 +64,9 @@ struct NearestShape final : btCollisionWorld::ConvexResultCallback {
   float addSingleResult(btCollisionWorld::LocalConvexResult& hit, bool) override {
     const bool startsInside = hit.m_hitFraction <= 0, aslant = hit.m_hitNormalLocal.dot(way) > -against;
     if (startsInside || aslant || hit.m_hitFraction >= m_closestHitFraction) return m_closestHitFraction;
-    any = true, normal = hit.m_hitNormalLocal, point = hit.m_hitPointLocal;            // in the world
+    any = true;  // in the world
+    normal = hit.m_hitNormalLocal;
+    point = hit.m_hitPointLocal;
     return m_closestHitFraction = hit.m_hitFraction;
   }
 };
@@ -73,7 +75,7 @@ struct NearestShape final : btCollisionWorld::ConvexResultCallback {
 
 // Exact, where the search for convex shapes loses decimetres on a box of some hundred metres.
 static void CastRayAtBox(const btVector3& half, const btTransform& at, const btVector3& from, const btVector3& to, CastHit& nearest,
-                         Collider* collider) {
+    Collider* collider) {
   const btVector3 start = at.invXform(from), way = at.invXform(to) - start;
   float entry = -1, exit = nearest.fraction;
   btVector3 normal(0, 0, 0);
@@ -83,7 +85,11 @@ static void CastRayAtBox(const btVector3& half, const btTransform& at, const btV
       continue;
     }
     const float side = way[i] > 0 ? -half[i] : half[i], enters = (side - start[i]) / way[i];
-    if (enters > entry) entry = enters, normal.setZero(), normal[i] = way[i] > 0 ? -1 : 1;
+    if (enters > entry) {
+      entry = enters;
+      normal.setZero();
+      normal[i] = way[i] > 0 ? -1 : 1;
+    }
     exit = std::min(exit, (-side - start[i]) / way[i]);
   }
   if (entry >= 0 && entry <= exit) nearest = {entry, from.lerp(to, entry), at.getBasis() * normal, -1, collider};
@@ -91,7 +97,7 @@ static void CastRayAtBox(const btVector3& half, const btTransform& at, const btV
 
 // Whether a ray plainly begins within a hull or goes past it: most do, and the search for the point where it enters takes long.
 static bool IsNoHit(const btConvexPolyhedron& hull, const btVector3& from, const btVector3& to) {
-  constexpr float clearly = .001f;                     // m
+  constexpr float clearly = .001f;  // m
   float enters = 0, leaves = 1;
   bool within = true;
   for (int i = 0; i < hull.m_faces.size(); ++i) {
@@ -109,8 +115,8 @@ static bool IsNoHit(const btConvexPolyhedron& hull, const btVector3& from, const
 void CastRayAt(Solid& solid, int child, const btTransform& at, const btVector3& from, const btVector3& to, CastHit& nearest) {
   const btCollisionShape& shape = solid.ShapeOf(child);
   if (shape.getShapeType() == BOX_SHAPE_PROXYTYPE)
-    return CastRayAtBox(static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin(), at, from, to, nearest,
-                        solid.colliders[child]);
+    return CastRayAtBox(
+        static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin(), at, from, to, nearest, solid.colliders[child]);
   if (shape.getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) {
     const btTransform toMesh = at.inverse();
     MeshHit hit{nearest.fraction};
@@ -123,28 +129,27 @@ void CastRayAt(Solid& solid, int child, const btTransform& at, const btVector3& 
       IsNoHit(*static_cast<const btConvexHullShape&>(shape).getConvexPolyhedron(), at.invXform(from), at.invXform(to)))
     return;
   NearestRay ray(nearest.fraction);
-  btCollisionWorld::rayTestSingle(btTransform(btQuaternion::getIdentity(), from), btTransform(btQuaternion::getIdentity(), to),
-                                  &solid.object, &shape, at, ray);
+  btCollisionWorld::rayTestSingle(
+      btTransform(btQuaternion::getIdentity(), from), btTransform(btQuaternion::getIdentity(), to), &solid.object, &shape, at, ray);
   if (ray.hasHit())
     nearest = {ray.m_closestHitFraction, from.lerp(to, ray.m_closestHitFraction), ray.normal, -1, solid.colliders[child]};
 }
 
 void EachOnWay(const btVector3& from, const btVector3& to, const Wanted& wanted,
-               const std::function<void(Solid& solid, int child, const btTransform& at)>& call) {
+    const std::function<void(Solid& solid, int child, const btTransform& at)>& call) {
   const CastHit none;
   EachOnWay(from, to, {0, 0, 0}, none, wanted, std::cref(call));
 }
 
 CastHit CastRay(const btVector3& from, const btVector3& to, const Wanted& wanted) {
   CastHit nearest;
-  EachOnWay(from, to, {0, 0, 0}, nearest, wanted, [&](Solid& solid, int child, const btTransform& at) {
-    CastRayAt(solid, child, at, from, to, nearest);
-  });
+  EachOnWay(from, to, {0, 0, 0}, nearest, wanted,
+      [&](Solid& solid, int child, const btTransform& at) { CastRayAt(solid, child, at, from, to, nearest); });
   return nearest;
 }
 
 void CastShapeAt(Solid& solid, int child, const btTransform& at, const btConvexShape& shape, const btTransform& from,
-                 const btVector3& way, float against, CastHit& nearest) {
+    const btVector3& way, float against, CastHit& nearest) {
   const btCollisionShape& standing = solid.ShapeOf(child);
   if (standing.getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) {
     MeshHit hit{nearest.fraction};

@@ -62,7 +62,7 @@ Collider::Shape SphereCollider::MakeShape(Vector3 scale, bool) const {
   return BallShape(std::max({each.x, each.y, each.z}));
 }
 Collider::Shape MeshCollider::MakeShape(Vector3 scale, bool filled) const {
-  if (!mesh) return nullptr;                           // it may come later
+  if (!mesh) return nullptr;  // it may come later
   return filled || convex ? HullShape(*mesh, scale) : HollowShape(*mesh, scale);
 }
 

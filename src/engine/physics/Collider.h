@@ -21,13 +21,13 @@ struct StillSolid;
 // Who meets whom is decided by their objects' layers (see PhysicsQueries.h). Everything here may change at any time.
 class Collider : public Component, MoveListener {
  public:
-  Ref<PhysicMaterial> Material() const { return material; }            // none: friction 0.6, no bounce
+  Ref<PhysicMaterial> Material() const { return material; }  // none: friction 0.6, no bounce
   void SetMaterial(Ref<PhysicMaterial> to) { material = to; }
-  bool IsTrigger() const { return trigger; }           // stops nobody; sends AtTriggerEnter and AtTriggerExit
+  bool IsTrigger() const { return trigger; }  // stops nobody; sends AtTriggerEnter and AtTriggerExit
   void SetTrigger(bool on);
 
-  Ref<RigidBody> Body() const;                         // that it belongs to, or none
-  Bounds WorldBounds() const;                          // the box around it in the world, also while it is off
+  Ref<RigidBody> Body() const;  // that it belongs to, or none
+  Bounds WorldBounds() const;   // the box around it in the world, also while it is off
   // Against this collider alone, whatever its layer. See Physics::Raycast.
   RaycastHit Raycast(Vector3 origin, Vector3 direction, float length) const;
 
@@ -42,10 +42,10 @@ class Collider : public Component, MoveListener {
   friend class physics::SolverWorld;
   friend struct physics::MovingSolid;
   using Shape = std::shared_ptr<btCollisionShape>;
-  virtual Shape MakeShape(Vector3 scale, bool filled) const = 0;       // none: it can't; filled: nothing hollow will do
+  virtual Shape MakeShape(Vector3 scale, bool filled) const = 0;  // none: it can't; filled: nothing hollow will do
   virtual Vector3 Center() const { return Vector3Zero; }
   virtual Bounds LocalBounds() const = 0;
-  void Reshape();                                      // the shape is no longer what it was
+  void Reshape();  // the shape is no longer what it was
 
  private:
   void AtMoved() override;
@@ -53,20 +53,26 @@ class Collider : public Component, MoveListener {
   Ref<PhysicMaterial> material;
   bool trigger = false;
   Shape shape;
-  Vector3 shapeScale{0};                               // that it was made for
-  bool filled = false, stale = true;                   // stale: to be made anew
-  bool isOn = false, noted = false;                    // noted: waits in the solver's list
-  physics::Solid* solid = nullptr;                     // that it is a part of, while it is on
-  std::shared_ptr<physics::StillSolid> alone;          // the same, when it belongs to no body
+  Vector3 shapeScale{0};                       // that it was made for
+  bool filled = false, stale = true;           // stale: to be made anew
+  bool isOn = false, noted = false;            // noted: waits in the solver's list
+  physics::Solid* solid = nullptr;             // that it is a part of, while it is on
+  std::shared_ptr<physics::StillSolid> alone;  // the same, when it belongs to no body
   std::vector<Identity> ignored;
 };
 
 class BoxCollider : public Collider {
  public:
-  Vector3 Center() const override { return center; }   // m, in the object's own space
-  void SetCenter(Vector3 to) { center = to, Reshape(); }
-  Vector3 Size() const { return size; }                // m, whole lengths, before the object's scale
-  void SetSize(Vector3 to) { size = to, Reshape(); }
+  Vector3 Center() const override { return center; }  // m, in the object's own space
+  void SetCenter(Vector3 to) {
+    center = to;
+    Reshape();
+  }
+  Vector3 Size() const { return size; }  // m, whole lengths, before the object's scale
+  void SetSize(Vector3 to) {
+    size = to;
+    Reshape();
+  }
 
   void Declare(Declaration& d) override;
 
@@ -80,10 +86,16 @@ class BoxCollider : public Collider {
 
 class SphereCollider : public Collider {
  public:
-  Vector3 Center() const override { return center; }   // m, in the object's own space
-  void SetCenter(Vector3 to) { center = to, Reshape(); }
-  float Radius() const { return radius; }              // m, before the largest of the object's three scales
-  void SetRadius(float to) { radius = to, Reshape(); }
+  Vector3 Center() const override { return center; }  // m, in the object's own space
+  void SetCenter(Vector3 to) {
+    center = to;
+    Reshape();
+  }
+  float Radius() const { return radius; }  // m, before the largest of the object's three scales
+  void SetRadius(float to) {
+    radius = to;
+    Reshape();
+  }
 
   void Declare(Declaration& d) override;
 
@@ -101,9 +113,15 @@ class SphereCollider : public Collider {
 class MeshCollider : public Collider {
  public:
   Ref<engine::Mesh> Mesh() const { return mesh; }
-  void SetMesh(Ref<engine::Mesh> to) { mesh = to, Reshape(); }         // read at the next step or query; again after a change
+  void SetMesh(Ref<engine::Mesh> to) {  // read at the next step or query; again after a change
+    mesh = to;
+    Reshape();
+  }
   bool IsConvex() const { return convex; }
-  void SetConvex(bool to) { convex = to, Reshape(); }
+  void SetConvex(bool to) {
+    convex = to;
+    Reshape();
+  }
 
   void Declare(Declaration& d) override;
 

@@ -4,7 +4,7 @@ namespace engine::physics {
 
 bool Solver::Meet(const Collider& a, const Collider& b) {
   return Get().meets[a.object->layer & 31] >> (b.object->layer & 31) & 1 &&
-         (a.ignored.empty() || std::find(a.ignored.begin(), a.ignored.end(), b.Id()) == a.ignored.end());
+      (a.ignored.empty() || std::find(a.ignored.begin(), a.ignored.end(), b.Id()) == a.ignored.end());
 }
 
 bool Solver::Feels(const Collider& c) { return c.solid && c.solid->moving && c.solid->moving->Feels(); }
@@ -43,21 +43,21 @@ void Solver::Record(Collider& a, Collider& b, const btManifoldPoint& point, bool
 // ---- told when the step is over
 
 template <auto Callback> void Solver::TellOf(const Touch& touch, const auto& what) {
-  listeners.clear();                                   // a callback may add others, or destroy them
+  listeners.clear();  // a callback may add others, or destroy them
   for (auto& component : touch.told->Components()) listeners.push_back(component.get());
   for (auto& listener : listeners)
     if (listener && listener->IsEnabled()) Tell<Callback>(listener.Get(), what);
 }
 
 void Solver::Dispatch() {
-  constexpr int last = 2;                              // a sliding body now and then misses a step
+  constexpr int last = 2;  // a sliding body now and then misses a step
   const auto exists = [](const Touch& t) { return t.told && t.own && t.other && t.told->IsActive(); };
   const auto sleeps = [](const Collider& c) { return c.solid && !c.solid->object.isActive(); };
   for (Touch& touch : touches) {
     if (!exists(touch)) continue;
     const bool now = std::exchange(touch.now, false), begins = now && !std::exchange(touch.begun, true);
     if (now) touch.missed = 0;
-    else if (sleeps(*touch.own) && sleeps(*touch.other)) continue;     // nobody has looked
+    else if (sleeps(*touch.own) && sleeps(*touch.other)) continue;  // nobody has looked
     else if (++touch.missed < last) continue;
     else touch.points.clear();
 
@@ -66,8 +66,8 @@ void Solver::Dispatch() {
       else if (!now) TellOf<&Component::AtTriggerExit>(touch, touch.other);
       continue;
     }
-    const Contact contact{touch.body ? touch.body->object : touch.other->object, touch.other, touch.body, touch.points,
-                          touch.relativeVelocity};
+    const Contact contact{
+        touch.body ? touch.body->object : touch.other->object, touch.other, touch.body, touch.points, touch.relativeVelocity};
     if (begins) TellOf<&Component::AtContactBegin>(touch, contact);
     else if (now) TellOf<&Component::AtContactStay>(touch, contact);
     else TellOf<&Component::AtContactEnd>(touch, contact);

@@ -24,16 +24,32 @@ void HingeJoint::Declare(Declaration& d) {
 void HingeJoint::AtEnable() { Solver::Get().Note(*this); }
 void HingeJoint::AtDisable() { Solver::Get().Remove(*this); }
 
-void HingeJoint::SetConnectedBody(Ref<RigidBody> to) { connectedBody = to, Change(); }
+void HingeJoint::SetConnectedBody(Ref<RigidBody> to) {
+  connectedBody = to;
+  Change();
+}
 void HingeJoint::SetAnchor(Vector3 to) {
-  if (IsNumber(to, "a hinge's anchor", this)) anchor = to, Change();
+  if (IsNumber(to, "a hinge's anchor", this)) {
+    anchor = to;
+    Change();
+  }
 }
 void HingeJoint::SetAxis(Vector3 to) {
-  if (IsNumber(to, "a hinge's axis", this)) axis = to, Change();
+  if (IsNumber(to, "a hinge's axis", this)) {
+    axis = to;
+    Change();
+  }
 }
-void HingeJoint::SetUseLimits(bool on) { useLimits = on, Limit(); }
+void HingeJoint::SetUseLimits(bool on) {
+  useLimits = on;
+  Limit();
+}
 void HingeJoint::SetLimits(float from, float to) {
-  if (IsNumber({from, to, 0}, "a hinge's limit", this)) min = from, max = to, Limit();
+  if (IsNumber({from, to, 0}, "a hinge's limit", this)) {
+    min = from;
+    max = to;
+    Limit();
+  }
 }
 
 void HingeJoint::Change() {
@@ -41,8 +57,9 @@ void HingeJoint::Change() {
 }
 void HingeJoint::Limit() {
   if (!hinge) return;
-  if (useLimits) hinge->setLimit(std::min(min, max) * Deg2Rad, std::max(min, max) * Deg2Rad, .9f, .3f, 0); // 0: doesn't bounce back
-  else hinge->setLimit(1, -1);                         // free
+  // 0: doesn't bounce back
+  if (useLimits) hinge->setLimit(std::min(min, max) * Deg2Rad, std::max(min, max) * Deg2Rad, .9f, .3f, 0);
+  else hinge->setLimit(1, -1);  // free
 }
 float HingeJoint::Angle() const { return hinge ? hinge->getHingeAngle() * Rad2Deg : 0; }
 
@@ -79,10 +96,10 @@ void Solver::Settle(HingeJoint& joint) {
   MovingSolid& body = *own->second;
   const Vector3 axis = joint.axis == Vector3Zero ? Vector3Right : joint.axis;
   const btTransform at(ToBt(body.now.rotation * FromToRotation(Vector3Forward, axis)),
-                       ToBt(body.now.position + body.now.rotation * (joint.anchor * joint.object->Transform()->LossyScale())));
+      ToBt(body.now.position + body.now.rotation * (joint.anchor * joint.object->Transform()->LossyScale())));
   btRigidBody& held = other ? other->rigid : btTypedConstraint::getFixedBody();
-  joint.hinge = std::make_unique<btHingeConstraint>(body.rigid, held, body.rigid.getWorldTransform().inverseTimes(at),
-                                                    held.getWorldTransform().inverseTimes(at));
+  joint.hinge = std::make_unique<btHingeConstraint>(
+      body.rigid, held, body.rigid.getWorldTransform().inverseTimes(at), held.getWorldTransform().inverseTimes(at));
   joint.hinge->setUserConstraintPtr(&joint);
   joint.Limit();
   World().addConstraint(joint.hinge.get(), true);

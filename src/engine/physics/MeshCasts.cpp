@@ -23,15 +23,18 @@ struct StoppingTriangle final : btTriangleConvexcastCallback {
   const float against;
   MeshHit& hit;
   StoppingTriangle(const MeshShape& mesh, const btTransform& at, const btConvexShape& shape, const btTransform& from,
-                   const btVector3& way, float against, MeshHit& hit)
+      const btVector3& way, float against, MeshHit& hit)
       : btTriangleConvexcastCallback(&shape, from, btTransform(from.getBasis(), from.getOrigin() + way), at, mesh.getMargin()),
-        way(way), against(against * way.length()), hit(hit) {
-    m_hitFraction = hit.fraction, m_allowedPenetration = 0;
+        way(way),
+        against(against * way.length()),
+        hit(hit) {
+    m_hitFraction = hit.fraction;
+    m_allowedPenetration = 0;
   }
   void processTriangle(btVector3* corners, int part, int triangle) override {
     const btVector3 up = m_triangleToWorld.getBasis() * (corners[1] - corners[0]).cross(corners[2] - corners[0]);
     const float rising = up.dot(way);
-    if (rising >= 0) return;                           // from behind, or away
+    if (rising >= 0) return;  // from behind, or away
     const btVector3 lowest = m_convexShapeFrom * m_convexShape->localGetSupportingVertex(-up * m_convexShapeFrom.getBasis());
     const float height = up.dot(lowest - m_triangleToWorld * corners[0]), near = m_triangleCollisionMargin + .01f;
     if (height + rising <= near * up.length()) btTriangleConvexcastCallback::processTriangle(corners, part, triangle);
@@ -54,7 +57,7 @@ void CastRayAtMesh(const MeshShape& mesh, const btVector3& from, const btVector3
 }
 
 void CastShapeAtMesh(const MeshShape& mesh, const btTransform& at, const btConvexShape& shape, const btTransform& from,
-                     const btVector3& way, float against, MeshHit& hit) {
+    const btVector3& way, float against, MeshHit& hit) {
   StoppingTriangle nearest(mesh, at, shape, from, way, against, hit);
   const btTransform toMesh = at.inverse();
   btVector3 low, high;

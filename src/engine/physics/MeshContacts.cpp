@@ -13,7 +13,7 @@ struct MeshContacts::Triangle {
 
 struct MeshContacts::Points {
   btVector3 at[48];
-  float height[48];                                    // over the triangle, negative when sunk in
+  float height[48];  // over the triangle, negative when sunk in
   int count = 0;
   float deepest = -Reach;
 };
@@ -38,8 +38,8 @@ const btVector3 around(MeshContacts::Reach, MeshContacts::Reach, MeshContacts::R
 
 struct Create final : btCollisionAlgorithmCreateFunc {
   explicit Create(bool meshFirst) { m_swapped = meshFirst; }
-  btCollisionAlgorithm* CreateCollisionAlgorithm(btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
-                                                 const btCollisionObjectWrapper* b) override {
+  btCollisionAlgorithm* CreateCollisionAlgorithm(
+      btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b) override {
     return new (info.m_dispatcher1->allocateCollisionAlgorithm(sizeof(MeshContacts))) MeshContacts(info, a, b, m_swapped);
   }
 };
@@ -60,13 +60,14 @@ int Clip(const btVector3* from, int count, btVector3* to, const btVector3& outwa
 
 void MeshContacts::Register(btCollisionDispatcher& dispatcher) {
   static Create bodyFirst(false), meshFirst(true);
-  for (int shape : {CONVEX_HULL_SHAPE_PROXYTYPE, BOX_SHAPE_PROXYTYPE, SPHERE_SHAPE_PROXYTYPE, COMPOUND_SHAPE_PROXYTYPE})
-    dispatcher.registerCollisionCreateFunc(shape, TRIANGLE_MESH_SHAPE_PROXYTYPE, &bodyFirst),
-        dispatcher.registerCollisionCreateFunc(TRIANGLE_MESH_SHAPE_PROXYTYPE, shape, &meshFirst);
+  for (int shape : {CONVEX_HULL_SHAPE_PROXYTYPE, BOX_SHAPE_PROXYTYPE, SPHERE_SHAPE_PROXYTYPE, COMPOUND_SHAPE_PROXYTYPE}) {
+    dispatcher.registerCollisionCreateFunc(shape, TRIANGLE_MESH_SHAPE_PROXYTYPE, &bodyFirst);
+    dispatcher.registerCollisionCreateFunc(TRIANGLE_MESH_SHAPE_PROXYTYPE, shape, &meshFirst);
+  }
 }
 
 MeshContacts::MeshContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
-                           const btCollisionObjectWrapper* b, bool meshFirst)
+    const btCollisionObjectWrapper* b, bool meshFirst)
     : btActivatingCollisionAlgorithm(info, a, b),
       first(a->getCollisionObject()),
       second(b->getCollisionObject()),
@@ -85,12 +86,15 @@ void MeshContacts::getAllContactManifolds(btManifoldArray& list) {
 // The mesh is searched once for all parts of a body: what was found waits here until each has tried it.
 static std::vector<MeshContacts::Triangle> nearBody;
 
-void MeshContacts::processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b,
-                                    const btDispatcherInfo& info, btManifoldResult* result) {
+void MeshContacts::processCollision(
+    const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, const btDispatcherInfo& info, btManifoldResult* result) {
   struct Gather final : btTriangleCallback {
     void processTriangle(btVector3* corners, int, int) override {
       Triangle& t = nearBody.emplace_back(Triangle{{corners[0], corners[1], corners[2]}, corners[0], corners[0]});
-      for (int i : {1, 2}) t.low.setMin(corners[i]), t.high.setMax(corners[i]);
+      for (int i : {1, 2}) {
+        t.low.setMin(corners[i]);
+        t.high.setMax(corners[i]);
+      }
     }
   } gather;
   const auto *solid = meshFirst ? b : a, *mesh = meshFirst ? a : b;
@@ -124,7 +128,8 @@ void MeshContacts::Touch(const btCollisionShape& part, int child, const btTransf
   toBody = toWorld.inverseTimes(onMesh);
   btVector3 low, high;
   part.getAabb(toBody.inverse(), low, high);
-  low -= around, high += around;
+  low -= around;
+  high += around;
 
   Side found[Sides];
   sides = found;
@@ -155,7 +160,9 @@ void MeshContacts::TouchBall(const btVector3 (&corners)[3], const btVector3& up)
     if (outward.dot(lowest - corners[e]) > LowStep * outward.length()) return;
   }
   Points points;
-  points.at[0] = lowest, points.height[0] = height, points.count = 1;
+  points.at[0] = lowest;
+  points.height[0] = height;
+  points.count = 1;
   Add(points, up);
 }
 
@@ -168,12 +175,15 @@ void MeshContacts::TouchHull(const btVector3 (&corners)[3], const btVector3& up)
 
   Points points;
   for (int f = 0; f < hull->m_faces.size(); f++) {
-    if (Outward(f).dot(up) > -0.5f) continue;          // only sides that look at the triangle
+    if (Outward(f).dot(up) > -0.5f) continue;  // only sides that look at the triangle
     const auto& indices = hull->m_faces[f].m_indices;
     btVector3 polygon[2][16];
     int count = std::min(12, indices.size()), side = 0;
     float low = BT_LARGE_FLOAT;
-    for (int i = 0; i < count; i++) polygon[0][i] = hull->m_vertices[indices[i]], low = std::min(low, heights[indices[i]]);
+    for (int i = 0; i < count; i++) {
+      polygon[0][i] = hull->m_vertices[indices[i]];
+      low = std::min(low, heights[indices[i]]);
+    }
     if (low > Reach) continue;
     for (int e = 0; e < 3 && count; e++, side ^= 1)
       count = Clip(polygon[side], count, polygon[side ^ 1], (corners[(e + 1) % 3] - corners[e]).cross(up), corners[e]);
@@ -181,7 +191,8 @@ void MeshContacts::TouchHull(const btVector3 (&corners)[3], const btVector3& up)
       float height = up.dot(polygon[side][i] - corners[0]);
       if (height >= Reach) continue;
       points.deepest = std::max(points.deepest, -height);
-      points.at[points.count] = polygon[side][i], points.height[points.count++] = height;
+      points.at[points.count] = polygon[side][i];
+      points.height[points.count++] = height;
     }
   }
   if (points.count && !CameThroughAnotherSide(corners, up, points)) Add(points, up);

@@ -12,29 +12,29 @@ namespace engine::physics {
 // at most.
 class MeshContacts final : public btActivatingCollisionAlgorithm {
  public:
-  static constexpr float Reach = 0.02f;                // metres; points nearer than this take part before they touch
-  static constexpr float LowStep = 0.05f;              // metres; lower steps are ridden over
+  static constexpr float Reach = 0.02f;    // metres; points nearer than this take part before they touch
+  static constexpr float LowStep = 0.05f;  // metres; lower steps are ridden over
 
   static void Register(btCollisionDispatcher& dispatcher);
   // The configuration's m_customCollisionAlgorithmMaxElementSize must be at least this.
   static int PoolSize() { return sizeof(MeshContacts); }
 
   MeshContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
-               const btCollisionObjectWrapper* b, bool meshFirst);
+      const btCollisionObjectWrapper* b, bool meshFirst);
   ~MeshContacts() override;
 
   void processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, const btDispatcherInfo& info,
-                        btManifoldResult* result) override;
+      btManifoldResult* result) override;
   btScalar calculateTimeOfImpact(btCollisionObject*, btCollisionObject*, const btDispatcherInfo&, btManifoldResult*) override {
     return 1;
   }
   void getAllContactManifolds(btManifoldArray& list) override;
 
-  struct Triangle;                                     // of the mesh, near the body
+  struct Triangle;  // of the mesh, near the body
 
  private:
-  struct Points;                                       // of one triangle
-  struct Side;                                         // of all triangles that push the same way
+  struct Points;  // of one triangle
+  struct Side;    // of all triangles that push the same way
 
   void Touch(const btCollisionShape& part, int child, const btTransform& at);
   void TouchBall(const btVector3 (&corners)[3], const btVector3& up);
@@ -46,15 +46,15 @@ class MeshContacts final : public btActivatingCollisionAlgorithm {
 
   // A manifold holds four points: one manifold for each side, so that a wall doesn't push out the ground's.
   static constexpr int Sides = 4;
-  std::vector<btPersistentManifold*> manifolds;        // those of each child, from the first time that one touches
+  std::vector<btPersistentManifold*> manifolds;  // those of each child, from the first time that one touches
   const btCollisionObject *first, *second;
   bool meshFirst;
-  int meshChild = -1;                                  // of a compound
+  int meshChild = -1;  // of a compound
 
   // Of the part in work; the rest is in its own space.
-  const btConvexPolyhedron* hull = nullptr;            // none for a ball
+  const btConvexPolyhedron* hull = nullptr;  // none for a ball
   float radius = 0, stepTime = 0;
-  btTransform onMesh, toBody, toWorld;                 // onMesh: where the mesh is
+  btTransform onMesh, toBody, toWorld;  // onMesh: where the mesh is
   const btRigidBody* body = nullptr;
   btManifoldResult* out = nullptr;
   Side* sides = nullptr;

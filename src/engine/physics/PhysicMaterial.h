@@ -11,9 +11,9 @@ ENUM(Combine, Average, Minimum, Multiply, Maximum)
 class PhysicMaterial : public Object {
  public:
   std::string name;
-  float staticFriction = .6f;                          // of what rests or sticks; 0: ice, 1: rubber on asphalt
-  float dynamicFriction = .6f;                         // of what slides
-  float bounciness = 0;                                // share of the speed that comes back: 0 to 1
+  float staticFriction = .6f;   // of what rests or sticks; 0: ice, 1: rubber on asphalt
+  float dynamicFriction = .6f;  // of what slides
+  float bounciness = 0;         // share of the speed that comes back: 0 to 1
   Combine frictionCombine = Combine::Average, bounceCombine = Combine::Average;
 };
 

@@ -1,6 +1,6 @@
 #include "engine/physics/PhysicsQueries.h"
 #pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"         // in a box's getPlane
+#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"  // in a box's getPlane
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #pragma GCC diagnostic pop
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
@@ -9,10 +9,11 @@
 
 namespace engine {
 
-static constexpr float Longest = 10000;                // m; beyond it, hits would be off by millimetres
+static constexpr float Longest = 10000;  // m; beyond it, hits would be off by millimetres
 
 static bool IsWay(Vector3 origin, Vector3& direction, float& length) {
-  direction = Normalized(direction), length = std::min(length, Longest);
+  direction = Normalized(direction);
+  length = std::min(length, Longest);
   return IsNumber(origin + direction * length, "a ray", nullptr) && length > 0 && direction != Vector3Zero;
 }
 static RaycastHit ToHit(const CastHit& hit, float length) {
@@ -34,8 +35,8 @@ RaycastHit Physics::SphereCast(Vector3 origin, float radius, Vector3 direction, 
   if (!IsWay(origin, direction, length) || !(radius > 0)) return {};
   SyncTransforms();
   return ToHit(CastShape(btSphereShape(radius), btTransform(btQuaternion::getIdentity(), ToBt(origin)), ToBt(direction * length),
-                         {mask, triggers}),
-               length);
+                   {mask, triggers}),
+      length);
 }
 
 int Physics::RaycastAll(std::span<RaycastHit> hits, Vector3 origin, Vector3 direction, float length, int mask, Triggers triggers) {
@@ -86,7 +87,8 @@ static bool IsNearMesh(const btVector3& point, float radius, const btConcaveShap
       found = IsNear(point, radius, triangle, btTransform::getIdentity());
     }
   } near;
-  near.point = at.invXform(point), near.radius = radius;
+  near.point = at.invXform(point);
+  near.radius = radius;
   const btVector3 reach(radius, radius, radius);
   mesh.processAllTriangles(&near, near.point - reach, near.point + reach);
   return near.found;
@@ -112,7 +114,9 @@ std::vector<Ref<Collider>> Physics::OverlapSphere(Vector3 center, float radius, 
   } near;
   if (!IsNumber(center + Vector3(radius), "a sphere", nullptr) || radius < 0) return {};
   SyncTransforms();
-  near.point = ToBt(center), near.radius = radius, near.wanted = {mask, triggers};
+  near.point = ToBt(center);
+  near.radius = radius;
+  near.wanted = {mask, triggers};
   const btVector3 reach(radius, radius, radius);
   Solver::Get().World().broadphase.aabbTest(near.point - reach, near.point + reach, near);
   return std::move(near.found);

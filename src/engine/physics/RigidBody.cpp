@@ -92,12 +92,18 @@ void RigidBody::AddExplosionForce(float force, Vector3 center, float radius, flo
 
 static bool IsPositive(float value, const char* what, const Object* about, float least = 0) {
   if (!IsNumber(Vector3(value), what, about)) return false;
-  if (value < least) return LogError(std::string(what) + " can't be " + std::to_string(value), about), false;
+  if (value < least) {
+    LogError(std::string(what) + " can't be " + std::to_string(value), about);
+    return false;
+  }
   return true;
 }
 
 void RigidBody::SetMass(float to) {
-  if (IsPositive(to, "mass", this, 1e-6f)) mass = to, solid->Configure();
+  if (IsPositive(to, "mass", this, 1e-6f)) {
+    mass = to;
+    solid->Configure();
+  }
 }
 void RigidBody::SetDrag(float to) {
   if (IsPositive(to, "drag", this)) drag = to;
@@ -117,7 +123,7 @@ void RigidBody::SetUseGravity(bool on) {
 void RigidBody::SetKinematic(bool on) {
   if (std::exchange(kinematic, on) == on) return;
   solid->Configure();
-  for (Collider* collider : solid->colliders) Solver::Get().Note(*collider); // a hollow mesh may be so only on one of both
+  for (Collider* collider : solid->colliders) Solver::Get().Note(*collider);  // a hollow mesh may be so only on one of both
 }
 void RigidBody::SetFrozen(bool on) {
   if (std::exchange(frozen, on) != on) solid->Configure();
@@ -127,7 +133,10 @@ void RigidBody::SetDetectCollisions(bool on) {
 }
 void RigidBody::SetInterpolated(bool on) { interpolated = on; }
 void RigidBody::SetContinuous(bool on) { continuous = on; }
-void RigidBody::SetDebris(bool on) { debris = on, solid->Configure(); }
+void RigidBody::SetDebris(bool on) {
+  debris = on;
+  solid->Configure();
+}
 
 // ---- mass
 
@@ -148,7 +157,7 @@ void RigidBody::ResetCenterOfMass() {
 bool RigidBody::IsSleeping() const { return !solid->rigid.isActive(); }
 void RigidBody::Sleep() {
   if (kinematic) return;
-  MovingSolid& now = Current();                        // or what was written to the Transform would wake it
+  MovingSolid& now = Current();  // or what was written to the Transform would wake it
   now.rigid.setLinearVelocity({0, 0, 0});
   now.rigid.setAngularVelocity({0, 0, 0});
   now.acceleration = now.change = now.spinAcceleration = now.spinChange = Vector3Zero;

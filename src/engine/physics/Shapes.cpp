@@ -1,4 +1,4 @@
-#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"               // in Bullet's btBoxShape::getPlane
+#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"  // in Bullet's btBoxShape::getPlane
 #include "engine/physics/Shapes.h"
 #include <BulletCollision/CollisionShapes/btConvexPolyhedron.h>
 #include <LinearMath/btConvexHullComputer.h>
@@ -8,7 +8,7 @@
 
 namespace engine::physics {
 
-static constexpr float Thinnest = .01f;                // m; what is flat gets that much body
+static constexpr float Thinnest = .01f;  // m; what is flat gets that much body
 static constexpr float Reach = MeshContacts::Reach;
 
 namespace {
@@ -18,7 +18,8 @@ template <class Shape> struct Reaching final : Shape {
   using Shape::Shape;
   void getAabb(const btTransform& at, btVector3& low, btVector3& high) const override {
     Shape::getAabb(at, low, high);
-    low -= btVector3(Reach, Reach, Reach), high += btVector3(Reach, Reach, Reach);
+    low -= btVector3(Reach, Reach, Reach);
+    high += btVector3(Reach, Reach, Reach);
   }
 };
 
@@ -34,7 +35,9 @@ static btConvexPolyhedron SidesOf(const btVector3& half) {
     btScalar* plane = sides.m_faces[i].m_plane;
     plane[3] *= btVector3(plane[0], plane[1], plane[2]).absolute().dot(half);
   }
-  sides.m_radius = half[half.minAxis()], sides.m_extents = half, sides.mE = half * 2;
+  sides.m_radius = half[half.minAxis()];
+  sides.m_extents = half;
+  sides.mE = half * 2;
   return sides;
 }
 
@@ -62,7 +65,9 @@ static BoxTree TreeOf(const MeshShape& mesh, int triangles) {
 }
 
 MeshShape::MeshShape(btTriangleIndexVertexArray& triangles)
-    : btBvhTriangleMeshShape(&triangles, true, false), part(triangles.getIndexedMeshArray()[0]), tree(TreeOf(*this, part.m_numTriangles)) {}
+    : btBvhTriangleMeshShape(&triangles, true, false),
+      part(triangles.getIndexedMeshArray()[0]),
+      tree(TreeOf(*this, part.m_numTriangles)) {}
 
 std::array<btVector3, 3> MeshShape::Corners(int triangle) const {
   const int* corners = reinterpret_cast<const int*>(part.m_triangleIndexBase + triangle * part.m_triangleIndexStride);
@@ -88,7 +93,7 @@ struct ScaledMesh {
   std::unique_ptr<MeshShape> shape;
 
   ScaledMesh(const Mesh& mesh, Vector3 scale);
-  btVector3 Across(size_t triangle) const {            // its normal, twice as long as it is large
+  btVector3 Across(size_t triangle) const {  // its normal, twice as long as it is large
     const int* t = &triangles[3 * triangle];
     return (corners[t[1]] - corners[t[0]]).cross(corners[t[2]] - corners[t[0]]);
   }
@@ -106,12 +111,19 @@ bool ScaledMesh::IsSound(const Mesh& mesh) const {
   const std::string name = "mesh \"" + mesh.name + "\"";
   const int count = int(corners.size());
   for (int corner : triangles)
-    if (corner < 0 || corner >= count) return LogError("no collider: " + name + " has triangles without corners", &mesh), false;
+    if (corner < 0 || corner >= count) {
+      LogError("no collider: " + name + " has triangles without corners", &mesh);
+      return false;
+    }
   for (const btVector3& c : corners)
-    if (!IsFinite(FromBt(c))) return LogError("no collider: " + name + " has corners that are not numbers", &mesh), false;
+    if (!IsFinite(FromBt(c))) {
+      LogError("no collider: " + name + " has corners that are not numbers", &mesh);
+      return false;
+    }
   for (size_t t = 0; t < triangles.size() / 3; ++t)
     if (Across(t).length2() > 1e-12f) return true;
-  return LogError("no collider: " + name + " has no triangles", &mesh), false;
+  LogError("no collider: " + name + " has no triangles", &mesh);
+  return false;
 }
 
 }  // namespace
@@ -123,7 +135,7 @@ std::shared_ptr<btCollisionShape> HollowShape(const Mesh& mesh, Vector3 scale) {
     Vector3 scale;
     std::weak_ptr<btCollisionShape> made;
   };
-  static std::unordered_map<uint32_t, std::vector<Known>> known;       // by the mesh's slot
+  static std::unordered_map<uint32_t, std::vector<Known>> known;  // by the mesh's slot
   auto& alike = known[mesh.Id().slot];
   std::erase_if(alike, [](const Known& k) { return k.made.expired(); });
   for (const Known& k : alike)
@@ -131,11 +143,10 @@ std::shared_ptr<btCollisionShape> HollowShape(const Mesh& mesh, Vector3 scale) {
 
   auto made = std::make_shared<ScaledMesh>(mesh, scale);
   if (!made->IsSound(mesh)) return nullptr;
-  made->view =
-      std::make_unique<btTriangleIndexVertexArray>(int(made->triangles.size() / 3), made->triangles.data(), int(3 * sizeof(int)),
-                                                   int(made->corners.size()), &made->corners[0][0], int(sizeof(btVector3)));
+  made->view = std::make_unique<btTriangleIndexVertexArray>(int(made->triangles.size() / 3), made->triangles.data(),
+      int(3 * sizeof(int)), int(made->corners.size()), &made->corners[0][0], int(sizeof(btVector3)));
   made->shape = std::make_unique<Reaching<MeshShape>>(*made->view);
-  const std::shared_ptr<btCollisionShape> shape(made, made->shape.get());              // keeps all of it
+  const std::shared_ptr<btCollisionShape> shape(made, made->shape.get());  // keeps all of it
   alike.push_back({mesh.Id(), mesh.version, scale, shape});
   return shape;
 }
@@ -152,7 +163,7 @@ static std::vector<btVector3> HullCorners(const std::vector<btVector3>& points) 
     const float y = 1 - (2 * i + 1) / float(most), ring = std::sqrt(1 - y * y), turn = 2.39996323f * i;
     const btVector3 way(ring * std::cos(turn), y, ring * std::sin(turn));
     kept[std::max_element(corners.begin(), corners.end(), [&](auto& a, auto& b) { return a.dot(way) < b.dot(way); }) -
-         corners.begin()] = true;
+        corners.begin()] = true;
   }
   size_t count = 0;
   for (size_t i = 0; i < corners.size(); ++i)
@@ -171,15 +182,18 @@ static std::shared_ptr<btConvexHullShape> Hull(const std::vector<btVector3>& cor
 std::shared_ptr<btCollisionShape> HullShape(const Mesh& mesh, Vector3 scale) {
   const ScaledMesh scaled(mesh, scale);
   if (!scaled.IsSound(mesh)) return nullptr;
-  std::vector<btVector3> points;                       // of triangles only: a mesh may have corners that none uses
+  std::vector<btVector3> points;  // of triangles only: a mesh may have corners that none uses
   for (int corner : scaled.triangles) points.push_back(scaled.corners[corner]);
 
-  btVector3 across(0, 0, 0);                           // of its largest triangle
+  btVector3 across(0, 0, 0);  // of its largest triangle
   for (size_t t = 0; t < scaled.triangles.size() / 3; ++t)
     if (scaled.Across(t).length2() > across.length2()) across = scaled.Across(t);
   across.normalize();
   float low = BT_LARGE_FLOAT, high = -BT_LARGE_FLOAT;
-  for (const btVector3& p : points) low = std::min(low, p.dot(across)), high = std::max(high, p.dot(across));
+  for (const btVector3& p : points) {
+    low = std::min(low, p.dot(across));
+    high = std::max(high, p.dot(across));
+  }
   if (high - low < Thinnest)
     for (size_t i = 0, count = points.size(); i < count; ++i) points.push_back(points[i] - across * Thinnest);
   return Hull(HullCorners(points));
@@ -195,8 +209,8 @@ void Matter::Add(const btConvexShape& shape, const btTransform& at) {
   };
   const auto squared = [](const btVector3& v, float by) {
     return btMatrix3x3(v.x() * v.x(), v.x() * v.y(), v.x() * v.z(), v.y() * v.x(), v.y() * v.y(), v.y() * v.z(), v.z() * v.x(),
-                       v.z() * v.y(), v.z() * v.z()) *
-           by;
+               v.z() * v.y(), v.z() * v.z()) *
+        by;
   };
   if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE) {
     const float radius = static_cast<const btSphereShape&>(shape).getRadius(), ball = 4 / 3.f * Pi * radius * radius * radius;
@@ -204,7 +218,7 @@ void Matter::Add(const btConvexShape& shape, const btTransform& at) {
     return add(ball, at.getOrigin(), squared(at.getOrigin(), ball) + btMatrix3x3(each, 0, 0, 0, each, 0, 0, 0, each));
   }
   const btConvexPolyhedron& hull = *static_cast<const btPolyhedralConvexShape&>(shape).getConvexPolyhedron();
-  const btVector3 inside = at * hull.m_localCenter;    // each piece of a side makes a tetrahedron with it
+  const btVector3 inside = at * hull.m_localCenter;  // each piece of a side makes a tetrahedron with it
   for (int f = 0; f < hull.m_faces.size(); ++f) {
     const auto& corners = hull.m_faces[f].m_indices;
     for (int i = 2; i < corners.size(); ++i) {
@@ -220,7 +234,7 @@ void Matter::Add(const btConvexShape& shape, const btTransform& at) {
 }
 
 btVector3 Matter::Inertia() const {
-  if (volume <= 0) return {1, 1, 1};                   // a body without colliders
+  if (volume <= 0) return {1, 1, 1};  // a body without colliders
   const btVector3 center = Center();
   const auto along = [&](int i) { return std::max(0.f, spread[i][i] / volume - center[i] * center[i]); };
   const btVector3 inertia(along(1) + along(2), along(0) + along(2), along(0) + along(1));
@@ -233,7 +247,7 @@ std::unique_ptr<btConvexShape> Core(const btConvexShape& shape, float less) {
   const btVector3 half = (high - low) / 2 - btVector3(Reach, Reach, Reach), middle = (high + low) / 2;
   if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE)
     return std::make_unique<btSphereShape>(std::max(half.x() - less, half.x() / 3));
-  const float rounding = std::min(.04f, half[half.minAxis()] / 4);     // sharp shapes now and then miss what they are cast at
+  const float rounding = std::min(.04f, half[half.minAxis()] / 4);  // sharp shapes now and then miss what they are cast at
   btVector3 share;
   for (int i = 0; i < 3; ++i) share[i] = std::max(half[i] - less, half[i] / 3) / half[i] - rounding / half[i];
   auto core = std::make_unique<btConvexHullShape>();

@@ -28,12 +28,12 @@ class MeshShape : public btBvhTriangleMeshShape {
 
 // How the matter in a body is spread; it adds up.
 struct Matter {
-  float volume = 0;                                    // m³
-  btVector3 moment{0, 0, 0};                           // volume * centre
-  btMatrix3x3 spread{0, 0, 0, 0, 0, 0, 0, 0, 0};       // sum of volume * point * point, about the origin
+  float volume = 0;                               // m³
+  btVector3 moment{0, 0, 0};                      // volume * centre
+  btMatrix3x3 spread{0, 0, 0, 0, 0, 0, 0, 0, 0};  // sum of volume * point * point, about the origin
   void Add(const btConvexShape& shape, const btTransform& at);
   btVector3 Center() const { return volume > 0 ? moment / volume : btVector3(0, 0, 0); }
-  btVector3 Inertia() const;                           // about the centre and the three axes, of a mass of 1
+  btVector3 Inertia() const;  // about the centre and the three axes, of a mass of 1
 };
 
 // The same, smaller by that much on each side.

@@ -25,19 +25,21 @@ btVector3 Solid::VelocityAt(const btVector3& point) const {
 }
 
 void Solid::ReadLayers() {
-  layers = meets = 0, hasTrigger = false;
+  layers = meets = 0;
+  hasTrigger = false;
   for (const Collider* collider : colliders) {
     const int layer = collider->object->layer & 31;
-    layers |= 1u << layer, meets |= Solver::Get().meets[layer];
+    layers |= 1u << layer;
+    meets |= Solver::Get().meets[layer];
     hasTrigger |= collider->IsTrigger();
   }
 }
 
 // Debris that flies through other debris is too fast for anyone to see it.
 static bool FlyApart(const MovingSolid* a, const MovingSolid* b) {
-  constexpr float fast = 10;                           // m/s
+  constexpr float fast = 10;  // m/s
   return a && b && a->body.IsDebris() && b->body.IsDebris() &&
-         a->rigid.getLinearVelocity().distance2(b->rigid.getLinearVelocity()) > fast * fast;
+      a->rigid.getLinearVelocity().distance2(b->rigid.getLinearVelocity()) > fast * fast;
 }
 
 bool Solid::MayMeet(const Solid& other) const {
@@ -53,7 +55,7 @@ bool Solid::MayMeet(const Solid& other) const {
 StillSolid::StillSolid(Collider& collider, const btTransform& at) : Solid{still, nullptr, {&collider}} {
   still.setUserPointer(static_cast<Solid*>(this));
   still.setWorldTransform(at);
-  still.setActivationState(ISLAND_SLEEPING);           // two sleepers cost nothing
+  still.setActivationState(ISLAND_SLEEPING);  // two sleepers cost nothing
 }
 
 // ---- a body
@@ -61,7 +63,7 @@ StillSolid::StillSolid(Collider& collider, const btTransform& at) : Solid{still,
 MovingSolid::MovingSolid(RigidBody& body)
     : Solid{rigid, this}, body(body), rigid(btRigidBody::btRigidBodyConstructionInfo(1, nullptr, &shape, {1, 1, 1})) {
   rigid.setUserPointer(static_cast<Solid*>(this));
-  rigid.setFlags(0);                                   // or a free spin wanders off its axis
+  rigid.setFlags(0);  // or a free spin wanders off its axis
 }
 
 void MovingSolid::Read() {
@@ -72,10 +74,11 @@ void MovingSolid::Read() {
 }
 
 void MovingSolid::Put(const Pose& to) {
-  now = to, rests = false;
+  now = to;
+  rests = false;
   const btTransform at(ToBt(to.rotation), ToBt(to.position + to.rotation * center));
   rigid.setCenterOfMassTransform(at);
-  rigid.setInterpolationWorldTransform(at);            // or a body moved by hand would seem to have raced there
+  rigid.setInterpolationWorldTransform(at);  // or a body moved by hand would seem to have raced there
   if (inWorld) Solver::Get().World().updateSingleAabb(&rigid);
 }
 
@@ -92,7 +95,9 @@ void MovingSolid::Take() {
   if (!inWorld || written.position != shown.position) to.position = meant.position;
   if (!inWorld || written.rotation != shown.rotation) to.rotation = meant.rotation;
   Put(to);
-  before = to, aim = shown = written, shownVersion = transform.Version();
+  before = to;
+  aim = shown = written;
+  shownVersion = transform.Version();
   Listen();
   rigid.activate(true);
 }
@@ -105,7 +110,9 @@ Pose MovingSolid::FromShown(const Pose& p) const {
 void MovingSolid::Show(const Pose& pose) {
   Transform& transform = *body.object->Transform();
   transform.SetPositionAndRotation(pose.position, pose.rotation);
-  aim = pose, shown = {transform.Position(), transform.Rotation()}, shownVersion = transform.Version();
+  aim = pose;
+  shown = {transform.Position(), transform.Rotation()};
+  shownVersion = transform.Version();
   Listen();
 }
 
@@ -127,9 +134,10 @@ void MovingSolid::Configure() {
   const btVector3 free = body.frozen ? btVector3(0, 0, 0) : btVector3(1, 1, 1);
   rigid.setLinearFactor(free);
   rigid.setAngularFactor(free);
-  rigid.setSleepingThresholds(body.debris ? .5f : .15f, body.debris ? .5f : .2f);      // m/s, rad/s
+  rigid.setSleepingThresholds(body.debris ? .5f : .15f, body.debris ? .5f : .2f);  // m/s, rad/s
   if (!Feels()) {
-    rigid.setLinearVelocity({0, 0, 0}), rigid.setAngularVelocity({0, 0, 0});
+    rigid.setLinearVelocity({0, 0, 0});
+    rigid.setAngularVelocity({0, 0, 0});
     acceleration = change = spinAcceleration = spinChange = Vector3Zero;
   }
   rigid.activate(true);
@@ -158,18 +166,22 @@ void MovingSolid::UpdateMass() {
   massStale = false;
   Matter matter;
   float largest = 0;
-  core = nullptr, coreOf = nullptr;
+  core = nullptr;
+  coreOf = nullptr;
   for (size_t i = 0; i < colliders.size(); ++i) {
     if (colliders[i]->IsTrigger() || !shape.getChildShape(int(i))->isConvex()) continue;
     const auto& part = static_cast<const btConvexShape&>(*shape.getChildShape(int(i)));
     const float earlier = matter.volume;
     matter.Add(part, places[i]);
-    if (matter.volume - earlier > largest) largest = matter.volume - earlier, coreOf = colliders[i];
+    if (matter.volume - earlier > largest) {
+      largest = matter.volume - earlier;
+      coreOf = colliders[i];
+    }
   }
   if (!centerGiven) MoveCenter(FromBt(matter.Center()));
   const float mass = body.kinematic ? 0 : body.mass;
   rigid.setMassProps(mass, matter.Inertia() * mass);
-  rigid.setCollisionFlags(rigid.getCollisionFlags() & ~btCollisionObject::CF_STATIC_OBJECT);           // set for 0
+  rigid.setCollisionFlags(rigid.getCollisionFlags() & ~btCollisionObject::CF_STATIC_OBJECT);  // set for 0
   rigid.updateInertiaTensor();
   if (!coreOf) return;
   const int child = ChildOf(*coreOf);

@@ -13,7 +13,7 @@ static const bool staged = [] {
 }();
 
 Solver& Solver::Get() {
-  static Solver& solver = *new Solver;                 // never destroyed: statics may still let go of objects at exit
+  static Solver& solver = *new Solver;  // never destroyed: statics may still let go of objects at exit
   return solver;
 }
 
@@ -42,7 +42,7 @@ void Solver::Remove(RigidBody& body) {
   MovingSolid& solid = *body.solid;
   while (solid.rigid.getNumConstraintRefs())
     Remove(*static_cast<HingeJoint*>(solid.rigid.getConstraintRef(0)->getUserConstraintPtr()));
-  while (!solid.colliders.empty()) {                   // they go to the next body above, or stand alone
+  while (!solid.colliders.empty()) {  // they go to the next body above, or stand alone
     Collider& collider = *solid.colliders.back();
     Detach(collider);
     Note(collider);
@@ -61,13 +61,13 @@ void Solver::Remove(Collider& collider) {
 }
 
 void Solver::Note(Collider& collider) {
-  const bool follows = writing && collider.solid && collider.solid->moving;            // its own body is being written
+  const bool follows = writing && collider.solid && collider.solid->moving;  // its own body is being written
   if (!follows && !std::exchange(collider.noted, true)) changed.push_back(&collider);
 }
 
 void Solver::Note(MovingSolid& solid) {
   solid.rests = false;
-  if (writing && !solid.body.kinematic) return;        // it will be written too
+  if (writing && !solid.body.kinematic) return;  // it will be written too
   if (!std::exchange(solid.noted, true)) changedBodies.push_back(&solid);
 }
 
@@ -79,14 +79,19 @@ void Solver::TakeChanges() {
     solid->Take();
     if (!std::exchange(solid->inWorld, true)) World().AddMoving(*solid);
   }
-  for (Collider* collider : changed) collider->noted = false, Settle(*collider);       // may add to the changed bodies
+  for (Collider* collider : changed) {  // may add to the changed bodies
+    collider->noted = false;
+    Settle(*collider);
+  }
   for (MovingSolid* solid : changedBodies) {
     solid->noted = false;
     if (solid->massStale) solid->UpdateMass();
   }
   for (HingeJoint* joint : changedJoints) Settle(*joint);
   if (!changedBodies.empty()) World().targets.BodiesChanged();
-  changed.clear(), changedBodies.clear(), changedJoints.clear();
+  changed.clear();
+  changedBodies.clear();
+  changedJoints.clear();
 }
 
 MovingSolid* Solver::BodyOf(const SceneObject* object) const {
@@ -114,13 +119,14 @@ void Solver::Settle(Collider& c) {
   MovingSolid* body = BodyOf(c.object);
   const btTransform place = body ? PlaceIn(*body->body.object, c, c.Center()) : btTransform(ToBt(transform.Rotation()), ToBt(at));
   if (!IsSound(IsFinite(scale) && IsFinite(FromBt(place.getOrigin())) && IsFinite(FromBt(place.getRotation())),
-               "where a collider was put", &c))
+          "where a collider was put", &c))
     return;
 
   const bool filled = c.trigger || (body && !body->body.kinematic);
   if (std::exchange(c.stale, false) || scale != c.shapeScale || filled != c.filled) {
     Detach(c);
-    c.shapeScale = scale, c.filled = filled;
+    c.shapeScale = scale;
+    c.filled = filled;
     c.shape = c.MakeShape(scale, filled);
   }
   if (c.solid && c.solid->moving != body) Detach(c);
@@ -161,10 +167,15 @@ void Solver::Detach(Collider& c) {
   }
   MovingSolid& body = *solid->moving;
   const int child = body.ChildOf(c);
-  body.shape.removeChildShapeByIndex(child);           // the last one takes its place
-  body.colliders[child] = body.colliders.back(), body.colliders.pop_back();
-  body.places[child] = body.places.back(), body.places.pop_back();
-  if (body.coreOf == &c) body.core = nullptr, body.coreOf = nullptr;
+  body.shape.removeChildShapeByIndex(child);  // the last one takes its place
+  body.colliders[child] = body.colliders.back();
+  body.colliders.pop_back();
+  body.places[child] = body.places.back();
+  body.places.pop_back();
+  if (body.coreOf == &c) {
+    body.core = nullptr;
+    body.coreOf = nullptr;
+  }
   body.massStale = true;
   Note(body);
   if (body.inWorld) world->ShapeChanged(body);
@@ -198,7 +209,7 @@ void Solver::Show(Viewer to, float share) {
       const bool between = share < 1 && solid->before != solid->now && solid->IsInterpolated();
       const Pose pose = !between ? solid->now
                                  : Pose{Lerp(solid->before.position, solid->now.position, share),
-                                        Slerp(solid->before.rotation, solid->now.rotation, share)};
+                                       Slerp(solid->before.rotation, solid->now.rotation, share)};
       if (pose == solid->aim && solid->IsShown()) {
         solid->rests = !solid->rigid.isActive() && solid->before == solid->now;
         continue;

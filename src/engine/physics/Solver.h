@@ -11,7 +11,9 @@ class SolverWorld;
 
 // False, with a line in the log, for what isn't sound, or is no number.
 bool IsSound(bool sound, const char* what, const Object* about);
-inline bool IsNumber(Vector3 value, const char* what, const Object* about) { return IsFinite(value) || IsSound(false, what, about); }
+inline bool IsNumber(Vector3 value, const char* what, const Object* about) {
+  return IsFinite(value) || IsSound(false, what, about);
+}
 
 inline btVector3 ToBt(Vector3 v) { return {v.x, v.y, v.z}; }
 inline btQuaternion ToBt(Quaternion q) { return {q.x, q.y, q.z, q.w}; }
@@ -26,9 +28,9 @@ struct MovingSolid;
 // What the library knows of: a body with all its colliders, or a collider that stands alone.
 struct Solid {
   btCollisionObject& object;
-  MovingSolid* const moving;                           // none: it stands still
-  std::vector<Collider*> colliders;                    // of a body: in the order of its compound's children
-  uint32_t layers = 0, meets = 0;                      // bits of all colliders' layers, and of those that they meet
+  MovingSolid* const moving;         // none: it stands still
+  std::vector<Collider*> colliders;  // of a body: in the order of its compound's children
+  uint32_t layers = 0, meets = 0;    // bits of all colliders' layers, and of those that they meet
   bool hasTrigger = false;
 
   static Solid& Of(const btCollisionObject* object) { return *static_cast<Solid*>(object->getUserPointer()); }
@@ -56,48 +58,48 @@ struct Pose {
 };
 
 struct MovingSolid : Solid {
-  static constexpr float Fastest = 10000;              // m/s; beyond it lie only mistakes
+  static constexpr float Fastest = 10000;  // m/s; beyond it lie only mistakes
 
   explicit MovingSolid(RigidBody& body);
-  void Read();                                         // where the library has it now
+  void Read();  // where the library has it now
   void Put(const Pose& to);
-  void Take();                                         // what was written to the Transform
-  void Show(const Pose& pose);                         // writes the Transform
-  bool IsShown() const;                                // nobody has moved it since
-  Pose FromShown(const Pose& pose) const;              // the same place beside it, from where it is shown to where it is
-  void Listen();                                       // to the next moves of its colliders
-  void Configure();                                    // after a change of the body's settings
-  void SetPlace(int child, const btTransform& to);     // in the object's own space
+  void Take();                                      // what was written to the Transform
+  void Show(const Pose& pose);                      // writes the Transform
+  bool IsShown() const;                             // nobody has moved it since
+  Pose FromShown(const Pose& pose) const;           // the same place beside it, from where it is shown to where it is
+  void Listen();                                    // to the next moves of its colliders
+  void Configure();                                 // after a change of the body's settings
+  void SetPlace(int child, const btTransform& to);  // in the object's own space
   void MoveCenter(Vector3 to);
   void UpdateMass();
-  bool IsInterpolated() const;                         // itself or one above: a loose door is seen where its car is
+  bool IsInterpolated() const;  // itself or one above: a loose door is seen where its car is
   bool CanBeSwept() const { return core && Feels() && body.DetectCollisions(); }
   void AddForces(float dt);
-  void Check();                                        // after contacts were solved
-  bool Feels() const { return !body.IsKinematic() && !body.IsFrozen(); }               // what others do to it
+  void Check();                                                           // after contacts were solved
+  bool Feels() const { return !body.IsKinematic() && !body.IsFrozen(); }  // what others do to it
 
   RigidBody& body;
   btCompoundShape shape;
   btRigidBody rigid;
-  std::vector<btTransform> places;                     // of the colliders, in the object's own space
-  bool on = false, inWorld = false, noted = false;     // on: the component; noted: waits in the solver's list
-  bool rests = false;                                  // asleep, and shown where it is
-  Vector3 center{0};                                   // of mass, in the object's own space
+  std::vector<btTransform> places;                  // of the colliders, in the object's own space
+  bool on = false, inWorld = false, noted = false;  // on: the component; noted: waits in the solver's list
+  bool rests = false;                               // asleep, and shown where it is
+  Vector3 center{0};                                // of mass, in the object's own space
   bool centerGiven = false, massStale = true;
-  Vector3 acceleration{0}, change{0}, spinAcceleration{0}, spinChange{0};              // asked for since the last step
-  Pose before, now;                                    // of the object, around the last step
-  Pose aim, shown;                                     // as last written to the Transform, and as it reads since
-  uint32_t shownVersion = 0;                           // of the Transform then
-  btVector3 velocityBefore{0, 0, 0}, spinBefore{0, 0, 0};              // before contacts were solved
+  Vector3 acceleration{0}, change{0}, spinAcceleration{0}, spinChange{0};  // asked for since the last step
+  Pose before, now;                                                        // of the object, around the last step
+  Pose aim, shown;                                         // as last written to the Transform, and as it reads since
+  uint32_t shownVersion = 0;                               // of the Transform then
+  btVector3 velocityBefore{0, 0, 0}, spinBefore{0, 0, 0};  // before contacts were solved
 
   // For sweeps
-  std::unique_ptr<btConvexShape> core;                 // its largest collider, a little smaller
+  std::unique_ptr<btConvexShape> core;  // its largest collider, a little smaller
   Collider* coreOf = nullptr;
-  btTransform coreAt;                                  // from the centre of mass
-  btVector3 coreMiddle;                                // in its own space
-  float radius = 0;                                    // m, around the centre of mass
-  float share = 1;                                     // of its way that is free in this step
-  int held = 0;                                        // steps in a row that were cut short
+  btTransform coreAt;    // from the centre of mass
+  btVector3 coreMiddle;  // in its own space
+  float radius = 0;      // m, around the centre of mass
+  float share = 1;       // of its way that is free in this step
+  int held = 0;          // steps in a row that were cut short
 };
 
 // An object touches one other collider, and is told so.
@@ -105,10 +107,10 @@ struct Touch {
   Ref<SceneObject> told;
   Ref<Collider> other;
   bool trigger;
-  bool begun = false, now = false;                     // told of its begin; touches in this step
-  int missed = 0;                                      // steps in a row without a touch
+  bool begun = false, now = false;  // told of its begin; touches in this step
+  int missed = 0;                   // steps in a row without a touch
   Ref<Collider> own;
-  Ref<RigidBody> body;                                 // the other's
+  Ref<RigidBody> body;  // the other's
   std::vector<ContactPoint> points;
   Vector3 relativeVelocity{0};
 };
@@ -122,29 +124,29 @@ class Solver {
 
   SolverWorld& World();
   const std::vector<MovingSolid*>& Bodies() const { return bodies; }
-  MovingSolid* BodyOf(const SceneObject* object) const;                // the nearest, on it or above
+  MovingSolid* BodyOf(const SceneObject* object) const;  // the nearest, on it or above
   MovingSolid* BodyAbove(const SceneObject& object) const { return BodyOf(object.Parent().Get()); }
-  void Settle() {                                      // takes in what was added, moved or changed since the last time
+  void Settle() {  // takes in what was added, moved or changed since the last time
     if (!changed.empty() || !changedBodies.empty() || !changedJoints.empty()) TakeChanges();
   }
   void Step();
-  enum class Viewer { Step, Frame };                   // a step doesn't look at debris
-  void Show(Viewer to, float share = 1);               // writes transforms, that far from the last step's begin to its end
+  enum class Viewer { Step, Frame };      // a step doesn't look at debris
+  void Show(Viewer to, float share = 1);  // writes transforms, that far from the last step's begin to its end
 
   void Add(RigidBody& body);
   void Remove(RigidBody& body);
   void Remove(HingeJoint& joint);
   void Remove(Collider& collider);
-  void Note(HingeJoint& joint);                        // it is new, or something about it has changed
+  void Note(HingeJoint& joint);  // it is new, or something about it has changed
   void Note(Collider& collider);
   void Note(MovingSolid& solid);
 
-  static bool Meet(const Collider& a, const Collider& b);              // by their layers, and unless told to ignore each other
-  static bool Feels(const Collider& collider);         // belongs to a body that others can push
+  static bool Meet(const Collider& a, const Collider& b);  // by their layers, and unless told to ignore each other
+  static bool Feels(const Collider& collider);             // belongs to a body that others can push
   void Record(Collider& a, Collider& b, const btManifoldPoint& point, bool trigger);
-  void Dispatch();                                     // tells of the touches of the last step
+  void Dispatch();  // tells of the touches of the last step
 
-  uint32_t meets[32];                                  // by layer, the layers it meets
+  uint32_t meets[32];  // by layer, the layers it meets
 
  private:
   Solver();
@@ -165,9 +167,11 @@ class Solver {
   std::vector<HingeJoint*> changedJoints;
   std::vector<Touch> touches;
   std::vector<Ref<Component>> listeners;
-  bool writing = false;                                // the solver itself moves transforms
+  bool writing = false;  // the solver itself moves transforms
 };
 
 }  // namespace engine::physics
 
-namespace engine { using namespace physics; }          // for the components
+namespace engine {
+using namespace physics;
+}  // namespace engine

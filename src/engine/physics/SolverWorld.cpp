@@ -10,7 +10,7 @@ enum Group { Still = 1, Moving = 2 };
 static btDefaultCollisionConstructionInfo PoolSizes() {
   btDefaultCollisionConstructionInfo info;
   info.m_customCollisionAlgorithmMaxElementSize = MeshContacts::PoolSize();
-  info.m_defaultMaxPersistentManifoldPoolSize = info.m_defaultMaxCollisionAlgorithmPoolSize = 512;       // more are had one by one
+  info.m_defaultMaxPersistentManifoldPoolSize = info.m_defaultMaxCollisionAlgorithmPoolSize = 512;  // more are had one by one
   return info;
 }
 
@@ -19,7 +19,7 @@ static void Near(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, cons
   Solid &a = Solid::Of(pair.m_pProxy0), &b = Solid::Of(pair.m_pProxy1);
   if (!a.object.isActive() && !b.object.isActive()) return;
   for (Solid* one : {&a, &b})
-    if (!one->object.isActive()) one->ReadLayers();    // the others did so when the step began
+    if (!one->object.isActive()) one->ReadLayers();  // the others did so when the step began
   if (a.MayMeet(b)) btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
 }
 
@@ -30,18 +30,20 @@ SolverParts::SolverParts() : configuration(PoolSizes()), dispatcher(&configurati
 }
 
 SolverWorld::SolverWorld() : btDiscreteDynamicsWorld(&dispatcher, &broadphase, &solver, &configuration) {
-  setGravity({0, 0, 0});                               // bodies add their own
+  setGravity({0, 0, 0});  // bodies add their own
   setForceUpdateAllAabbs(false);
-  getDispatchInfo().m_useContinuous = false;           // fast bodies are swept here
-  getDispatchInfo().m_enableSatConvex = true;          // car on car
+  getDispatchInfo().m_useContinuous = false;   // fast bodies are swept here
+  getDispatchInfo().m_enableSatConvex = true;  // car on car
   btContactSolverInfo& info = getSolverInfo();
-  info.m_splitImpulsePenetrationThreshold = 0;         // or an overlap of 3 cm adds 0.3 m/s
+  info.m_splitImpulsePenetrationThreshold = 0;  // or an overlap of 3 cm adds 0.3 m/s
   info.m_erp2 = .8f;
-  info.m_restitutionVelocityThreshold = 1;             // or bouncy bodies tremble under extra downforce
+  info.m_restitutionVelocityThreshold = 1;  // or bouncy bodies tremble under extra downforce
 }
 
 void SolverWorld::AddStill(StillSolid& solid) {
-  used = true, ++added, quietSteps = 0;
+  used = true;
+  ++added;
+  quietSteps = 0;
   solid.still.setCollisionShape(solid.colliders[0]->shape.get());
   addCollisionObject(&solid.still, Still, Moving);
   targets.Add(solid);
@@ -52,8 +54,13 @@ void SolverWorld::AddMoving(MovingSolid& solid) {
   targets.BodiesChanged();
 }
 void SolverWorld::RemoveSolid(Solid& solid) {
-  if (solid.moving) removeRigidBody(&solid.moving->rigid), targets.BodiesChanged();
-  else removeCollisionObject(&solid.object), targets.Remove(static_cast<StillSolid&>(solid));
+  if (solid.moving) {
+    removeRigidBody(&solid.moving->rigid);
+    targets.BodiesChanged();
+  } else {
+    removeCollisionObject(&solid.object);
+    targets.Remove(static_cast<StillSolid&>(solid));
+  }
 }
 void SolverWorld::StillMoved(StillSolid& solid) {
   updateSingleAabb(&solid.still);
@@ -61,7 +68,7 @@ void SolverWorld::StillMoved(StillSolid& solid) {
 }
 void SolverWorld::ShapeChanged(Solid& solid) {
   broadphase.getOverlappingPairCache()->cleanProxyFromPairs(solid.object.getBroadphaseHandle(),
-                                                            &dispatcher);              // contacts know children by number
+      &dispatcher);  // contacts know children by number
   updateSingleAabb(&solid.object);
 }
 
@@ -74,7 +81,8 @@ void SolverWorld::TidyTree() {
 // The library lets a body fall asleep when it has been slow for two seconds. Debris does so eight times sooner.
 void SolverWorld::updateActivationState(btScalar dt) {
   for (MovingSolid* solid : Solver::Get().Bodies())
-    if (solid->body.IsDebris() && solid->rigid.isActive()) solid->rigid.setDeactivationTime(solid->rigid.getDeactivationTime() + 7 * dt);
+    if (solid->body.IsDebris() && solid->rigid.isActive())
+      solid->rigid.setDeactivationTime(solid->rigid.getDeactivationTime() + 7 * dt);
   btDiscreteDynamicsWorld::updateActivationState(dt);
 }
 
@@ -82,14 +90,10 @@ void SolverWorld::updateActivationState(btScalar dt) {
 
 static float Combined(float a, float b, Combine how) {
   switch (how) {
-    case Combine::Average:
-      return (a + b) / 2;
-    case Combine::Minimum:
-      return std::min(a, b);
-    case Combine::Multiply:
-      return a * b;
-    default:
-      return std::max(a, b);
+    case Combine::Average: return (a + b) / 2;
+    case Combine::Minimum: return std::min(a, b);
+    case Combine::Multiply: return a * b;
+    default: return std::max(a, b);
   }
 }
 
@@ -119,7 +123,7 @@ void SolverWorld::solveConstraints(btContactSolverInfo& info) {
 static bool PushAside(btManifoldPoint& point, const Solid& a, const Solid& b) {
   const auto isDebris = [](const Solid& solid) { return solid.moving && solid.moving->body.IsDebris(); };
   if (isDebris(a) == isDebris(b) || !(a.moving && b.moving)) return true;
-  btVector3& normal = point.m_normalWorldOnB;          // towards a
+  btVector3& normal = point.m_normalWorldOnB;  // towards a
   if (isDebris(a) ? normal.y() >= 0 : normal.y() <= 0) return true;
   normal.setY(0);
   if (normal.length2() < .01f) return false;
@@ -128,8 +132,10 @@ static bool PushAside(btManifoldPoint& point, const Solid& a, const Solid& b) {
 }
 
 void SolverWorld::FilterContacts(float dt) {
-  for (MovingSolid* solid : Solver::Get().Bodies())
-    solid->velocityBefore = solid->rigid.getLinearVelocity(), solid->spinBefore = solid->rigid.getAngularVelocity();
+  for (MovingSolid* solid : Solver::Get().Bodies()) {
+    solid->velocityBefore = solid->rigid.getLinearVelocity();
+    solid->spinBefore = solid->rigid.getAngularVelocity();
+  }
   for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
     btPersistentManifold& contacts = *dispatcher.getManifoldByIndexInternal(i);
     const Solid &a = Solid::Of(contacts.getBody0()), &b = Solid::Of(contacts.getBody1());

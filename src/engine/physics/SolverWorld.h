@@ -21,23 +21,23 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   void RemoveSolid(Solid& solid);
   void StillMoved(StillSolid& solid);
   void ShapeChanged(Solid& solid);
-  void TidyTree();                                     // queries get faster once what was loaded is put in order
-  Targets targets;                                     // of casts
-  bool IsSpent() const { return used && getNumCollisionObjects() == 0; }               // a new one gives the same race again
+  void TidyTree();                                                        // queries get faster once what was loaded is put in order
+  Targets targets;                                                        // of casts
+  bool IsSpent() const { return used && getNumCollisionObjects() == 0; }  // a new one gives the same race again
 
  private:
-  void predictUnconstraintMotion(btScalar) override {}                 // bodies have drag of their own, and nobody asks for the rest
+  void predictUnconstraintMotion(btScalar) override {}  // bodies have drag of their own, and nobody asks for the rest
   void solveConstraints(btContactSolverInfo& info) override;
   void integrateTransforms(btScalar dt) override;
   void updateActivationState(btScalar dt) override;
-  void FilterContacts(float dt);                       // before they are solved
-  void RecordContacts();                               // after
+  void FilterContacts(float dt);  // before they are solved
+  void RecordContacts();          // after
   void SweepAgainstStill(MovingSolid& solid, float dt);
   void SweepAgainstMoving(MovingSolid& solid, MovingSolid& other, float dt);
 
-  struct Swept {                                       // what is asked of every pair of bodies, side by side in memory
+  struct Swept {  // what is asked of every pair of bodies, side by side in memory
     MovingSolid* solid;
-    btVector3 center;                                  // of mass
+    btVector3 center;  // of mass
     float mass, radius;
     bool MayStop(const Swept& other, float far) const;
   };
@@ -46,9 +46,9 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
     MovingSolid* solid;
     btVector3 velocity, spin;
   };
-  std::vector<Cut> cut;                                // held back in this step, and what they get back after it
+  std::vector<Cut> cut;  // held back in this step, and what they get back after it
   bool used = false;
-  int added = 0, quietSteps = 0;                       // still colliders since the tree was last in order; steps without
+  int added = 0, quietSteps = 0;  // still colliders since the tree was last in order; steps without
 };
 
 }  // namespace engine::physics

@@ -5,13 +5,13 @@
 // it first touches. The next step finds a true contact there, with the full speed.
 namespace engine::physics {
 
-static constexpr float Far = .2f;                      // m in a step, from where on bodies are swept
+static constexpr float Far = .2f;  // m in a step, from where on bodies are swept
 
-static constexpr float Against = .05f;                 // glancing along a surface is no hit
+static constexpr float Against = .05f;  // glancing along a surface is no hit
 
 // What is light holds nobody up.
 bool SolverWorld::Swept::MayStop(const Swept& other, float far) const {
-  constexpr float light = 1 / 8.f;                     // share of the other's mass
+  constexpr float light = 1 / 8.f;  // share of the other's mass
   const float reach = radius + other.radius + far;
   return mass >= other.mass * light && other.mass >= mass * light && center.distance2(other.center) <= reach * reach;
 }
@@ -23,7 +23,7 @@ static bool IsFast(const MovingSolid& solid, float dt) {
 void SolverWorld::integrateTransforms(btScalar dt) {
   const auto& bodies = Solver::Get().Bodies();
   swept.clear();
-  float fastest = 0;                                   // m in this step
+  float fastest = 0;  // m in this step
   for (MovingSolid* solid : bodies) {
     solid->share = 1;
     if (!solid->CanBeSwept() || solid->body.IsDebris()) continue;
@@ -49,7 +49,10 @@ void SolverWorld::integrateTransforms(btScalar dt) {
     solid->rigid.setAngularVelocity(cut.back().spin * solid->share);
   }
   btDiscreteDynamicsWorld::integrateTransforms(dt);
-  for (const Cut& c : cut) c.solid->rigid.setLinearVelocity(c.velocity), c.solid->rigid.setAngularVelocity(c.spin);
+  for (const Cut& c : cut) {
+    c.solid->rigid.setLinearVelocity(c.velocity);
+    c.solid->rigid.setAngularVelocity(c.spin);
+  }
 }
 
 // The search for the shape can miss triangles that are long and thin. A ray from its middle never does: then the shape
@@ -64,13 +67,16 @@ static CastHit Sweep(const MovingSolid& solid, const btVector3& way) {
   if (towards <= Against * way.length()) return hit;
   const btVector3 foremost = from * solid.core->localGetSupportingVertex(-ray.normal * from.getBasis());
   const float fraction = std::max(0.f, ray.fraction - (middle - foremost).dot(ray.normal) / towards);
-  if (fraction < hit.fraction) hit = ray, hit.fraction = fraction;
+  if (fraction < hit.fraction) {
+    hit = ray;
+    hit.fraction = fraction;
+  }
   return hit;
 }
 
 // Whether this step's contacts answered for the surface that stops the body: they have taken the speed towards it.
 static bool IsAnswered(btDispatcher& dispatcher, const MovingSolid& solid, const CastHit& hit) {
-  constexpr float alike = .7f;                         // cosine between the two normals
+  constexpr float alike = .7f;  // cosine between the two normals
   for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
     const btPersistentManifold& contacts = *dispatcher.getManifoldByIndexInternal(i);
     const bool isFirst = contacts.getBody0() == &solid.rigid;
@@ -79,7 +85,9 @@ static bool IsAnswered(btDispatcher& dispatcher, const MovingSolid& solid, const
     for (int k = 0; k < contacts.getNumContacts(); ++k) {
       const btManifoldPoint& point = contacts.getContactPoint(k);
       const btVector3 normal = isFirst ? point.m_normalWorldOnB : -point.m_normalWorldOnB;
-      if (point.m_appliedImpulse > 0 && &other.At(isFirst ? point.m_index1 : point.m_index0) == hit.collider && normal.dot(hit.normal) > alike) return true;
+      if (point.m_appliedImpulse > 0 && &other.At(isFirst ? point.m_index1 : point.m_index0) == hit.collider &&
+          normal.dot(hit.normal) > alike)
+        return true;
     }
   }
   return false;
@@ -93,7 +101,7 @@ void SolverWorld::SweepAgainstStill(MovingSolid& solid, float dt) {
   }
   solid.share = std::min(solid.share, hit.fraction);
   if (++solid.held < 2 || IsAnswered(dispatcher, solid, hit)) return;
-  const btVector3 arm = hit.point - solid.rigid.getCenterOfMassPosition();             // an edge makes no contact: this stops it
+  const btVector3 arm = hit.point - solid.rigid.getCenterOfMassPosition();  // an edge makes no contact: this stops it
   const float speed = solid.VelocityAt(hit.point).dot(hit.normal);
   if (speed < 0)
     solid.rigid.applyImpulse(hit.normal * (-speed / solid.rigid.computeImpulseDenominator(hit.point, hit.normal)), arm);
@@ -110,7 +118,10 @@ void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other, flo
   const int child = other.ChildOf(*other.coreOf);
   CastHit hit;
   CastShapeAt(other, child, other.PlaceOf(child), *solid.core, solid.rigid.getWorldTransform() * solid.coreAt, way, Against, hit);
-  if (hit.collider) solid.share = std::min(solid.share, hit.fraction), other.share = std::min(other.share, hit.fraction);
+  if (hit.collider) {
+    solid.share = std::min(solid.share, hit.fraction);
+    other.share = std::min(other.share, hit.fraction);
+  }
 }
 
 }  // namespace engine::physics

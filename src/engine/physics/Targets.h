@@ -9,18 +9,24 @@ namespace engine::physics {
 class Targets {
  public:
   struct Group {
-    uint32_t layers;                                   // as they were in the last step
-    bool feels;                                        // what others do to it
-    std::vector<const btBroadphaseProxy*> bodies;      // their boxes, as they move
+    uint32_t layers;                               // as they were in the last step
+    bool feels;                                    // what others do to it
+    std::vector<const btBroadphaseProxy*> bodies;  // their boxes, as they move
   };
   const BoxTree& Tree() { return treeHolds ? tree : MakeTree(); }
-  StillSolid& Still(int number) const { return *still[size_t(number)]; }               // as the tree has them
+  StillSolid& Still(int number) const { return *still[size_t(number)]; }  // as the tree has them
   const std::vector<Group>& Groups() { return groupsHold ? groups : MakeGroups(); }
 
-  void Add(StillSolid& solid) { still.push_back(&solid), StillMoved(); }
-  void Remove(StillSolid& solid) { std::erase(still, &solid), StillMoved(); }
+  void Add(StillSolid& solid) {
+    still.push_back(&solid);
+    StillMoved();
+  }
+  void Remove(StillSolid& solid) {
+    std::erase(still, &solid);
+    StillMoved();
+  }
   void StillMoved() { treeHolds = false; }
-  void BodiesChanged() { groupsHold = false; }         // some came or went, or have other layers or settings; not: they moved
+  void BodiesChanged() { groupsHold = false; }  // some came or went, or have other layers or settings; not: they moved
 
  private:
   const BoxTree& MakeTree();

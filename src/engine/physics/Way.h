@@ -8,16 +8,16 @@ namespace engine::physics {
 
 // Four numbers that the processor reckons with at once.
 using Numbers = float __attribute__((vector_size(16)));
-inline Numbers ToNumbers(const btVector3& v) {         // x, y, z, and one that doesn't matter
+inline Numbers ToNumbers(const btVector3& v) {  // x, y, z, and one that doesn't matter
   Numbers numbers;
   std::memcpy(&numbers, v.m_floats, sizeof numbers);
   return numbers;
 }
 inline Numbers Four(float number) { return Numbers{number, number, number, number}; }
-#ifdef __SSE2__                                        // one instruction each, which the compiler doesn't find by itself
+#ifdef __SSE2__  // one instruction each, which the compiler doesn't find by itself
 inline Numbers Least(Numbers a, Numbers b) { return _mm_min_ps(a, b); }
 inline Numbers Most(Numbers a, Numbers b) { return _mm_max_ps(a, b); }
-inline int NoMore(Numbers a, Numbers b) { return _mm_movemask_ps(_mm_cmple_ps(a, b)); }                // a bit for each a <= b
+inline int NoMore(Numbers a, Numbers b) { return _mm_movemask_ps(_mm_cmple_ps(a, b)); }  // a bit for each a <= b
 inline Numbers ToNumbers(const uint16_t (&four)[4]) {
   return _mm_cvtepi32_ps(_mm_unpacklo_epi16(_mm_loadl_epi64(reinterpret_cast<const __m128i*>(four)), _mm_setzero_si128()));
 }

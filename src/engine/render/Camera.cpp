@@ -20,12 +20,17 @@ void Camera::AtEnable() { Living<Camera>().push_back(this); }
 void Camera::AtDisable() { std::erase(Living<Camera>(), this); }
 
 Ref<Camera> Camera::Main() {
-  for (Camera* camera : Living<Camera>()) if (camera->object->tag == "MainCamera") return camera;
+  for (Camera* camera : Living<Camera>())
+    if (camera->object->tag == "MainCamera") return camera;
   return nullptr;
 }
 
-int Camera::PixelWidth() const { return std::max(1, int(std::lround(viewport.z * float(target ? target->Width() : Screen::Width())))); }
-int Camera::PixelHeight() const { return std::max(1, int(std::lround(viewport.w * float(target ? target->Height() : Screen::Height())))); }
+int Camera::PixelWidth() const {
+  return std::max(1, int(std::lround(viewport.z * float(target ? target->Width() : Screen::Width()))));
+}
+int Camera::PixelHeight() const {
+  return std::max(1, int(std::lround(viewport.w * float(target ? target->Height() : Screen::Height()))));
+}
 
 // From its pose alone: an object's scale doesn't stretch the view.
 Matrix4 Camera::WorldToCamera() const {
@@ -35,7 +40,8 @@ Matrix4 Camera::WorldToCamera() const {
 
 Matrix4 Camera::Projection() const {
   const float wide = Aspect(), far = std::max(farPlane, nearPlane + .01f);
-  if (orthographic) return glm::orthoLH_NO(-orthographicSize * wide, orthographicSize * wide, -orthographicSize, orthographicSize, nearPlane, far);
+  if (orthographic)
+    return glm::orthoLH_NO(-orthographicSize * wide, orthographicSize * wide, -orthographicSize, orthographicSize, nearPlane, far);
   return glm::perspectiveLH_NO(glm::radians(Clamp(fieldOfView, .1f, 179)), wide, std::max(nearPlane, .001f), far);
 }
 
@@ -48,14 +54,16 @@ Vector3 Camera::WorldToViewport(Vector3 place) const {
 }
 Vector3 Camera::WorldToScreen(Vector3 place) const {
   const Vector3 at = WorldToViewport(place);
-  const float width = float(target ? target->Width() : Screen::Width()), height = float(target ? target->Height() : Screen::Height());
+  const float width = float(target ? target->Width() : Screen::Width()),
+              height = float(target ? target->Height() : Screen::Height());
   return {(viewport.x + at.x * viewport.z) * width, (viewport.y + at.y * viewport.w) * height, at.z};
 }
 
 Vector3 Camera::ViewportToWorld(Vector3 place) const {
   const Matrix4 lens = Projection();
   const float x = place.x * 2 - 1, y = place.y * 2 - 1, far = orthographic ? 1 : place.z;
-  return Vector3(glm::inverse(WorldToCamera()) * Vector4((x - lens[3][0]) / lens[0][0] * far, (y - lens[3][1]) / lens[1][1] * far, place.z, 1));
+  return Vector3(glm::inverse(WorldToCamera()) *
+      Vector4((x - lens[3][0]) / lens[0][0] * far, (y - lens[3][1]) / lens[1][1] * far, place.z, 1));
 }
 
 Camera::Ray Camera::ScreenRay(Vector2 pixel) const {
@@ -71,7 +79,8 @@ void Camera::MeasureVelocity() {
   const bool follows = lastFrame == Clock::frame - 1 && Clock::delta > 0;
   velocity = follows ? (place - lastPlace) / Clock::delta : Vector3(0);
   if (Magnitude(velocity) > 200) velocity = Vector3(0);
-  lastPlace = place, lastFrame = Clock::frame;
+  lastPlace = place;
+  lastFrame = Clock::frame;
 }
 
 void Camera::Declare(Declaration& d) {

@@ -10,41 +10,43 @@ namespace engine {
 // Looks along its object's z axis and draws what it sees: each frame while it is enabled, or when Render is called.
 class Camera : public Component {
  public:
-  ENUM_IN_CLASS(Clear, Sky, Colour, Depth, Nothing);   // with what its part of the target begins
+  ENUM_IN_CLASS(Clear, Sky, Colour, Depth, Nothing);  // with what its part of the target begins
 
-  float fieldOfView = 60;                              // degrees, upright
+  float fieldOfView = 60;  // degrees, upright
   bool orthographic = false;
-  float orthographicSize = 5;                          // half the height, metres
-  float nearPlane = 0.3f, farPlane = 1000;             // metres
-  int cullingMask = -1;                                // a bit for each layer that it draws
-  float depth = 0;                                     // lower ones draw first
-  Vector4 viewport{0, 0, 1, 1};                        // x, y, width, height: its share of the target
+  float orthographicSize = 5;               // half the height, metres
+  float nearPlane = 0.3f, farPlane = 1000;  // metres
+  int cullingMask = -1;                     // a bit for each layer that it draws
+  float depth = 0;                          // lower ones draw first
+  Vector4 viewport{0, 0, 1, 1};             // x, y, width, height: its share of the target
   Clear clear = Clear::Sky;
   Colour background{0.19f, 0.30f, 0.47f, 0};
-  Ref<RenderTexture> target;                           // none: the screen
+  Ref<RenderTexture> target;  // none: the screen
   bool allowMultisampling = true;
 
-  static Ref<Camera> Main();                           // the first enabled one whose object's tag is "MainCamera"
-  static Ref<Camera> Current();                        // while it draws
-  static const std::vector<Camera*>& Running();        // by depth
+  static Ref<Camera> Main();                     // the first enabled one whose object's tag is "MainCamera"
+  static Ref<Camera> Current();                  // while it draws
+  static const std::vector<Camera*>& Running();  // by depth
 
-  void Render();                                       // once, now, enabled or not
-  int PixelWidth() const;                              // of its part of the target
+  void Render();           // once, now, enabled or not
+  int PixelWidth() const;  // of its part of the target
   int PixelHeight() const;
   float Aspect() const { return aspect ? *aspect : float(PixelWidth()) / float(PixelHeight()); }
   void SetAspect(float widthByHeight) { aspect = widthByHeight; }
-  void ResetAspect() { aspect.reset(); }               // as the target's again
+  void ResetAspect() { aspect.reset(); }  // as the target's again
 
   Matrix4 WorldToCamera() const;
   Matrix4 Projection() const;
   FrustumPlanes Planes() const;
-  Vector3 WorldToViewport(Vector3 place) const;        // 0 to 1 from the bottom left; z: metres in front
-  Vector3 WorldToScreen(Vector3 place) const;          // the same in pixels of its target
+  Vector3 WorldToViewport(Vector3 place) const;  // 0 to 1 from the bottom left; z: metres in front
+  Vector3 WorldToScreen(Vector3 place) const;    // the same in pixels of its target
   Vector3 ViewportToWorld(Vector3 place) const;
-  struct Ray { Vector3 origin, direction; };
+  struct Ray {
+    Vector3 origin, direction;
+  };
   Ray ScreenRay(Vector2 pixel) const;
 
-  Vector3 Velocity() const { return velocity; }        // m/s, over the last frame; a cut counts as standing still
+  Vector3 Velocity() const { return velocity; }  // m/s, over the last frame; a cut counts as standing still
 
   void Declare(Declaration& d) override;
   void AtEnable() override;
@@ -71,14 +73,15 @@ class ImageEffect : public Component {
  public:
   virtual void Apply(RenderTexture& source, RenderTexture& destination) = 0;
   static void Copy(RenderTexture& source, RenderTexture& destination);
-  static void Draw(RenderTexture& source, RenderTexture& destination, Material& material);     // reads the source as "_MainTex"
-  static void Lay(RenderTexture& target, Material& material);          // over what is there
+  static void Draw(RenderTexture& source, RenderTexture& destination, Material& material);  // reads the source as "_MainTex"
+  static void Lay(RenderTexture& target, Material& material);                               // over what is there
 };
 
 // On a camera's object, after everything else has been drawn into its target: fades, debug lines.
 class AfterCamera {
  public:
   virtual void AtCameraDone(Camera& camera, RenderTexture& target) = 0;
+
  protected:
   ~AfterCamera() = default;
 };

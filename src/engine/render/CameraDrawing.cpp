@@ -10,14 +10,18 @@
 
 namespace engine {
 
-extern Display::Counts counts;                         // of the frame that is being drawn
+extern Display::Counts counts;  // of the frame that is being drawn
 
 static Material& DefaultMaterial() {
   static Owned<Material> material = Material::Create(Shader::Default());
   return *material;
 }
 
-void CameraDrawing::CountDraw(int triangles, int particles) { ++counts.draws, counts.triangles += triangles, counts.particles += particles; }
+void CameraDrawing::CountDraw(int triangles, int particles) {
+  ++counts.draws;
+  counts.triangles += triangles;
+  counts.particles += particles;
+}
 
 void CameraDrawing::DrawScreen() {
   static CardName nothing;
@@ -29,7 +33,9 @@ void CameraDrawing::DrawScreen() {
 // ---- what is there
 
 void CameraDrawing::Collect(const Camera& camera) {
-  seen.clear(), solid.clear(), blended.clear();
+  seen.clear();
+  solid.clear();
+  blended.clear();
   Renderer::Find(camera.Planes(), camera.cullingMask, seen);
   const Vector3 eye = camera.object->Transform()->Position();
   for (Renderer* r : seen) {
@@ -48,7 +54,7 @@ void CameraDrawing::Collect(const Camera& camera) {
       Material* material = size_t(range.part) < r->materials.size() ? r->materials[size_t(range.part)].Get() : nullptr;
       if (!material) material = &DefaultMaterial();
       const bool over = material->GetShader() && material->GetShader()->GetBlend() != Shader::Blend::None;
-      const bool isLaid = over && material->GetShader()->IsVolume();   // on solid things: below all that floats
+      const bool isLaid = over && material->GetShader()->IsVolume();  // on solid things: below all that floats
       (over ? blended : solid).push_back({r, material, &card, range, isLaid ? Infinity : over ? middle : far, lamps});
     }
   }
@@ -81,9 +87,12 @@ static uint32_t LeftOut(const FrameValues& values) {
 void CameraDrawing::SetValues(const Camera& camera) {
   const Matrix4 look = camera.WorldToCamera(), sides = glm::transpose(look);
   values.view = camera.Projection() * look;
-  values.eye = camera.object->Transform()->Position(), values.moment = float(Clock::time);
-  values.across = Vector3(sides[0]), values.upwards = Vector3(sides[1]);
-  values.lensNear = camera.nearPlane, values.lensFar = camera.farPlane;
+  values.eye = camera.object->Transform()->Position();
+  values.moment = float(Clock::time);
+  values.across = Vector3(sides[0]);
+  values.upwards = Vector3(sides[1]);
+  values.lensNear = camera.nearPlane;
+  values.lensFar = camera.farPlane;
   values.pixels = {table->width, table->height};
   pixelsAtOneMetre = camera.orthographic ? Infinity : camera.Projection()[1][1] * float(table->height) / 2;
   eyeVelocity = camera.Velocity();
@@ -102,18 +111,23 @@ void CameraDrawing::Send(const FrameValues& values) {
 ShaderProgram& CameraDrawing::Use(Material& material, const Renderer& renderer, int kind) {
   const Ref<Shader> shader = material.GetShader() ? material.GetShader() : Shader::Default();
   ShaderProgram& wanted = shader->Compiled(material, &renderer.GetPropertyBlock(), kind);
-  if (&wanted != program) program = &wanted, program->Use();
+  if (&wanted != program) {
+    program = &wanted;
+    program->Use();
+  }
   program->Set(&renderer.GetPropertyBlock(), &material);
   return *program;
 }
 
 void CameraDrawing::Draw(const Item& item) {
   const Matrix4 place = item.renderer->ToWorld();
-  const bool inShadow = item.renderer->receivesShadow && values.shadowStrength > 0 && IsInside(shadowPlanes, item.renderer->WorldBounds());
+  const bool inShadow =
+      item.renderer->receivesShadow && values.shadowStrength > 0 && IsInside(shadowPlanes, item.renderer->WorldBounds());
   ShaderProgram& used = Use(*item.material, *item.renderer, item.range.surface);
   used.Set("model", place);
-  used.Set("lampsHere", item.nearLamp ? values.lightCount : 0), used.Set("shadowsHere", float(inShadow));
-  glFrontFace(glm::determinant(glm::mat3(place)) < 0 ? GL_CCW : GL_CW);                // a mirrored one
+  used.Set("lampsHere", item.nearLamp ? values.lightCount : 0);
+  used.Set("shadowsHere", float(inShadow));
+  glFrontFace(glm::determinant(glm::mat3(place)) < 0 ? GL_CCW : GL_CW);  // a mirrored one
   glBindVertexArray(item.mesh->vertices);
   glDrawElements(GL_TRIANGLES, item.range.count, GL_UNSIGNED_INT, reinterpret_cast<void*>(size_t(item.range.first) * 4));
   CountDraw(item.range.count / 3);
@@ -122,7 +136,8 @@ void CameraDrawing::Draw(const Item& item) {
 void CameraDrawing::Rehearse() {
   program = rehearsal.program;
   program->Use();
-  program->Set(nullptr, nullptr), program->Set("model", Matrix4(0));
+  program->Set(nullptr, nullptr);
+  program->Set("model", Matrix4(0));
   glBindVertexArray(OnCard(*SquareMesh()).vertices);
   glDrawElements(GL_TRIANGLES, 3, GL_UNSIGNED_INT, nullptr);
 }
@@ -136,7 +151,8 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   glActiveTexture(GL_TEXTURE0);
   if (!map || size != wanted) {
     size = wanted;
-    map = CardName(CardName::Texture), frame = CardName(CardName::Frame);
+    map = CardName(CardName::Texture);
+    frame = CardName(CardName::Frame);
     glBindTexture(GL_TEXTURE_2D, map);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT16, size, size, 0, GL_DEPTH_COMPONENT, GL_FLOAT, nullptr);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
@@ -144,19 +160,24 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, map, 0);
-    glDrawBuffer(GL_NONE), glReadBuffer(GL_NONE);
+    glDrawBuffer(GL_NONE);
+    glReadBuffer(GL_NONE);
   }
   glBindTexture(GL_TEXTURE_2D, map);
 
   // As wide as far; as high as the ground looks from the sun, with what stands on it: a low sun would draw out its pixels.
   const float reach = std::max(1.f, std::min({quality.shadowDistance, camera.farPlane, 170.f}) / 1.8f), deep = reach * 3;
-  const float steep = std::abs(values.sunWay.y), tallest = std::min(reach, 20.f), high = std::min(reach, reach * steep + tallest * std::sqrt(1 - steep * steep));
+  const float steep = std::abs(values.sunWay.y), tallest = std::min(reach, 20.f),
+              high = std::min(reach, reach * steep + tallest * std::sqrt(1 - steep * steep));
   const Vector3 forward = camera.object->Transform()->Forward(), flat = Normalized(Vector3(forward.x, 0, forward.z));
   const Matrix4 look = glm::mat4_cast(Inverse(LookRotation(-values.sunWay, steep > .99f ? Vector3Forward : Vector3Up)));
   Vector3 middle(look * Vector4(values.eye + flat * (reach * 0.8f) + Vector3Up * (tallest * 0.4f), 0));
   const Vector2 texel = Vector2(reach, high) * (2 / float(size));
-  middle.x = std::floor(middle.x / texel.x) * texel.x, middle.y = std::floor(middle.y / texel.y) * texel.y;
-  values.shadowView = glm::orthoLH_NO(middle.x - reach, middle.x + reach, middle.y - high, middle.y + high, middle.z - deep - quality.shadowNearOffset, middle.z + deep) * look;
+  middle.x = std::floor(middle.x / texel.x) * texel.x;
+  middle.y = std::floor(middle.y / texel.y) * texel.y;
+  values.shadowView = glm::orthoLH_NO(middle.x - reach, middle.x + reach, middle.y - high, middle.y + high,
+                          middle.z - deep - quality.shadowNearOffset, middle.z + deep) *
+      look;
   shadowPlanes = PlanesOf(values.shadowView);
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   glViewport(0, 0, size, size);
@@ -172,11 +193,15 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   program->Set("shadowing", values.shadowView);
   glEnable(GL_POLYGON_OFFSET_FILL);
   glPolygonOffset(2.5f, 6);
-  glFrontFace(GL_CW), glCullFace(GL_FRONT);
+  glFrontFace(GL_CW);
+  glCullFace(GL_FRONT);
   for (Renderer* r : casting) {
     Mesh* mesh = r->castsShadow ? r->GetMesh() : nullptr;
-    if (mesh && mesh->shadow) mesh = mesh->shadow.get();               // also of one that is seen by its shadow only
-    if (!mesh || IsEmpty(*mesh) || (r->SharedMaterial() && r->SharedMaterial()->GetShader() && r->SharedMaterial()->GetShader()->GetBlend() != Shader::Blend::None)) continue;
+    if (mesh && mesh->shadow) mesh = mesh->shadow.get();  // also of one that is seen by its shadow only
+    if (!mesh || IsEmpty(*mesh) ||
+        (r->SharedMaterial() && r->SharedMaterial()->GetShader() &&
+            r->SharedMaterial()->GetShader()->GetBlend() != Shader::Blend::None))
+      continue;
     (mesh->isGround ? glEnable : glDisable)(GL_CULL_FACE);
     program->Set("model", r->ToWorld());
     const MeshOnCard& card = OnCard(*mesh);
@@ -230,19 +255,23 @@ void CameraDrawing::DrawBlended() {
   glDepthMask(GL_FALSE);
   glDepthFunc(GL_LEQUAL);
   for (const Item& item : blended) {
-    const Shader* shader = item.mesh ? item.material->GetShader().Get() : nullptr;     // none: it paints itself
+    const Shader* shader = item.mesh ? item.material->GetShader().Get() : nullptr;  // none: it paints itself
     BeginBlending(shader ? shader->GetBlend() : Shader::Blend::Over, shader, shader && shader->IsVolume());
     if (shader) Draw(item);
     else item.renderer->Paint(*this);
   }
-  if (isRehearsed) BeginBlending(rehearsal.shader->GetBlend(), rehearsal.shader->IsForMeshes(), rehearsal.shader->IsVolume()), Rehearse();
+  if (isRehearsed) {
+    BeginBlending(rehearsal.shader->GetBlend(), rehearsal.shader->IsForMeshes(), rehearsal.shader->IsVolume());
+    Rehearse();
+  }
   glDepthMask(GL_TRUE);
   glCullFace(GL_BACK);
   glDisable(GL_BLEND);
 }
 
 void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) {
-  glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE);
+  glDisable(GL_DEPTH_TEST);
+  glDisable(GL_CULL_FACE);
   const unsigned halo = Quality().level > 0 ? table->MakeHalo(Quality().level > 2) : 0;
   static const PropertyId blur = "_OLZblur";
   static const Ref<Shader> finish = Shader::Find("Finish"), smooth = Shader::Find("Smooth");
@@ -274,18 +303,26 @@ void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) 
     glClear(GL_COLOR_BUFFER_BIT);
     glDisable(GL_SCISSOR_TEST);
   }
-  if (camera.clear != Camera::Clear::Sky) glEnable(GL_BLEND), glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  if (camera.clear != Camera::Clear::Sky) {
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  }
   DrawScreen();
   glDisable(GL_BLEND);
 }
 
 void CameraDrawing::Draw(Camera& camera, unsigned frame, int x, int y) {
   const int samples = camera.allowMultisampling ? std::max(Quality().samples, camera.target ? camera.target->Samples() : 0) : 0;
-  table = &LightTable::For(camera.PixelWidth(), camera.PixelHeight(), samples, Quality().level < 3 && camera.clear == Camera::Clear::Sky);
+  table = &LightTable::For(
+      camera.PixelWidth(), camera.PixelHeight(), samples, Quality().level < 3 && camera.clear == Camera::Clear::Sky);
   SetValues(camera);
   Collect(camera);
   Shader::LeaveOut(LeftOut(values));
-  glEnable(GL_DEPTH_TEST), glDepthMask(GL_TRUE), glDepthFunc(GL_LESS), glDisable(GL_BLEND), glDisable(GL_SCISSOR_TEST);
+  glEnable(GL_DEPTH_TEST);
+  glDepthMask(GL_TRUE);
+  glDepthFunc(GL_LESS);
+  glDisable(GL_BLEND);
+  glDisable(GL_SCISSOR_TEST);
   DrawShadows(camera);
   Send(values);
   DrawSolid(camera);

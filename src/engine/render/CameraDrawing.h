@@ -3,9 +3,9 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Card.h"
 #include "engine/render/FrameValues.h"
-#include "engine/render/ShaderProgram.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"
+#include "engine/render/ShaderProgram.h"
 
 namespace engine {
 
@@ -15,16 +15,16 @@ class LightTable {
   // isRough: half the memory, in coarser steps and without alpha
   LightTable(int width, int height, int samples, bool isRough);
   static LightTable& For(int width, int height, int samples, bool isRough);
-  static void Forget();                                // those that nobody used for a while
+  static void Forget();  // those that nobody used for a while
 
-  void BeginSolid();                                   // binds what solid things are drawn into
-  void BeginBlended(bool readsDepth);                  // the solid ones are done
-  unsigned MakeHalo(bool isWide);                      // its texture
+  void BeginSolid();                   // binds what solid things are drawn into
+  void BeginBlended(bool readsDepth);  // the solid ones are done
+  unsigned MakeHalo(bool isWide);      // its texture
 
   const int width, height, samples;
   const bool isRough;
-  unsigned ShownFrame();                               // to be developed into, but for its edges
-  CardName light, depths, shown;                       // textures; the last two only once they were needed
+  unsigned ShownFrame();          // to be developed into, but for its edges
+  CardName light, depths, shown;  // textures; the last two only once they were needed
  private:
   CardName shownFrame;
   CardName halo[2], wideHalo[2], lightFrame, depthFrame, haloFrames[2], wideFrames[2], sampleFrame, stores[2], ownDepth;
@@ -34,22 +34,32 @@ class LightTable {
 // Draws what one camera sees: shadows, solid things from near to far, sky, blended ones from far to near; then develops it.
 class CameraDrawing {
  public:
-  void Draw(Camera& camera, unsigned frame, int x, int y);             // x, y: the low left of its part of that frame buffer
+  void Draw(Camera& camera, unsigned frame, int x, int y);  // x, y: the low left of its part of that frame buffer
 
   // For renderers that paint themselves, in their turn among the blended things.
   const FrameValues& Values() const { return values; }
   ShaderProgram& Use(Material& material, const Renderer& renderer, int kind = 0);
   Vector3 EyeVelocity() const { return eyeVelocity; }
   static void CountDraw(int triangles, int particles = 0);
-  static void Send(const FrameValues& values);         // to all shaders
-  static void DrawScreen();                            // a triangle over the whole picture, with the program in use
+  static void Send(const FrameValues& values);  // to all shaders
+  static void DrawScreen();                     // a triangle over the whole picture, with the program in use
 
   // Drivers finish a program only when it is first drawn with, as it will be: these draw nothing with it, in its turn.
-  struct Rehearsal { Ref<Shader> shader; ShaderProgram* program; };
+  struct Rehearsal {
+    Ref<Shader> shader;
+    ShaderProgram* program;
+  };
   static inline Rehearsal rehearsal{};
 
  private:
-  struct Item { Renderer* renderer; Material* material; MeshOnCard* mesh; MeshOnCard::Range range; float far; bool nearLamp; };
+  struct Item {
+    Renderer* renderer;
+    Material* material;
+    MeshOnCard* mesh;
+    MeshOnCard::Range range;
+    float far;
+    bool nearLamp;
+  };
 
   void Collect(const Camera& camera);
   void SetValues(const Camera& camera);
@@ -65,12 +75,12 @@ class CameraDrawing {
 
   LightTable* table = nullptr;
   FrameValues values{};
-  Vector3 eyeVelocity{0};                              // m/s
-  FrustumPlanes shadowPlanes;                          // round all that the shadow map reaches
+  Vector3 eyeVelocity{0};      // m/s
+  FrustumPlanes shadowPlanes;  // round all that the shadow map reaches
   float pixelsAtOneMetre = 0;
   std::vector<Renderer*> seen;
   std::vector<Item> solid, blended;
-  ShaderProgram* program = nullptr;                          // in use
+  ShaderProgram* program = nullptr;  // in use
 };
 
 }  // namespace engine

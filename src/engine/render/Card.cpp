@@ -1,12 +1,12 @@
 #include "engine/render/Card.h"
-#include <cstddef>
 #include <epoxy/gl.h>
+#include <cstddef>
 #include "engine/core/Mesh.h"
 
 namespace engine {
 
 static std::vector<std::pair<CardName::Kind, unsigned>>& Left() {
-  static auto& left = *new std::vector<std::pair<CardName::Kind, unsigned>>;           // textures may go at exit
+  static auto& left = *new std::vector<std::pair<CardName::Kind, unsigned>>;  // textures may go at exit
   return left;
 }
 
@@ -25,23 +25,29 @@ CardName::~CardName() {
   if (name && context == current) Left().push_back({kind, name});
 }
 
-void CardName::ContextGone() { ++current, Left().clear(); }
+void CardName::ContextGone() {
+  ++current;
+  Left().clear();
+}
 
 void CardName::Sweep() {
   for (auto [kind, name] : Left()) switch (kind) {
-    case Buffer: glDeleteBuffers(1, &name); break;
-    case Vertices: glDeleteVertexArrays(1, &name); break;
-    case Texture: glDeleteTextures(1, &name); break;
-    case Frame: glDeleteFramebuffers(1, &name); break;
-    case Store: glDeleteRenderbuffers(1, &name); break;
-    case Program: glDeleteProgram(name); break;
-  }
+      case Buffer: glDeleteBuffers(1, &name); break;
+      case Vertices: glDeleteVertexArrays(1, &name); break;
+      case Texture: glDeleteTextures(1, &name); break;
+      case Frame: glDeleteFramebuffers(1, &name); break;
+      case Store: glDeleteRenderbuffers(1, &name); break;
+      case Program: glDeleteProgram(name); break;
+    }
   Left().clear();
 }
 
 void VertexStream::Send(const void* vertices, size_t bytes, size_t stride) {
   const bool fresh = !array;
-  if (fresh) array = CardName(CardName::Vertices), buffer = CardName(CardName::Buffer);
+  if (fresh) {
+    array = CardName(CardName::Vertices);
+    buffer = CardName(CardName::Buffer);
+  }
   glBindVertexArray(array);
   glBindBuffer(GL_ARRAY_BUFFER, buffer);
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(bytes), vertices, GL_STREAM_DRAW);
@@ -67,14 +73,18 @@ static std::vector<uint32_t> Sorted(const Mesh& mesh, std::vector<MeshOnCard::Ra
     for (int surface = 0; surface < surfaceCount; ++surface) {
       const size_t first = corners.size();
       for (size_t i = from; i + 2 < to; i += 3)
-        if (int(mesh.vertices[mesh.triangles[i]].surface + .5f) == surface) corners.insert(corners.end(), &mesh.triangles[i], &mesh.triangles[i] + 3);
+        if (int(mesh.vertices[mesh.triangles[i]].surface + .5f) == surface)
+          corners.insert(corners.end(), &mesh.triangles[i], &mesh.triangles[i] + 3);
       if (corners.size() > first) ranges.push_back({int(part), surface, int(first), int(corners.size() - first)});
     }
   }
   return corners;
 }
 
-void GiveBack(Mesh& mesh) { mesh.vertices = std::vector<Vertex>(), mesh.triangles = std::vector<uint32_t>(); }         // "{}" would keep the memory
+void GiveBack(Mesh& mesh) {  // "{}" would keep the memory
+  mesh.vertices = std::vector<Vertex>();
+  mesh.triangles = std::vector<uint32_t>();
+}
 bool IsEmpty(const Mesh& mesh) { return mesh.triangles.empty() && !(mesh.onCard && mesh.onCard->corners); }
 
 MeshOnCard& OnCard(Mesh& mesh) {
@@ -84,7 +94,8 @@ MeshOnCard& OnCard(Mesh& mesh) {
   if (!fresh && card.version == mesh.version) return card;
   card.version = mesh.version;
   if (fresh) card.vertices = CardName(CardName::Vertices);
-  if (fresh) for (CardName& buffer : card.buffers) buffer = CardName(CardName::Buffer);
+  if (fresh)
+    for (CardName& buffer : card.buffers) buffer = CardName(CardName::Buffer);
   glBindVertexArray(card.vertices);
   glBindBuffer(GL_ARRAY_BUFFER, card.buffers[0]);
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.vertices.size() * sizeof(Vertex)), mesh.vertices.data(), GL_STATIC_DRAW);

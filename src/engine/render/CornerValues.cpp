@@ -18,11 +18,13 @@ void FetchAtCorners(std::string& vertex, std::string& fragment) {
   fragment = std::regex_replace(fragment, value, "\nflat in $1 $2;");
 
   // The record of the picture stays as it is, for what doesn't fit.
-  const size_t from = fragment.find("layout(std140) uniform Frame"), to = from == std::string::npos ? from : fragment.find("};", from);
+  const size_t from = fragment.find("layout(std140) uniform Frame"),
+               to = from == std::string::npos ? from : fragment.find("};", from);
   if (from != std::string::npos) {
     const std::string frame = fragment.substr(from, to + 2 - from);
     if (vertex.find("uniform Frame") == std::string::npos) declared += "\n" + frame;
-    for (std::sregex_iterator found(frame.begin(), frame.end(), member); found != none; ++found) types[found->str(2)] = found->str(1);
+    for (std::sregex_iterator found(frame.begin(), frame.end(), member); found != none; ++found)
+      types[found->str(2)] = found->str(1);
   }
 
   std::set<std::string> used;
@@ -40,7 +42,8 @@ void FetchAtCorners(std::string& vertex, std::string& fragment) {
   for (const std::string& name : used) {
     declared += "\nflat out " + types[name] + " corner" + name + ";";
     handedOn += "\n  corner" + name + " = " + name + ";";
-    if (fragment.find("flat in " + types[name] + " corner" + name + ";") == std::string::npos) inputs += "flat in " + types[name] + " corner" + name + "; ";
+    if (fragment.find("flat in " + types[name] + " corner" + name + ";") == std::string::npos)
+      inputs += "flat in " + types[name] + " corner" + name + "; ";
   }
   fragment = inputs + "\n" + fragment;
   const std::string main = "void main()";

@@ -21,12 +21,15 @@ std::vector<int> CullingGroup::Find(bool visible, int band) const {
 }
 
 void CullingGroup::UpdateAll() {
-  Ref<Camera> eye;                                     // most groups have the same
+  Ref<Camera> eye;  // most groups have the same
   FrustumPlanes planes{};
   for (size_t i = 0; i < Living<CullingGroup>().size(); ++i) {
     CullingGroup* group = Living<CullingGroup>()[i];
     if (!group || !group->isEnabled) continue;
-    if (group->camera && group->camera != eye) eye = group->camera, planes = eye->Planes();
+    if (group->camera && group->camera != eye) {
+      eye = group->camera;
+      planes = eye->Planes();
+    }
     group->Update(planes);
   }
   std::erase(Living<CullingGroup>(), nullptr);
@@ -38,14 +41,21 @@ void CullingGroup::Update(const FrustumPlanes& planes) {
   std::vector<Change> changes;
   for (size_t i = 0; i < spheres.size(); ++i) {
     const Sphere& s = spheres[i];
-    const float distance = Distance(s.center, from) - s.radius;        // to its surface
+    const float distance = Distance(s.center, from) - s.radius;  // to its surface
     State now{watched, int(std::upper_bound(bands.begin(), bands.end(), distance) - bands.begin())};
     for (const Vector4& p : planes) now.visible = now.visible && Dot(Vector3(p), s.center) + p.w >= -s.radius;
     const State was = std::exchange(states[i], now);
-    if (was.visible != now.visible || was.band != now.band) changes.push_back({int(i), now.visible, was.visible, now.band, was.band});
+    if (was.visible != now.visible || was.band != now.band)
+      changes.push_back({int(i), now.visible, was.visible, now.band, was.band});
   }
-  const Callback<const Change&> tell = changed;        // it may end this group
-  for (const Change& change : changes) try { tell(change); } catch (...) { ReportException(nullptr); }
+  const Callback<const Change&> tell = changed;  // it may end this group
+  for (const Change& change : changes) {
+    try {
+      tell(change);
+    } catch (...) {
+      ReportException(nullptr);
+    }
+  }
 }
 
 }  // namespace engine

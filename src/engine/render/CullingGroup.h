@@ -14,8 +14,15 @@ class Transform;
 // anything is drawn; disposed of by letting it go.
 class CullingGroup {
  public:
-  struct Sphere { Vector3 center{0}; float radius = 0; };
-  struct Change { int index; bool isVisible, wasVisible; int band, lastBand; };
+  struct Sphere {
+    Vector3 center{0};
+    float radius = 0;
+  };
+  struct Change {
+    int index;
+    bool isVisible, wasVisible;
+    int band, lastBand;
+  };
 
   CullingGroup();
   CullingGroup(const CullingGroup&) = delete;
@@ -23,22 +30,28 @@ class CullingGroup {
   ~CullingGroup();
 
   bool isEnabled = true;
-  Ref<Camera> camera;                                  // none: nothing is in view
-  Callback<const Change&> changed;                     // of each sphere that came or went, or changed its band
+  Ref<Camera> camera;               // none: nothing is in view
+  Callback<const Change&> changed;  // of each sphere that came or went, or changed its band
   void SetSpheres(std::vector<Sphere> to);
   void SetBands(std::vector<float> ends) { bands = std::move(ends); }  // metres; one more band lies beyond the last
-  void SetReference(Vector3 place) { follows = nullptr, reference = place; }           // from where distances are measured
+  void SetReference(Vector3 place) {                                   // from where distances are measured
+    follows = nullptr;
+    reference = place;
+  }
   void SetReference(Ref<Transform> to) { follows = to; }
 
   bool IsVisible(int index) const { return states.at(size_t(index)).visible; }
   int Band(int index) const { return states.at(size_t(index)).band; }
-  std::vector<int> Find(bool visible, int band = -1) const;            // -1: in any band
+  std::vector<int> Find(bool visible, int band = -1) const;  // -1: in any band
 
   static void UpdateAll();
 
  private:
-  struct State { bool visible = false; int band = 0; };
-  void Update(const FrustumPlanes& planes);            // of its camera
+  struct State {
+    bool visible = false;
+    int band = 0;
+  };
+  void Update(const FrustumPlanes& planes);  // of its camera
   std::vector<Sphere> spheres;
   std::vector<State> states;
   std::vector<float> bands;

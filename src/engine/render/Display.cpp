@@ -1,7 +1,7 @@
 #include "engine/render/Display.h"
+#include <epoxy/gl.h>
 #include <array>
 #include <chrono>
-#include <epoxy/gl.h>
 #include "engine/core/Frame.h"
 #include "engine/core/Living.h"
 #include "engine/particles/ParticleSystem.h"
@@ -17,9 +17,9 @@
 namespace engine {
 
 static Display::Kind kind = Display::Kind::None;
-static Owned<RenderTexture> screen;                    // what the game draws; the window shows it
+static Owned<RenderTexture> screen;  // what the game draws; the window shows it
 static Display::Counts last;
-Display::Counts counts;                                // also written by CameraDrawing
+Display::Counts counts;  // also written by CameraDrawing
 
 Overlay::Overlay() { Living<Overlay>().push_back(this); }
 Overlay::~Overlay() { std::erase(Living<Overlay>(), this); }
@@ -48,29 +48,30 @@ bool Display::HasCard() {
   const char* name = IsOpen() ? reinterpret_cast<const char*>(glGetString(GL_RENDERER)) : nullptr;
   const std::string_view renderer = name ? name : "";
   return std::ranges::none_of(std::array{"llvmpipe", "softpipe", "SwiftShader", "Software Rasterizer"},
-                              [&](const char* software) { return renderer.find(software) != renderer.npos; });
+      [&](const char* software) { return renderer.find(software) != renderer.npos; });
 }
 
 // ---- the picture
 
-static bool isScreenTouched = true;                    // by others than overlays, since these were last painted
+static bool isScreenTouched = true;  // by others than overlays, since these were last painted
 
 static RenderTexture& ScreenPicture() {
-  if (!screen || screen->Width() != Screen::Width() || screen->Height() != Screen::Height())
-    screen = RenderTexture::Create(Screen::Width(), Screen::Height()), isScreenTouched = true;
+  if (!screen || screen->Width() != Screen::Width() || screen->Height() != Screen::Height()) {
+    screen = RenderTexture::Create(Screen::Width(), Screen::Height());
+    isScreenTouched = true;
+  }
   return *screen;
 }
 
 Owned<Texture> Display::Picture() { return ScreenPicture().Read(); }
 
-void Display::SavePicture(const std::string& path) {
-  Files::WriteAllBytes(path, Picture()->EncodePng(false));
-}
+void Display::SavePicture(const std::string& path) { Files::WriteAllBytes(path, Picture()->EncodePng(false)); }
 
 static const std::vector<Overlay*>& ShownOverlays(Ref<Camera> camera) {
   static std::vector<Overlay*> shown;
   shown.clear();
-  for (Overlay* o : Living<Overlay>()) if (o->camera == camera && o->IsShown()) shown.push_back(o);
+  for (Overlay* o : Living<Overlay>())
+    if (o->camera == camera && o->IsShown()) shown.push_back(o);
   std::stable_sort(shown.begin(), shown.end(), [](Overlay* a, Overlay* b) { return a->order < b->order; });
   return shown;
 }
@@ -79,8 +80,12 @@ void PaintOverlays(Ref<Camera> camera, RenderTexture& target) {
   for (Overlay* o : ShownOverlays(camera)) {
     glBindFramebuffer(GL_FRAMEBUFFER, target.Frame());
     glViewport(0, 0, target.Width(), target.Height());
-    Shader::LeaveOut(0);                               // or each would be compiled again for whatever the last thing drawn left out
-    try { o->Paint(target.Width(), target.Height()); } catch (...) { ReportException(ObjectOf(o)); }
+    Shader::LeaveOut(0);  // or each would be compiled again for whatever the last thing drawn left out
+    try {
+      o->Paint(target.Width(), target.Height());
+    } catch (...) {
+      ReportException(ObjectOf(o));
+    }
   }
 }
 
@@ -94,15 +99,18 @@ static void ShowInWindow() {
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);
   glBindFramebuffer(GL_READ_FRAMEBUFFER, screen->Frame());
-  glBlitFramebuffer(0, 0, screen->Width(), screen->Height(), int(low.x), int(low.y), int(high.x), int(high.y), GL_COLOR_BUFFER_BIT, GL_LINEAR);
+  glBlitFramebuffer(
+      0, 0, screen->Width(), screen->Height(), int(low.x), int(low.y), int(high.x), int(high.y), GL_COLOR_BUFFER_BIT, GL_LINEAR);
   Window::Flip();
 }
 
-static bool FillsScreen(const Camera* camera) { return !camera->target && camera->clear == Camera::Clear::Sky && camera->viewport == Vector4(0, 0, 1, 1); }
+static bool FillsScreen(const Camera* camera) {
+  return !camera->target && camera->clear == Camera::Clear::Sky && camera->viewport == Vector4(0, 0, 1, 1);
+}
 
 // A menu at rest, with no camera behind it: its last picture is still there.
 static bool IsStill() {
-  ScreenPicture();                                     // it may have another size now
+  ScreenPicture();  // it may have another size now
   static std::vector<Overlay*> before;
   const std::vector<Overlay*>& shown = ShownOverlays(nullptr);
   const bool same = !std::exchange(isScreenTouched, false) && shown == before && std::ranges::none_of(shown, &Overlay::HasChanged);
@@ -111,7 +119,10 @@ static bool IsStill() {
 }
 
 static bool isUnwatched = false;
-void Display::SetUnwatched(bool to) { isUnwatched = to, isScreenTouched = true; }
+void Display::SetUnwatched(bool to) {
+  isUnwatched = to;
+  isScreenTouched = true;
+}
 static bool IsDrawn(const Camera& camera) { return Display::IsOpen() && (!isUnwatched || camera.target); }
 
 static float MillisecondsSince(std::chrono::steady_clock::time_point then) {
@@ -121,20 +132,28 @@ static float MillisecondsSince(std::chrono::steady_clock::time_point then) {
 static void Draw() {
   const auto start = std::chrono::steady_clock::now();
   const bool isEmpty = Camera::Running().empty();
-  if (kind != Display::Kind::None) CardName::Sweep(), LightTable::Forget();            // cameras with pictures of their own also draw while nobody watches
+  // cameras with pictures of their own also draw while nobody watches
+  if (kind != Display::Kind::None) {
+    CardName::Sweep();
+    LightTable::Forget();
+  }
   if (kind != Display::Kind::None && !isUnwatched) {
-    if (!isEmpty && std::none_of(Camera::Running().begin(), Camera::Running().end(), FillsScreen))
-      ScreenPicture().Clear({0, 0, 0, 1}), isScreenTouched = true;
+    if (!isEmpty && std::none_of(Camera::Running().begin(), Camera::Running().end(), FillsScreen)) {
+      ScreenPicture().Clear({0, 0, 0, 1});
+      isScreenTouched = true;
+    }
   }
   static std::vector<FrustumPlanes> views;
   views.clear();
-  for (Camera* camera : Camera::Running()) if (IsDrawn(*camera)) views.push_back(camera->Planes());
+  for (Camera* camera : Camera::Running())
+    if (IsDrawn(*camera)) views.push_back(camera->Planes());
   ParticleSystem::UpdateAll(Clock::delta, views);
   CullingGroup::UpdateAll();
   counts.preparation = MillisecondsSince(start);
-  static std::vector<Ref<Camera>> cameras;             // drawing may end or begin some
+  static std::vector<Ref<Camera>> cameras;  // drawing may end or begin some
   cameras.assign(Camera::Running().begin(), Camera::Running().end());
-  for (auto& camera : cameras) if (camera) camera->Render();
+  for (auto& camera : cameras)
+    if (camera) camera->Render();
   if (kind == Display::Kind::None || isUnwatched) return;
   if (!IsStill()) {
     if (isEmpty) ScreenPicture().Clear({0, 0, 0, 1});
@@ -142,7 +161,10 @@ static void Draw() {
     isScreenTouched = !isEmpty;
   }
   counts.milliseconds = MillisecondsSince(start) - counts.preparation;
-  if (kind == Display::Kind::Window) ShowInWindow(), EarlyShaders::CompileNext();
+  if (kind == Display::Kind::Window) {
+    ShowInWindow();
+    EarlyShaders::CompileNext();
+  }
   last = std::exchange(counts, {});
 }
 static const bool begun = (stages[int(Stage::Drawing)] = &Draw, true);
@@ -159,18 +181,24 @@ static void ApplyEffects(Camera& camera, std::vector<Ref<ImageEffect>>& effects,
   draw(*from);
   for (auto& effect : effects) {
     if (!effect || !effect->IsEnabled()) continue;
-    try { effect->Apply(*from, *to), std::swap(from, to); } catch (...) { ReportException(effect.Get()); }
+    try {
+      effect->Apply(*from, *to);
+      std::swap(from, to);
+    } catch (...) {
+      ReportException(effect.Get());
+    }
   }
   RenderTexture& target = camera.target ? *camera.target : *screen;
   const int x = int(camera.viewport.x * float(target.Width())), y = int(camera.viewport.y * float(target.Height()));
   glBindFramebuffer(GL_READ_FRAMEBUFFER, from->Frame());
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target.Frame());
   glBlitFramebuffer(0, 0, width, height, x, y, x + width, y + height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-  RenderTexture::GiveBack(from), RenderTexture::GiveBack(to);
+  RenderTexture::GiveBack(from);
+  RenderTexture::GiveBack(to);
 }
 
 void Camera::Render() {
-  static std::vector<std::unique_ptr<CameraDrawing>> drawings;         // one more when a camera is asked to draw while another does
+  static std::vector<std::unique_ptr<CameraDrawing>> drawings;  // one more when a camera is asked to draw while another does
   static size_t level = 0;
   if (!IsDrawn(*this)) return;
   if (drawings.size() == level) drawings.push_back(std::make_unique<CameraDrawing>());
@@ -183,10 +211,12 @@ void Camera::Render() {
   std::vector<Ref<ImageEffect>> effects = object->All<ImageEffect>();
   std::erase_if(effects, [](auto& e) { return !e->IsEnabled(); });
   if (effects.empty() && !cullingMask && clear == Clear::Colour && viewport == Vector4(0, 0, 1, 1))
-    to.Clear(Vector4(Vector3(background.r, background.g, background.b) * background.a, background.a));                 // it only carries a canvas
-  else if (effects.empty()) drawing.Draw(*this, to.Frame(), int(viewport.x * float(to.Width())), int(viewport.y * float(to.Height())));
+    to.Clear(Vector4(Vector3(background.r, background.g, background.b) * background.a, background.a));  // it only carries a canvas
+  else if (effects.empty())
+    drawing.Draw(*this, to.Frame(), int(viewport.x * float(to.Width())), int(viewport.y * float(to.Height())));
   else ApplyEffects(*this, effects, [&](RenderTexture& own) { drawing.Draw(*this, own.Frame(), 0, 0); });
-  for (auto& after : object->All<AfterCamera>()) if (after) after->AtCameraDone(*this, to);
+  for (auto& after : object->All<AfterCamera>())
+    if (after) after->AtCameraDone(*this, to);
   PaintOverlays(this, to);
 
   current = outer;
@@ -204,7 +234,8 @@ static void DrawInto(RenderTexture& target, Material& material, const PropertyBl
   program.Set(&block, &material);
   glBindFramebuffer(GL_FRAMEBUFFER, target.Frame());
   glViewport(0, 0, target.Width(), target.Height());
-  glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE);
+  glDisable(GL_DEPTH_TEST);
+  glDisable(GL_CULL_FACE);
   CameraDrawing::DrawScreen();
 }
 

@@ -14,13 +14,13 @@ class Overlay {
   Overlay(const Overlay&) = delete;
   Overlay& operator=(const Overlay&) = delete;
 
-  int order = 0;                                       // lower ones are painted first; equal ones in the order they came
-  Ref<Camera> camera;                                  // none: over the screen, after all cameras; else into what that camera draws, each time
+  int order = 0;       // lower ones are painted first; equal ones in the order they came
+  Ref<Camera> camera;  // none: over the screen, after all cameras; else into what that camera draws, each time
 
   // With the OpenGL context current and the frame buffer bound; whatever state it sets may stay.
-  virtual void Paint(int width, int height) = 0;       // pixels
+  virtual void Paint(int width, int height) = 0;  // pixels
   virtual bool IsShown() const { return true; }
-  virtual bool HasChanged() const { return true; }     // since it was last painted; while nobody has, the screen stays as it is
+  virtual bool HasChanged() const { return true; }  // since it was last painted; while nobody has, the screen stays as it is
 
  protected:
   virtual ~Overlay();
@@ -29,21 +29,24 @@ class Overlay {
 // Where the game is drawn: in a window, off-screen, or not at all. Without it nothing touches OpenGL, and all else works.
 struct Display {
   enum class Kind { None, OffScreen, Window };
-  static void Open(Kind kind, const std::string& title = "");          // throws when there is no OpenGL 3.3
+  static void Open(Kind kind, const std::string& title = "");  // throws when there is no OpenGL 3.3
   static void Close();
   static Kind Is();
   static bool IsOpen() { return Is() != Kind::None; }
-  static bool IsQuitAsked();                           // the player closed the window
+  static bool IsQuitAsked();  // the player closed the window
 
-  static bool HasCard();                               // false: the processor draws, to which each pixel is dear
+  static bool HasCard();  // false: the processor draws, to which each pixel is dear
 
   // Nobody looks at the screen for now: only what cameras draw into textures is drawn, and who is visible is still told.
   static void SetUnwatched(bool to);
-  static Owned<Texture> Picture();                     // the screen as last drawn
-  static void SavePicture(const std::string& path);    // as PNG; throws when it can't be written
+  static Owned<Texture> Picture();                   // the screen as last drawn
+  static void SavePicture(const std::string& path);  // as PNG; throws when it can't be written
 
-  struct Counts { int draws = 0, triangles = 0, shadowDraws = 0, particles = 0; float milliseconds = 0, preparation = 0; };
-  static const Counts& Last();                         // of the last frame; of this thread's time: in all cameras and canvases, and before them
+  struct Counts {
+    int draws = 0, triangles = 0, shadowDraws = 0, particles = 0;
+    float milliseconds = 0, preparation = 0;
+  };
+  static const Counts& Last();  // of the last frame; of this thread's time: in all cameras and canvases, and before them
 };
 
 }  // namespace engine

@@ -8,11 +8,14 @@ namespace engine {
 
 void OnlyDrawn(Mesh& mesh) {
   mesh.onCard = std::make_shared<MeshOnCard>();
-  mesh.onCard->isOnlyCopy = true, mesh.onCard->corners = int(mesh.triangles.size());
+  mesh.onCard->isOnlyCopy = true;
+  mesh.onCard->corners = int(mesh.triangles.size());
   if (!Display::IsOpen()) GiveBack(mesh);
 }
 
-size_t CountTriangles(const Mesh& mesh) { return (mesh.triangles.empty() && mesh.onCard ? size_t(mesh.onCard->corners) : mesh.triangles.size()) / 3; }
+size_t CountTriangles(const Mesh& mesh) {
+  return (mesh.triangles.empty() && mesh.onCard ? size_t(mesh.onCard->corners) : mesh.triangles.size()) / 3;
+}
 
 static void AddTo(Mesh& mesh) {
   mesh.AddFarCopies();
@@ -28,10 +31,15 @@ void AddFarCopiesLater(Mesh& mesh) {
   if (!Display::IsOpen()) return;
   if (!Clock::isMeasured) return StartTask<void>(workers, [&] { AddTo(mesh); })->Wait();
   const std::shared_ptr<Mesh> copy = Owned<Mesh>(new Mesh);
-  copy->name = mesh.name, copy->vertices = mesh.vertices, copy->triangles = mesh.triangles, copy->parts = mesh.parts;
+  copy->name = mesh.name;
+  copy->vertices = mesh.vertices;
+  copy->triangles = mesh.triangles;
+  copy->parts = mesh.parts;
   workers.Run([copy, to = Ref<Mesh>(&mesh), version = mesh.version] {
     AddTo(*copy);
-    MainThread::Later([copy, to, version] { if (to && to->version == version) to->farCopy = std::move(copy->farCopy); });
+    MainThread::Later([copy, to, version] {
+      if (to && to->version == version) to->farCopy = std::move(copy->farCopy);
+    });
   });
 }
 

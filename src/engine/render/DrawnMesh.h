@@ -5,10 +5,10 @@ namespace engine {
 
 // Coarser copies for what is drawn far away; none where nothing is drawn at all.
 void AddFarCopies(Mesh& mesh);
-void AddFarCopiesLater(Mesh& mesh);                    // beside the game: until they are there, the mesh itself is drawn. Driven frames wait for it
+void AddFarCopiesLater(Mesh& mesh);  // beside the game: until they are there, the mesh itself is drawn. Driven frames wait for it
 
 // Nobody reads its vertices any more: their memory is given back once the card has them, and at once where nothing is drawn.
 void OnlyDrawn(Mesh& mesh);
-size_t CountTriangles(const Mesh& mesh);               // of such a one, too
+size_t CountTriangles(const Mesh& mesh);  // of such a one, too
 
 }  // namespace engine

@@ -12,11 +12,12 @@
 
 namespace engine {
 
-static std::vector<std::string> awaited;               // the next one last
+static std::vector<std::string> awaited;  // the next one last
 
 void EarlyShaders::Begin() {
   std::istringstream lines(ReadAsset("shaders/early.txt"));
-  for (std::string line; std::getline(lines, line);) if (!line.empty() && !line.starts_with("//")) awaited.push_back(line);
+  for (std::string line; std::getline(lines, line);)
+    if (!line.empty() && !line.starts_with("//")) awaited.push_back(line);
   std::ranges::reverse(awaited);
 }
 
@@ -27,7 +28,8 @@ static void Rehearse(Ref<Shader> shader, ShaderProgram* program, bool isInHall) 
   if (!picture) picture = RenderTexture::Create(100, 60, isInHall ? 4 : 1);
   const Ref<Camera> camera = SceneObject::Create("Rehearsal")->Add<Camera>();
   camera->SetEnabled(false);
-  camera->target = picture.get(), camera->cullingMask = 0;
+  camera->target = picture.get();
+  camera->cullingMask = 0;
   CameraDrawing::rehearsal = {shader, program};
   camera->Render();
   CameraDrawing::rehearsal = {};
@@ -38,7 +40,10 @@ static void Rehearse(Ref<Shader> shader, ShaderProgram* program, bool isInHall) 
 static bool Compile(const std::string& line) {
   const size_t colon = std::min(line.find(':'), line.size());
   const Ref<Shader> shader = Shader::Find(line.substr(0, colon));
-  if (!shader) return LogWarning("shaders/early.txt: there is no shader " + line.substr(0, colon)), false;
+  if (!shader) {
+    LogWarning("shaders/early.txt: there is no shader " + line.substr(0, colon));
+    return false;
+  }
   std::istringstream text(line.substr(std::min(colon + 1, line.size())));
   const std::set<std::string> words{std::istream_iterator<std::string>(text), {}};
   ShaderProgram* program = shader->Compile(words);
@@ -48,14 +53,17 @@ static bool Compile(const std::string& line) {
 
 // Without a card also what makes the small copies of pictures is compiled, for each kind of side apart.
 static bool CompileNextCopying() {
-  static int kinds = Display::HasCard() ? 0 : 4;       // to come
-  if (kinds > 0) --kinds, Texture::Create(kinds & 1 ? 8 : 5, kinds & 2 ? 8 : 5)->OnCard();
+  static int kinds = Display::HasCard() ? 0 : 4;  // to come
+  if (kinds > 0) {
+    --kinds;
+    Texture::Create(kinds & 1 ? 8 : 5, kinds & 2 ? 8 : 5)->OnCard();
+  }
   return kinds > 0;
 }
 
 void EarlyShaders::CompileNext() {
-  constexpr int first = 8, seldom = 20;                // frames: a picture comes, and the game finds out how finely it may draw
-  constexpr double covered = 6;                        // s: by the splash. On the very first start one can take a tenth of a second
+  constexpr int first = 8, seldom = 20;  // frames: a picture comes, and the game finds out how finely it may draw
+  constexpr double covered = 6;          // s: by the splash. On the very first start one can take a tenth of a second
   if (Clock::frame < first || (Clock::realTime > covered && Clock::frame % seldom) || CompileNextCopying()) return;
   for (bool isNew = false; !awaited.empty() && !isNew; awaited.pop_back()) isNew = Compile(awaited.back());
 }

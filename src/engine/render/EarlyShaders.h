@@ -6,7 +6,7 @@ namespace engine {
 // assets/shaders/early.txt lists them.
 struct EarlyShaders {
   static void Begin();
-  static void CompileNext();                           // the context must be current
+  static void CompileNext();  // the context must be current
 };
 
 }  // namespace engine

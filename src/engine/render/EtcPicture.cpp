@@ -5,7 +5,7 @@ namespace engine {
 
 namespace {
 
-using Block = std::array<uint32_t, 16>;                // the top row first
+using Block = std::array<uint32_t, 16>;  // the top row first
 
 uint64_t Read(const uint8_t* bytes) {
   uint64_t bits = 0;
@@ -31,7 +31,8 @@ int Choice(uint64_t block, int x, int y) { return int(block >> (x * 4 + y + 16) 
 
 template <class F> Block EachPixel(F colour) {
   Block pixels;
-  for (int y = 0; y < 4; ++y) for (int x = 0; x < 4; ++x) pixels[size_t(y * 4 + x)] = colour(x, y);
+  for (int y = 0; y < 4; ++y)
+    for (int x = 0; x < 4; ++x) pixels[size_t(y * 4 + x)] = colour(x, y);
   return pixels;
 }
 
@@ -56,20 +57,21 @@ Block FourColours(uint64_t block, bool pairs) {
     b = {From4(Bits(block, 47, 44)), From4(Bits(block, 43, 40)), From4(Bits(block, 39, 36))};
     distance = distances[Bits(block, 35, 34) << 1 | Bits(block, 32, 32)];
   } else {
-    a = {From4(Bits(block, 62, 59)), From4(Bits(block, 58, 56) << 1 | Bits(block, 52, 52)), From4(Bits(block, 51, 51) << 3 | Bits(block, 49, 47))};
+    a = {From4(Bits(block, 62, 59)), From4(Bits(block, 58, 56) << 1 | Bits(block, 52, 52)),
+        From4(Bits(block, 51, 51) << 3 | Bits(block, 49, 47))};
     b = {From4(Bits(block, 46, 43)), From4(Bits(block, 42, 39)), From4(Bits(block, 38, 35))};
     const bool order = (a.r << 16 | a.g << 8 | a.b) >= (b.r << 16 | b.g << 8 | b.b);
     distance = distances[Bits(block, 34, 34) << 2 | Bits(block, 32, 32) << 1 | order];
   }
   const uint32_t colours[] = {pairs ? a.Moved(distance) : a.Moved(0), pairs ? a.Moved(-distance) : b.Moved(distance),
-                              pairs ? b.Moved(distance) : b.Moved(0), b.Moved(-distance)};
+      pairs ? b.Moved(distance) : b.Moved(0), b.Moved(-distance)};
   return EachPixel([&](int x, int y) { return colours[Choice(block, x, y)]; });
 }
 
 // A slope between three corners.
 Block Slope(uint64_t block) {
   const Rgb o{From6(Bits(block, 62, 57)), From7(Bits(block, 56, 56) << 6 | Bits(block, 54, 49)),
-              From6(Bits(block, 48, 48) << 5 | Bits(block, 44, 43) << 3 | Bits(block, 41, 39))};
+      From6(Bits(block, 48, 48) << 5 | Bits(block, 44, 43) << 3 | Bits(block, 41, 39))};
   const Rgb across{From6(Bits(block, 38, 34) << 1 | Bits(block, 32, 32)), From7(Bits(block, 31, 25)), From6(Bits(block, 24, 19))};
   const Rgb down{From6(Bits(block, 18, 13)), From7(Bits(block, 12, 6)), From6(Bits(block, 5, 0))};
   return EachPixel([&](int x, int y) {
@@ -80,9 +82,13 @@ Block Slope(uint64_t block) {
 
 Block Colours(uint64_t block) {
   if (!Bits(block, 33, 33))
-    return Halves(block, {{From4(Bits(block, 63, 60)), From4(Bits(block, 55, 52)), From4(Bits(block, 47, 44))},
-                          {From4(Bits(block, 59, 56)), From4(Bits(block, 51, 48)), From4(Bits(block, 43, 40))}});
-  auto step = [&](int high) { const int s = Bits(block, high, high - 2); return s > 3 ? s - 8 : s; };
+    return Halves(block,
+        {{From4(Bits(block, 63, 60)), From4(Bits(block, 55, 52)), From4(Bits(block, 47, 44))},
+            {From4(Bits(block, 59, 56)), From4(Bits(block, 51, 48)), From4(Bits(block, 43, 40))}});
+  auto step = [&](int high) {
+    const int s = Bits(block, high, high - 2);
+    return s > 3 ? s - 8 : s;
+  };
   const int r = Bits(block, 63, 59), g = Bits(block, 55, 51), b = Bits(block, 47, 43);
   const int r2 = r + step(58), g2 = g + step(50), b2 = b + step(42);
   // A second colour out of range marks the newer kinds of block.
@@ -93,8 +99,9 @@ Block Colours(uint64_t block) {
 }
 
 void SetAlpha(uint64_t block, Block& pixels) {
-  static const int steps[16][4] = {{3, 6, 9, 15}, {3, 7, 10, 13}, {2, 5, 8, 13}, {2, 4, 6, 13}, {3, 6, 8, 12}, {3, 7, 9, 11}, {4, 7, 8, 11}, {3, 5, 8, 11},
-                                   {2, 6, 8, 10}, {2, 5, 8, 10}, {2, 4, 8, 10}, {2, 5, 7, 10}, {3, 4, 7, 10}, {1, 2, 3, 10}, {4, 6, 8, 9}, {3, 5, 7, 9}};
+  static const int steps[16][4] = {{3, 6, 9, 15}, {3, 7, 10, 13}, {2, 5, 8, 13}, {2, 4, 6, 13}, {3, 6, 8, 12}, {3, 7, 9, 11},
+      {4, 7, 8, 11}, {3, 5, 8, 11}, {2, 6, 8, 10}, {2, 5, 8, 10}, {2, 4, 8, 10}, {2, 5, 7, 10}, {3, 4, 7, 10}, {1, 2, 3, 10},
+      {4, 6, 8, 9}, {3, 5, 7, 9}};
   const int base = Bits(block, 63, 56), factor = Bits(block, 55, 52), table = Bits(block, 51, 48);
   for (int y = 0; y < 4; ++y)
     for (int x = 0; x < 4; ++x) {
@@ -114,12 +121,14 @@ Owned<Texture> Texture::Unpack(int width, int height, TextureFormat format, std:
   const size_t bytes = format == TextureFormat::RGB24 ? 3 : format == TextureFormat::Alpha8 ? 1 : 4;
   const size_t wanted = blocks ? across * down * size : size_t(width) * size_t(height) * bytes;
   if (format == TextureFormat::ARGBHalf) throw std::invalid_argument("half floats can't be unpacked");
-  if (data.size() < wanted) throw std::invalid_argument("a picture of " + std::to_string(wanted) + " bytes has only " + std::to_string(data.size()));
+  if (data.size() < wanted)
+    throw std::invalid_argument("a picture of " + std::to_string(wanted) + " bytes has only " + std::to_string(data.size()));
   for (size_t i = 0; !blocks && i < texture->pixels.size(); ++i) {
     const uint8_t* p = &data[i * bytes];
-    texture->pixels[i] = format == TextureFormat::ARGB32  ? uint32_t(p[1] | p[2] << 8 | p[3] << 16) | uint32_t(p[0]) << 24
-                         : format == TextureFormat::Alpha8 ? 0xFFFFFF | uint32_t(p[0]) << 24
-                                                           : uint32_t(p[0] | p[1] << 8 | p[2] << 16) | (bytes == 3 ? 0xFF000000 : uint32_t(p[3]) << 24);
+    texture->pixels[i] = format == TextureFormat::ARGB32 ? uint32_t(p[1] | p[2] << 8 | p[3] << 16) | uint32_t(p[0]) << 24
+        : format == TextureFormat::Alpha8
+        ? 0xFFFFFF | uint32_t(p[0]) << 24
+        : uint32_t(p[0] | p[1] << 8 | p[2] << 16) | (bytes == 3 ? 0xFF000000 : uint32_t(p[3]) << 24);
   }
   for (size_t i = 0; blocks && i < across * down; ++i) {
     const uint8_t* at = &data[i * size];

@@ -4,7 +4,8 @@ namespace engine {
 
 FrustumPlanes PlanesOf(const Matrix4& m) {
   const Matrix4 rows = glm::transpose(m);
-  FrustumPlanes planes{rows[3] + rows[0], rows[3] - rows[0], rows[3] + rows[1], rows[3] - rows[1], rows[3] + rows[2], rows[3] - rows[2]};
+  FrustumPlanes planes{
+      rows[3] + rows[0], rows[3] - rows[0], rows[3] + rows[1], rows[3] - rows[1], rows[3] + rows[2], rows[3] - rows[2]};
   for (Vector4& p : planes) p /= std::max(Magnitude(Vector3(p)), 1e-20f);
   return planes;
 }

@@ -8,6 +8,6 @@ namespace engine {
 using FrustumPlanes = std::array<Vector4, 6>;
 
 FrustumPlanes PlanesOf(const Matrix4& viewProjection);
-bool IsInside(const FrustumPlanes& planes, const Bounds& box);         // in part at least; an empty box counts as a point
+bool IsInside(const FrustumPlanes& planes, const Bounds& box);  // in part at least; an empty box counts as a point
 
 }  // namespace engine

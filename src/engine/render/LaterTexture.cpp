@@ -10,7 +10,7 @@ LaterTexture::LaterTexture(int width, int height, std::function<Owned<Texture>()
     : Texture(width, height, 1, TextureKind::Flat), make(std::move(make)) {
   wrap = TextureWrap::Clamp;
   if (first) Take(first);
-  else if (Display::IsOpen()) Begin();                 // else nobody will see it
+  else if (Display::IsOpen()) Begin();  // else nobody will see it
 }
 
 int64_t LaterTexture::ShownIn() const { return onCard ? onCard->usedIn : pixels.empty() ? -1 : Clock::frame; }
@@ -25,16 +25,21 @@ void LaterTexture::Begin() {
   }
   painters.Run([make = make, to = Ref<LaterTexture>(this)] {
     MainThread::Later([to, made = std::shared_ptr<Texture>(make())] {
-      if (!to || !to->isUnderWay) return;              // someone couldn't wait
-      to->isUnderWay = !made;                          // what failed isn't tried again
-      to->Take(made), to->Changed();
+      if (!to || !to->isUnderWay) return;  // someone couldn't wait
+      to->isUnderWay = !made;              // what failed isn't tried again
+      to->Take(made);
+      to->Changed();
     });
   });
 }
 
 // It has the size of what was made: photos of cars are smaller without a graphics card.
 void LaterTexture::Take(std::shared_ptr<Texture> made) {
-  if (made) width = made->Width(), height = made->Height(), pixels = std::move(made->pixels);
+  if (made) {
+    width = made->Width();
+    height = made->Height();
+    pixels = std::move(made->pixels);
+  }
 }
 
 void LaterTexture::MakeFrom(std::function<Owned<Texture>()> how) {
@@ -44,15 +49,17 @@ void LaterTexture::MakeFrom(std::function<Owned<Texture>()> how) {
 
 void LaterTexture::PaintNow() {
   if (!make || !pixels.empty() || (onCard && !isUnderWay)) return;
-  Take(make()), isUnderWay = false;
+  Take(make());
+  isUnderWay = false;
   Changed();
 }
 
 bool LaterTexture::Unload() {
-  if (!make) return pixels.empty() || Texture::Unload();     // else the card has the only copy
-  constexpr int64_t recently = 120;                    // frames
+  if (!make) return pixels.empty() || Texture::Unload();  // else the card has the only copy
+  constexpr int64_t recently = 120;                       // frames
   if (isUnderWay || (onCard && Clock::frame - onCard->usedIn < recently)) return true;
-  onCard.reset(), pixels = std::vector<uint32_t>();     // "{}" would keep the memory
+  onCard.reset();  // "{}" would keep the memory
+  pixels = std::vector<uint32_t>();
   return true;
 }
 
@@ -61,7 +68,9 @@ Owned<Texture> MakeLater(int width, int height, std::function<Owned<Texture>()> 
 }
 Owned<Texture> OnlyDrawn(Owned<Texture> picture) {
   Owned<Texture> kept = MakeLater(picture->Width(), picture->Height(), nullptr);
-  kept->name = picture->name, kept->wrap = picture->wrap, kept->filter = picture->filter;
+  kept->name = picture->name;
+  kept->wrap = picture->wrap;
+  kept->filter = picture->filter;
   if (Display::IsOpen()) kept->pixels = std::move(picture->pixels);
   return kept;
 }

@@ -8,14 +8,14 @@ namespace engine {
 // and beams that matter most: head lamps, flames, explosions.
 class Light : public Component {
  public:
-  ENUM_IN_CLASS(Kind, Sun, Lamp, Beam);                // a lamp shines all round
+  ENUM_IN_CLASS(Kind, Sun, Lamp, Beam);  // a lamp shines all round
   Kind kind = Kind::Sun;
   Colour colour;
   float intensity = 1;
-  float range = 10;                                    // metres, of lamps and beams
-  int cullingMask = -1;                                // cameras that draw none of these layers don't see it
-  float shadowStrength = 0.87f;                        // 0 to 1
-  float shadowBias = 0, shadowNormalBias = 0;          // metres towards the sun, and off the face
+  float range = 10;                            // metres, of lamps and beams
+  int cullingMask = -1;                        // cameras that draw none of these layers don't see it
+  float shadowStrength = 0.87f;                // 0 to 1
+  float shadowBias = 0, shadowNormalBias = 0;  // metres towards the sun, and off the face
 
   static const std::vector<Light*>& Running();
   void Declare(Declaration& d) override;

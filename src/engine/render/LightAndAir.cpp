@@ -42,7 +42,10 @@ static Vector3 LinearLight(Colour c) { return LinearLight(Vector3(c.r, c.g, c.b)
 
 // Lamps that give most at the eye come first; those out of reach don't count.
 static void SetLamps(FrameValues& frame, const Camera& camera) {
-  struct Found { Light* light; float weight; };
+  struct Found {
+    Light* light;
+    float weight;
+  };
   static std::vector<Found> found;
   found.clear();
   for (Light* light : Light::Running()) {
@@ -51,7 +54,8 @@ static void SetLamps(FrameValues& frame, const Camera& camera) {
     if (far < 300 + light->range) found.push_back({light, light->intensity * light->range / (far + 10)});
   }
   const size_t count = std::min(found.size(), size_t(mostLights));
-  std::partial_sort(found.begin(), found.begin() + ptrdiff_t(count), found.end(), [](const Found& a, const Found& b) { return a.weight > b.weight; });
+  std::partial_sort(found.begin(), found.begin() + ptrdiff_t(count), found.end(),
+      [](const Found& a, const Found& b) { return a.weight > b.weight; });
   frame.lightCount = float(count);
   for (size_t i = 0; i < count; ++i) {
     Light& light = *found[i].light;
@@ -70,9 +74,14 @@ class SkyValues {
   }
   Vector3 Light(PropertyId id) const {
     const ShaderValues::Value* value = Find(id);
-    return !value ? Vector3(0) : value->kind == ShaderValues::Value::Paint ? LinearLight(Vector3(value->numbers)) : Vector3(value->numbers);
+    return !value                                   ? Vector3(0)
+        : value->kind == ShaderValues::Value::Paint ? LinearLight(Vector3(value->numbers))
+                                                    : Vector3(value->numbers);
   }
-  float Number(PropertyId id) const { const ShaderValues::Value* value = Find(id); return value ? value->numbers.x : 0; }
+  float Number(PropertyId id) const {
+    const ShaderValues::Value* value = Find(id);
+    return value ? value->numbers.x : 0;
+  }
 
  private:
   const ShaderValues::Value* Find(PropertyId id) const {
@@ -86,39 +95,54 @@ class SkyValues {
 
 void SetLightAndAir(FrameValues& frame, const Camera& camera) {
   Light* sun = nullptr;
-  for (Light* light : Light::Running()) if (light->kind == Light::Kind::Sun && light->cullingMask & camera.cullingMask) sun = light;
+  for (Light* light : Light::Running())
+    if (light->kind == Light::Kind::Sun && light->cullingMask & camera.cullingMask) sun = light;
   frame.sunWay = sun ? -sun->object->Transform()->Forward() : Normalized(Vector3(0.4f, 0.7f, -0.6f));
   frame.sunColour = sun ? LinearLight(sun->colour) * sun->intensity : Vector3(0);
   frame.shadowStrength = sun ? sun->shadowStrength : 0;
   frame.shadowBias = sun ? Vector2(sun->shadowBias, sun->shadowNormalBias) : Vector2(0);
   SetLamps(frame, camera);
 
-  static const PropertyId skyHigh = "_SkyHigh", skyLow = "_SkyLow", sunHaze = "_SunHaze", clouds = "_Clouds", litWindows = "_LitWindows", wet = "_Wet";
+  static const PropertyId skyHigh = "_SkyHigh", skyLow = "_SkyLow", sunHaze = "_SunHaze", clouds = "_Clouds",
+                          litWindows = "_LitWindows", wet = "_Wet";
   const SkyValues sky(camera);
-  frame.skyHigh = sky.Light(skyHigh), frame.skyLow = sky.Light(skyLow), frame.sunHaze = sky.Light(sunHaze);
-  frame.clouds = sky.Number(clouds), frame.litWindows = sky.Number(litWindows), frame.wet = sky.Number(wet);
+  frame.skyHigh = sky.Light(skyHigh);
+  frame.skyLow = sky.Light(skyLow);
+  frame.sunHaze = sky.Light(sunHaze);
+  frame.clouds = sky.Number(clouds);
+  frame.litWindows = sky.Number(litWindows);
+  frame.wet = sky.Number(wet);
   static const PropertyId floor = "_HallFloor", height = "_HallHeight";
   frame.hall = {sky.Number(floor), sky.Number(height)};
 
   static const PropertyId grade = "_EngineGrade";
   const GlobalValues& g = ShaderGlobals();
-  if (g.GetFloat(grade) == 0) {                        // things as they are, in plain light
-    frame.ambientUp = Vector3(0.3f, 0.36f, 0.45f), frame.ambientDown = Vector3(0.2f, 0.18f, 0.16f);
-    frame.fogThickness = 0, frame.fogMost = 0, frame.fogStart = 0, frame.fogLumaGate = 100;
+  if (g.GetFloat(grade) == 0) {  // things as they are, in plain light
+    frame.ambientUp = Vector3(0.3f, 0.36f, 0.45f);
+    frame.ambientDown = Vector3(0.2f, 0.18f, 0.16f);
+    frame.fogThickness = 0;
+    frame.fogMost = 0;
+    frame.fogStart = 0;
+    frame.fogLumaGate = 100;
     return;
   }
-  static const PropertyId diffuse = "_GlobalDiffuse", ambience = "_GlobalAmbience", ambient = "_AmbientColor", shift = "_AmbientShift",
-                          sunShift = "_LightColorShift", sunPower = "_LightColorShiftPower", shadeShift = "_ShadowColorShift",
-                          shadePower = "_ShadowColorShiftPower", haze = "_HazeLight", density = "_FogDensity", most = "_FogMax", start = "_FogStart",
-                          gate = "_FogLumaGate", further = "_FogDistModification", shadows = "_ShadowStrength";
+  static const PropertyId diffuse = "_GlobalDiffuse", ambience = "_GlobalAmbience", ambient = "_AmbientColor",
+                          shift = "_AmbientShift", sunShift = "_LightColorShift", sunPower = "_LightColorShiftPower",
+                          shadeShift = "_ShadowColorShift", shadePower = "_ShadowColorShiftPower", haze = "_HazeLight",
+                          density = "_FogDensity", most = "_FogMax", start = "_FogStart", gate = "_FogLumaGate",
+                          further = "_FogDistModification", shadows = "_ShadowStrength";
   // The sun turns to the scheme's colour, and so does the light from below, where shade is deepest.
-  frame.sunColour = LerpUnclamped(frame.sunColour, LinearLight(g.GetColour(sunShift)) * Magnitude(frame.sunColour), g.GetFloat(sunPower)) * g.GetFloat(diffuse);
+  frame.sunColour =
+      LerpUnclamped(frame.sunColour, LinearLight(g.GetColour(sunShift)) * Magnitude(frame.sunColour), g.GetFloat(sunPower)) *
+      g.GetFloat(diffuse);
   const Vector3 up = LinearLight(g.GetColour(ambient)) * g.GetFloat(ambience);
   const Vector3 below = LinearLight(g.GetColour(shadeShift)) * g.GetFloat(ambience);
   frame.ambientUp = up * (1 + g.GetFloat(shift));
   frame.ambientDown = LerpUnclamped(up * 0.5f, below, g.GetFloat(shadePower)) * (1 - g.GetFloat(shift));
   frame.sunHaze *= g.GetFloat(haze);
-  frame.fogThickness = g.GetFloat(density), frame.fogMost = g.GetFloat(most), frame.fogLumaGate = g.GetFloat(gate);
+  frame.fogThickness = g.GetFloat(density);
+  frame.fogMost = g.GetFloat(most);
+  frame.fogLumaGate = g.GetFloat(gate);
   frame.fogStart = g.GetFloat(start) + g.GetFloat(further);
   if (sun && g.Find(shadows.number)) frame.shadowStrength = g.GetFloat(shadows);
 }

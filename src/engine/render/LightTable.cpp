@@ -5,7 +5,10 @@
 
 namespace engine {
 
-static std::vector<std::unique_ptr<LightTable>>& Tables() { static auto& tables = *new std::vector<std::unique_ptr<LightTable>>; return tables; }
+static std::vector<std::unique_ptr<LightTable>>& Tables() {
+  static auto& tables = *new std::vector<std::unique_ptr<LightTable>>;
+  return tables;
+}
 
 static CardName Plane(GLenum format, int width, int height) {
   CardName texture(CardName::Texture);
@@ -13,7 +16,8 @@ static CardName Plane(GLenum format, int width, int height) {
   glBindTexture(GL_TEXTURE_2D, texture);
   glTexImage2D(GL_TEXTURE_2D, 0, GLint(format), width, height, 0, depth ? GL_DEPTH_COMPONENT : GL_RGBA, GL_FLOAT, nullptr);
   for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
-  for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, filter, depth ? GL_NEAREST : GL_LINEAR);
+  for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+    glTexParameteri(GL_TEXTURE_2D, filter, depth ? GL_NEAREST : GL_LINEAR);
   return texture;
 }
 
@@ -21,12 +25,16 @@ static CardName FrameOf(unsigned colour, unsigned depth) {
   CardName frame(CardName::Frame);
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   if (colour) glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, colour, 0);
-  else glDrawBuffer(GL_NONE), glReadBuffer(GL_NONE);
+  else {
+    glDrawBuffer(GL_NONE);
+    glReadBuffer(GL_NONE);
+  }
   if (depth) glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
   return frame;
 }
 
-LightTable::LightTable(int width, int height, int samples, bool isRough) : width(width), height(height), samples(samples), isRough(isRough) {
+LightTable::LightTable(int width, int height, int samples, bool isRough)
+    : width(width), height(height), samples(samples), isRough(isRough) {
   const GLenum format = isRough ? GL_R11F_G11F_B10F : GL_RGBA16F;
   light = Plane(format, width, height);
   ownDepth = Plane(GL_DEPTH_COMPONENT32F, width, height);
@@ -48,8 +56,11 @@ LightTable& LightTable::For(int width, int height, int samples, bool isRough) {
   if (most < 0) glGetIntegerv(GL_MAX_SAMPLES, &most);
   samples = samples < 2 ? 1 : std::min(samples, most);
   for (auto& table : Tables())
-    if (table->light && table->width == width && table->height == height && table->samples == samples && table->isRough == isRough)
-      return table->lastUsed = Clock::frame, *table;
+    if (table->light && table->width == width && table->height == height && table->samples == samples &&
+        table->isRough == isRough) {
+      table->lastUsed = Clock::frame;
+      return *table;
+    }
   LightTable& made = *Tables().emplace_back(std::make_unique<LightTable>(width, height, samples, isRough));
   made.lastUsed = Clock::frame;
   return made;
@@ -59,8 +70,8 @@ LightTable& LightTable::For(int width, int height, int samples, bool isRough) {
 // good, since cars are photographed now and then.
 void LightTable::Forget() {
   std::erase_if(Tables(), [](auto& table) {
-    constexpr int smallSide = 512;                     // pixels
-    constexpr int64_t awhile = 600;                    // frames
+    constexpr int smallSide = 512;   // pixels
+    constexpr int64_t awhile = 600;  // frames
     const bool isSmall = std::max(table->width, table->height) <= smallSide && table->samples > 1;
     return !table->light || (!isSmall && std::abs(Clock::frame - table->lastUsed) > awhile);
   });
@@ -77,14 +88,23 @@ void LightTable::BeginBlended(bool readsDepth) {
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, what, GL_NEAREST);
   };
-  if (samples > 1) copy(sampleFrame, lightFrame, GL_COLOR_BUFFER_BIT), copy(sampleFrame, lightFrame, GL_DEPTH_BUFFER_BIT);
-  if (readsDepth && !depths) depths = Plane(GL_DEPTH_COMPONENT32F, width, height), depthFrame = FrameOf(0, depths);
-  if (readsDepth) copy(lightFrame, depthFrame, GL_DEPTH_BUFFER_BIT);   // a shader may not read what it is tested against
+  if (samples > 1) {
+    copy(sampleFrame, lightFrame, GL_COLOR_BUFFER_BIT);
+    copy(sampleFrame, lightFrame, GL_DEPTH_BUFFER_BIT);
+  }
+  if (readsDepth && !depths) {
+    depths = Plane(GL_DEPTH_COMPONENT32F, width, height);
+    depthFrame = FrameOf(0, depths);
+  }
+  if (readsDepth) copy(lightFrame, depthFrame, GL_DEPTH_BUFFER_BIT);  // a shader may not read what it is tested against
   glBindFramebuffer(GL_FRAMEBUFFER, lightFrame);
 }
 
 unsigned LightTable::ShownFrame() {
-  if (!shown) shown = Plane(GL_RGBA8, width, height), shownFrame = FrameOf(shown, 0);
+  if (!shown) {
+    shown = Plane(GL_RGBA8, width, height);
+    shownFrame = FrameOf(shown, 0);
+  }
   return shownFrame;
 }
 
@@ -93,16 +113,23 @@ unsigned LightTable::MakeHalo(bool isWide) {
   static const Ref<Shader> blur = Shader::Find("Blur");
   static const PropertyId exposure = "_GlobalExposure";
   for (int i = 0; i < 2; ++i) {
-    if (!halo[i]) halo[i] = Plane(GL_RGBA8, std::max(1, width / 4), std::max(1, height / 4)), haloFrames[i] = FrameOf(halo[i], 0);
-    if (isWide && !wideHalo[i]) wideHalo[i] = Plane(GL_RGBA8, std::max(1, width / 8), std::max(1, height / 8)), wideFrames[i] = FrameOf(wideHalo[i], 0);
+    if (!halo[i]) {
+      halo[i] = Plane(GL_RGBA8, std::max(1, width / 4), std::max(1, height / 4));
+      haloFrames[i] = FrameOf(halo[i], 0);
+    }
+    if (isWide && !wideHalo[i]) {
+      wideHalo[i] = Plane(GL_RGBA8, std::max(1, width / 8), std::max(1, height / 8));
+      wideFrames[i] = FrameOf(wideHalo[i], 0);
+    }
   }
   ShaderProgram& program = blur->Compiled({});
   program.Use();
   glActiveTexture(GL_TEXTURE2);
-  const unsigned from[] = {light, halo[0], halo[1], wideHalo[0]}, to[] = {haloFrames[0], haloFrames[1], wideFrames[0], wideFrames[1]};
+  const unsigned from[] = {light, halo[0], halo[1], wideHalo[0]},
+                 to[] = {haloFrames[0], haloFrames[1], wideFrames[0], wideFrames[1]};
   for (int i = 0; i < (isWide ? 4 : 2); ++i) {
     const int part = i < 2 ? 4 : 8;
-    const float spread = i < 2 ? 4 : 10;               // pixels of the picture
+    const float spread = i < 2 ? 4 : 10;  // pixels of the picture
     program.Set("way", i % 2 ? Vector4(0, spread / float(height), 0, 0) : Vector4(spread / float(width), 0, 0, 0));
     program.Set("least", i == 0 ? 1 / std::exp2(ShaderGlobals().GetFloat(exposure)) : 0.f);
     glViewport(0, 0, std::max(1, width / part), std::max(1, height / part));

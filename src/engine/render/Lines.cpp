@@ -22,23 +22,30 @@ Bounds LineRenderer::WorldBounds() const {
 }
 
 void LineRenderer::Paint(CameraDrawing& drawing) {
-  struct Corner { Vector3 place; Vector4 band, colour; };
+  struct Corner {
+    Vector3 place;
+    Vector4 band, colour;
+  };
   static std::vector<Corner> corners;
   static VertexStream stream({3, 4, 4});
   static Owned<Material> usual = Material::Create("Line");
   corners.clear();
   const Matrix4 place = inWorld ? Matrix4(1) : object->Transform()->LocalToWorld();
-  const Vector3 start = LinearLight(Vector3(startColour.r, startColour.g, startColour.b)) * shine, end = LinearLight(Vector3(endColour.r, endColour.g, endColour.b)) * shine;
+  const Vector3 start = LinearLight(Vector3(startColour.r, startColour.g, startColour.b)) * shine,
+                end = LinearLight(Vector3(endColour.r, endColour.g, endColour.b)) * shine;
   float along = 0;
   for (size_t i = 0; i < points.size(); ++i) {
     const Point& p = points[i];
-    const Vector3 at(place * Vector4(p.place, 1)), last = points[i ? i - 1 : 0].place, next = points[std::min(i + 1, points.size() - 1)].place;
+    const Vector3 at(place * Vector4(p.place, 1)), last = points[i ? i - 1 : 0].place,
+                                                   next = points[std::min(i + 1, points.size() - 1)].place;
     if (i) along += Distance(p.place, last);
     const float share = float(i) / float(points.size() - 1);
-    const Vector3 across = p.across != Vector3(0) ? glm::mat3(place) * p.across : Normalized(Cross(glm::mat3(place) * (next - last), drawing.Values().eye - at));
+    const Vector3 across = p.across != Vector3(0) ? glm::mat3(place) * p.across
+                                                  : Normalized(Cross(glm::mat3(place) * (next - last), drawing.Values().eye - at));
     const Vector4 colour(LerpUnclamped(start, end, share), LerpUnclamped(startColour.a, endColour.a, share));
     for (float side : {-1.f, 1.f})
-      corners.push_back({at + across * (side * LerpUnclamped(startWidth, endWidth, share) / 2), {side, along, p.strength * Fading(p), 0}, colour});
+      corners.push_back({at + across * (side * LerpUnclamped(startWidth, endWidth, share) / 2),
+          {side, along, p.strength * Fading(p), 0}, colour});
   }
   drawing.Use(SharedMaterial() ? *SharedMaterial() : *usual, *this);
   stream.Send(corners);

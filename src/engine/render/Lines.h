@@ -10,14 +10,14 @@ class LineRenderer : public Renderer {
  public:
   struct Point {
     Vector3 place{0};
-    Vector3 across{0};                                 // the way its width lies; zero: flat to the viewer
-    float strength = 1;                                // 0 leaves a gap
-    float age = 0;                                     // seconds, of trails
+    Vector3 across{0};   // the way its width lies; zero: flat to the viewer
+    float strength = 1;  // 0 leaves a gap
+    float age = 0;       // seconds, of trails
   };
-  float startWidth = 0.1f, endWidth = 0.1f;            // metres
+  float startWidth = 0.1f, endWidth = 0.1f;  // metres
   Colour startColour, endColour;
-  float shine = 1;                                     // factor on its light
-  bool inWorld = true;                                 // else its points go with the object
+  float shine = 1;      // factor on its light
+  bool inWorld = true;  // else its points go with the object
 
   int Count() const { return int(points.size()); }
   void SetCount(int count) { points.resize(size_t(count)); }
@@ -33,17 +33,17 @@ class LineRenderer : public Renderer {
 
  protected:
   virtual float Fading(const Point&) const { return 1; }
-  std::vector<Point> points;                           // from its start to its end
+  std::vector<Point> points;  // from its start to its end
 };
 
 // A line that its object leaves behind as it moves. It goes on fading wherever the object is taken.
 class TrailRenderer : public LineRenderer {
  public:
-  float life = 1;                                      // seconds until a point has faded
-  float step = 0.1f;                                   // metres between points
-  bool grows = true;                                   // false: it only fades
-  bool destroysItself = false;                         // with its object, once all has faded
-  Vector3 across{0};                                   // of new points, in the object's own axes
+  float life = 1;               // seconds until a point has faded
+  float step = 0.1f;            // metres between points
+  bool grows = true;            // false: it only fades
+  bool destroysItself = false;  // with its object, once all has faded
+  Vector3 across{0};            // of new points, in the object's own axes
 
   void Clear() { points.clear(); }
   void AfterFrame() override;

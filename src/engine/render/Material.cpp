@@ -8,14 +8,20 @@ namespace engine {
 // ---- names
 
 struct Names {
-  std::deque<std::string> all;                         // by number; texts stay where they are
+  std::deque<std::string> all;  // by number; texts stay where they are
   std::unordered_map<std::string_view, int> numbers;
 };
-static Names& AllNames() { static auto& names = *new Names; return names; }
+static Names& AllNames() {
+  static auto& names = *new Names;
+  return names;
+}
 
 PropertyId::PropertyId(std::string_view name) {
   Names& names = AllNames();
-  if (auto known = names.numbers.find(name); known != names.numbers.end()) { number = known->second; return; }
+  if (auto known = names.numbers.find(name); known != names.numbers.end()) {
+    number = known->second;
+    return;
+  }
   number = int(names.all.size());
   names.numbers[names.all.emplace_back(name)] = number;
 }
@@ -60,7 +66,8 @@ GlobalValues& ShaderGlobals() {
 Owned<Material> Material::Create(Ref<Shader> shader) {
   if (!shader) return nullptr;
   Owned<Material> made(new Material);
-  made->name = shader->name, made->shader = shader;
+  made->name = shader->name;
+  made->shader = shader;
   return made;
 }
 Owned<Material> Material::Create(std::string_view shader) { return Create(Shader::Find(shader)); }
@@ -68,7 +75,9 @@ Owned<Material> Material::Create(std::string_view shader) { return Create(Shader
 Owned<Material> Material::Copy() const {
   Owned<Material> copy(new Material);
   static_cast<ShaderValues&>(*copy) = *this;
-  copy->name = name, copy->shader = shader, copy->keywords = keywords;
+  copy->name = name;
+  copy->shader = shader;
+  copy->keywords = keywords;
   return copy;
 }
 
@@ -87,7 +96,9 @@ void Material::EnableKeyword(std::string_view keyword) {
   std::sort(keywords.begin(), keywords.end());
 }
 void Material::DisableKeyword(std::string_view keyword) { std::erase(keywords, keyword); }
-bool Material::IsKeywordEnabled(std::string_view keyword) const { return std::find(keywords.begin(), keywords.end(), keyword) != keywords.end(); }
+bool Material::IsKeywordEnabled(std::string_view keyword) const {
+  return std::find(keywords.begin(), keywords.end(), keyword) != keywords.end();
+}
 void Material::SetKeywords(std::vector<std::string> to) {
   keywords = std::move(to);
   std::sort(keywords.begin(), keywords.end());

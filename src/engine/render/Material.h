@@ -26,7 +26,7 @@ struct PropertyId {
 class ShaderValues {
  public:
   struct Value {
-    enum Kind : uint8_t { Number, Paint, Numbers, Picture } kind;      // Paint: a colour as shown, which shaders get as linear light
+    enum Kind : uint8_t { Number, Paint, Numbers, Picture } kind;  // Paint: a colour as shown, which shaders get as linear light
     int id;
     Vector4 numbers{0};
     Ref<Texture> texture;
@@ -36,22 +36,29 @@ class ShaderValues {
   void SetVector(PropertyId id, Vector4 value) { Set({Value::Numbers, id.number, value, {}}); }
   void SetTexture(PropertyId id, Ref<Texture> value) { Set({Value::Picture, id.number, Vector4(0), value}); }
   float GetFloat(PropertyId id) const { return Numbers(id).x; }
-  Colour GetColour(PropertyId id) const { Vector4 v = Numbers(id); return {v.x, v.y, v.z, v.w}; }
+  Colour GetColour(PropertyId id) const {
+    Vector4 v = Numbers(id);
+    return {v.x, v.y, v.z, v.w};
+  }
   Vector4 GetVector(PropertyId id) const { return Numbers(id); }
   Ref<Texture> GetTexture(PropertyId id) const;
 
-  const Value* Find(int id) const;                     // none: never set here
+  const Value* Find(int id) const;  // none: never set here
   bool IsEmpty() const { return values.empty(); }
-  uint32_t Version() const { return version; }         // another number after each change
-  void Clear() { values.clear(), ++version; }
+  uint32_t Version() const { return version; }  // another number after each change
+  void Clear() {
+    values.clear();
+    ++version;
+  }
 
  protected:
   virtual const Value* Default(int) const { return nullptr; }
   ~ShaderValues() = default;
+
  private:
   void Set(const Value& value);
   Vector4 Numbers(PropertyId id) const;
-  std::vector<Value> values;                           // by id
+  std::vector<Value> values;  // by id
   uint32_t version = 0;
 };
 
@@ -66,14 +73,14 @@ class PropertyBlock final : public ShaderValues {};
 // How something is drawn: a shader with its values and keywords.
 class Material : public Object, public ShaderValues {
  public:
-  static Owned<Material> Create(std::string_view shader);              // by name; none when there is no such shader
+  static Owned<Material> Create(std::string_view shader);  // by name; none when there is no such shader
   static Owned<Material> Create(Ref<Shader> shader);
   Owned<Material> Copy() const;
 
   std::string name;
   Ref<Shader> GetShader() const { return shader; }
-  void SetShader(Ref<Shader> to) { shader = to; }      // values and keywords stay; none: the default one
-  bool HasProperty(PropertyId id) const;               // its shader declares it
+  void SetShader(Ref<Shader> to) { shader = to; }  // values and keywords stay; none: the default one
+  bool HasProperty(PropertyId id) const;           // its shader declares it
 
   // Part of a texture that is shown: what the shader reads as "<name>_ST".
   void SetTextureOffset(std::string_view texture, Vector2 offset);
@@ -81,14 +88,15 @@ class Material : public Object, public ShaderValues {
   void EnableKeyword(std::string_view keyword);
   void DisableKeyword(std::string_view keyword);
   bool IsKeywordEnabled(std::string_view keyword) const;
-  void SetKeywords(std::vector<std::string> to);       // these and no others
+  void SetKeywords(std::vector<std::string> to);  // these and no others
   const std::vector<std::string>& Keywords() const { return keywords; }
 
  protected:
   const Value* Default(int id) const override;
+
  private:
   Ref<Shader> shader;
-  std::vector<std::string> keywords;                   // in order
+  std::vector<std::string> keywords;  // in order
 };
 
 }  // namespace engine

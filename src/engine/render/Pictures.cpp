@@ -1,14 +1,16 @@
 // PNG and JPEG files to textures and back.
-#include <csetjmp>
-#include <png.h>
 #include <jpeglib.h>
+#include <png.h>
+#include <csetjmp>
 #include "engine/core/Log.h"
 #include "engine/render/Texture.h"
 
 namespace engine {
 
 // A file from outside that no texture should be made of.
-static bool IsTooLarge(int64_t width, int64_t height) { return std::max(width, height) > Texture::largest || width * height > 64 << 20; }
+static bool IsTooLarge(int64_t width, int64_t height) {
+  return std::max(width, height) > Texture::largest || width * height > 64 << 20;
+}
 
 static Owned<Texture> DecodePng(std::span<const uint8_t> file, std::string& fault) {
   png_image image{};
@@ -16,7 +18,11 @@ static Owned<Texture> DecodePng(std::span<const uint8_t> file, std::string& faul
   Owned<Texture> texture;
   if (png_image_begin_read_from_memory(&image, file.data(), file.size())) {
     image.format = PNG_FORMAT_RGBA;
-    if (IsTooLarge(image.width, image.height)) return png_image_free(&image), fault = "it is too large", nullptr;
+    if (IsTooLarge(image.width, image.height)) {
+      png_image_free(&image);
+      fault = "it is too large";
+      return nullptr;
+    }
     texture = Texture::Create(int(image.width), int(image.height));
     if (!png_image_finish_read(&image, nullptr, texture->pixels.data(), -int(image.width) * 4, nullptr)) texture = nullptr;
   }
@@ -49,7 +55,11 @@ static Owned<Texture> DecodeJpeg(std::span<const uint8_t> file, std::string& fau
   jpeg_mem_src(&jpeg, file.data(), file.size());
   jpeg_read_header(&jpeg, TRUE);
   jpeg.out_color_space = JCS_EXT_RGBA;
-  if (IsTooLarge(jpeg.image_width, jpeg.image_height)) return jpeg_destroy_decompress(&jpeg), fault = "it is too large", nullptr;
+  if (IsTooLarge(jpeg.image_width, jpeg.image_height)) {
+    jpeg_destroy_decompress(&jpeg);
+    fault = "it is too large";
+    return nullptr;
+  }
   jpeg_start_decompress(&jpeg);
   texture = Texture::Create(int(jpeg.output_width), int(jpeg.output_height));
   while (jpeg.output_scanline < jpeg.output_height) {
@@ -66,7 +76,10 @@ Owned<Texture> Texture::Decode(std::span<const uint8_t> file, std::string name) 
   Owned<Texture> texture;
   if (file.size() > 8 && file[0] == 0x89 && file[1] == 'P') texture = DecodePng(file, fault);
   else if (file.size() > 3 && file[0] == 0xFF && file[1] == 0xD8) texture = DecodeJpeg(file, fault);
-  if (!texture) return LogWarning("the picture " + name + " can't be read: " + fault), nullptr;
+  if (!texture) {
+    LogWarning("the picture " + name + " can't be read: " + fault);
+    return nullptr;
+  }
   texture->name = std::move(name);
   return texture;
 }
@@ -74,15 +87,19 @@ Owned<Texture> Texture::Decode(std::span<const uint8_t> file, std::string name) 
 std::vector<uint8_t> Texture::EncodePng(bool withAlpha, int compression) const {
   if (kind != TextureKind::Flat || pixels.empty()) throw std::logic_error("the texture " + name + " has no flat picture to write");
   std::vector<uint8_t> file;
-  png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, [](png_structp, png_const_charp text) { throw std::runtime_error(text); }, nullptr);
+  png_structp png = png_create_write_struct(
+      PNG_LIBPNG_VER_STRING, nullptr, [](png_structp, png_const_charp text) { throw std::runtime_error(text); }, nullptr);
   png_infop info = png_create_info_struct(png);
-  png_set_write_fn(png, &file, [](png_structp p, png_bytep data, size_t size) {
-    auto* to = static_cast<std::vector<uint8_t>*>(png_get_io_ptr(p));
-    to->insert(to->end(), data, data + size);
-  }, nullptr);
+  png_set_write_fn(
+      png, &file,
+      [](png_structp p, png_bytep data, size_t size) {
+        auto* to = static_cast<std::vector<uint8_t>*>(png_get_io_ptr(p));
+        to->insert(to->end(), data, data + size);
+      },
+      nullptr);
   png_set_compression_level(png, compression);
-  png_set_IHDR(png, info, png_uint_32(width), png_uint_32(height), 8, withAlpha ? PNG_COLOR_TYPE_RGBA : PNG_COLOR_TYPE_RGB, PNG_INTERLACE_NONE,
-               PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+  png_set_IHDR(png, info, png_uint_32(width), png_uint_32(height), 8, withAlpha ? PNG_COLOR_TYPE_RGBA : PNG_COLOR_TYPE_RGB,
+      PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
   png_write_info(png, info);
   if (!withAlpha) png_set_filler(png, 0, PNG_FILLER_AFTER);
   for (int y = height; y-- > 0;) png_write_row(png, reinterpret_cast<png_const_bytep>(&pixels[size_t(y) * size_t(width)]));

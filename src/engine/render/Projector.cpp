@@ -11,7 +11,9 @@ REGISTER(Projector);
 
 Mesh* Projector::GetMesh() const { return CubeMesh().Get(); }
 Bounds Projector::LocalBounds() const { return {Vector3(0, 0, (nearClipPlane + farClipPlane) / 2), Size()}; }
-Matrix4 Projector::ToWorld() const { return glm::scale(glm::translate(object->Transform()->LocalToWorld(), LocalBounds().center), Size() * 2.f); }
+Matrix4 Projector::ToWorld() const {
+  return glm::scale(glm::translate(object->Transform()->LocalToWorld(), LocalBounds().center), Size() * 2.f);
+}
 
 void Projector::AtEnable() {
   static Owned<Material> shadow = Material::Create("Projector");

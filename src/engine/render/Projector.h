@@ -7,9 +7,9 @@ namespace engine {
 // axis. Its material's shader is "Projector", or one like it.
 class Projector : public Renderer {
  public:
-  float nearClipPlane = 0.1f, farClipPlane = 10;       // metres: where the box begins and ends
-  float orthographicSize = 1;                          // half its height, metres
-  float aspectRatio = 1;                               // width by height
+  float nearClipPlane = 0.1f, farClipPlane = 10;  // metres: where the box begins and ends
+  float orthographicSize = 1;                     // half its height, metres
+  float aspectRatio = 1;                          // width by height
 
   Bounds LocalBounds() const override;
   Mesh* GetMesh() const override;

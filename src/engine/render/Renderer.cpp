@@ -16,11 +16,13 @@ static bool IsInView(const Renderer& renderer, const FrustumPlanes& planes, int 
   return layers >> renderer.object->layer & 1 && IsInside(planes, renderer.WorldBounds());
 }
 void Renderer::Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& found) {
-  for (Renderer* r : Living<Renderer>()) if (IsInView(*r, planes, layers)) found.push_back(r);
+  for (Renderer* r : Living<Renderer>())
+    if (IsInView(*r, planes, layers)) found.push_back(r);
 }
 bool Renderer::IsVisible() const {
-  return IsEnabled() && object->IsActive() &&
-         std::ranges::any_of(Camera::Running(), [&](const Camera* camera) { return IsInView(*this, camera->Planes(), camera->cullingMask); });
+  return IsEnabled() && object->IsActive() && std::ranges::any_of(Camera::Running(), [&](const Camera* camera) {
+    return IsInView(*this, camera->Planes(), camera->cullingMask);
+  });
 }
 
 Matrix4 Renderer::ToWorld() const { return object->Transform()->LocalToWorld(); }
@@ -28,7 +30,8 @@ Matrix4 Renderer::ToWorld() const { return object->Transform()->LocalToWorld(); 
 Bounds Renderer::WorldBounds() const {
   const Transform& place = *object->Transform();
   const Bounds local = LocalBounds();
-  if (known.place == place.Version() && known.local.center == local.center && known.local.extents == local.extents) return known.world;
+  if (known.place == place.Version() && known.local.center == local.center && known.local.extents == local.extents)
+    return known.world;
   const Matrix4& m = place.LocalToWorld();
   Vector3 extents(0);
   for (int i = 0; i < 3; ++i) extents += glm::abs(Vector3(m[i])) * local.extents[i];
@@ -44,7 +47,8 @@ void Renderer::SetSharedMaterial(Ref<Material> to) {
 Ref<Material> Renderer::OwnMaterial(size_t index) {
   if (index >= materials.size()) materials.resize(index + 1);
   Ref<Material>& material = materials[index];
-  for (auto& mine : own) if (mine.get() == material.Get()) return material;
+  for (auto& mine : own)
+    if (mine.get() == material.Get()) return material;
   own.push_back(material ? material->Copy() : Material::Create("Surface"));
   return material = own.back().get();
 }

@@ -11,34 +11,37 @@ namespace engine {
 // given one of its own.
 class Renderer : public Component {
  public:
-  std::vector<Ref<Material>> materials;                // one for each part of a mesh; none: the default one
+  std::vector<Ref<Material>> materials;  // one for each part of a mesh; none: the default one
   bool castsShadow = true, receivesShadow = true;
 
   Ref<Material> SharedMaterial() const { return materials.empty() ? nullptr : materials.front(); }
   void SetSharedMaterial(Ref<Material> to);
-  Ref<Material> OwnMaterial(size_t index = 0);         // a copy of the shared one, made at the first call; it goes with the renderer
+  Ref<Material> OwnMaterial(size_t index = 0);  // a copy of the shared one, made at the first call; it goes with the renderer
 
-  void SetPropertyBlock(const PropertyBlock& values) { block = values; }               // copies them
+  void SetPropertyBlock(const PropertyBlock& values) { block = values; }  // copies them
   const PropertyBlock& GetPropertyBlock() const { return block; }
 
   virtual Bounds LocalBounds() const = 0;
-  virtual Matrix4 ToWorld() const;                     // where its mesh stands
+  virtual Matrix4 ToWorld() const;  // where its mesh stands
   virtual Mesh* GetMesh() const { return nullptr; }
-  virtual bool IsPainted() const { return false; }     // it has no mesh, and something to Paint
+  virtual bool IsPainted() const { return false; }  // it has no mesh, and something to Paint
   virtual void Paint(class CameraDrawing&) {}
-  virtual Bounds WorldBounds() const;                  // also while inactive
-  bool IsVisible() const;                              // a camera that runs sees it, as things stand now
+  virtual Bounds WorldBounds() const;  // also while inactive
+  bool IsVisible() const;              // a camera that runs sees it, as things stand now
 
   void Declare(Declaration& d) override;
   void AtEnable() override;
   void AtDisable() override;
 
-  static void Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& found);          // who is in view
+  static void Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& found);  // who is in view
 
  private:
   PropertyBlock block;
   std::vector<Owned<Material>> own;
-  mutable struct { uint32_t place = 0; Bounds local, world; } known;   // the box as last worked out
+  mutable struct {
+    uint32_t place = 0;
+    Bounds local, world;
+  } known;  // the box as last worked out
 };
 
 class MeshRenderer : public Renderer {

@@ -1,8 +1,8 @@
 #include "engine/render/Shader.h"
+#include <epoxy/gl.h>
 #include <set>
 #include <sstream>
 #include <unordered_map>
-#include <epoxy/gl.h>
 #include "engine/core/Assets.h"
 #include "engine/core/Log.h"
 #include "engine/core/Mesh.h"
@@ -37,7 +37,10 @@ static std::vector<std::string> Split(std::string_view text, std::string_view by
 
 // ---- by name
 
-struct Entry { std::string file; std::unique_ptr<Shader> shader; };
+struct Entry {
+  std::string file;
+  std::unique_ptr<Shader> shader;
+};
 static std::map<std::string, Entry, std::less<>>& AllShaders() {
   static auto& all = *new std::map<std::string, Entry, std::less<>>([] {
     std::map<std::string, Entry, std::less<>> found;
@@ -45,7 +48,8 @@ static std::map<std::string, Entry, std::less<>>& AllShaders() {
       std::istringstream text(ReadAsset(file));
       std::string_view names;
       for (std::string line; std::getline(text, line);)
-        if (Says(line, "shader", names)) for (std::string& one : Split(names, "\", \"")) found[one].file = file;
+        if (Says(line, "shader", names))
+          for (std::string& one : Split(names, "\", \"")) found[one].file = file;
     }
     return found;
   }());
@@ -76,7 +80,8 @@ Ref<Shader> Shader::Default() {
 // "#kinds Surface": the names of an enumeration, in capitals.
 static std::vector<std::string> KindsOf(std::string_view what) {
   std::vector<std::string> kinds;
-  for (const EnumName& name : what == "Surface" ? EnumNames<Surface>::All() : EnumNames<ParticleLook>::All()) kinds.push_back(ToUpper(name.name));
+  for (const EnumName& name : what == "Surface" ? EnumNames<Surface>::All() : EnumNames<ParticleLook>::All())
+    kinds.push_back(ToUpper(name.name));
   return kinds;
 }
 
@@ -89,7 +94,8 @@ Shader::Shader(std::string name, const std::string& file, const std::string& tex
     if (Says(line, "volume", rest)) isVolume = true;
     if (Says(line, "wide", rest)) wide = rest.empty() ? std::vector<std::string>{""} : Split(rest, " ");
     if (Says(line, "kinds", rest)) kinds = KindsOf(rest);
-    if (Says(line, "blend", rest)) blend = rest == "over" ? Blend::Over : rest == "add" ? Blend::Add : rest == "multiply" ? Blend::Multiply : Blend::None;
+    if (Says(line, "blend", rest))
+      blend = rest == "over" ? Blend::Over : rest == "add" ? Blend::Add : rest == "multiply" ? Blend::Multiply : Blend::None;
   }
   Add("shaders/" + vertexFile, ReadAsset("shaders/" + vertexFile), vertex);
   Add(file, text, fragment);
@@ -116,7 +122,8 @@ void Shader::Add(const std::string& file, const std::string& text, std::string& 
       Add(other, ReadAsset(other), to);
       line = number();
     }
-    for (const char* own : {"shader", "vertex", "blend", "keywords", "kinds", "volume", "wide"}) if (Says(line, own, rest)) line.clear();
+    for (const char* own : {"shader", "vertex", "blend", "keywords", "kinds", "volume", "wide"})
+      if (Says(line, own, rest)) line.clear();
   }
 }
 
@@ -131,11 +138,14 @@ void Shader::ReadValue(std::string_view line) {
     std::string_view value = line.substr(equals + 1, line.find(';', equals) - equals - 1);
     if (size_t open = value.find('('); open != std::string_view::npos) value = value.substr(open + 1, value.find(')') - open - 1);
     int count = 0;
-    for (const std::string& part : Split(value, ",")) if (count < 4) numbers[count++] = std::strtof(part.c_str(), nullptr);
+    for (const std::string& part : Split(value, ","))
+      if (count < 4) numbers[count++] = std::strtof(part.c_str(), nullptr);
     for (int i = 1; count == 1 && i < 4; ++i) numbers[i] = numbers[0];
   }
-  if (line.find("sampler") != std::string_view::npos) defaults.SetTexture(id, nullptr), textures.emplace_back(id.number, "HAS" + std::string(id.Name()));
-  else defaults.SetVector(id, numbers);
+  if (line.find("sampler") != std::string_view::npos) {
+    defaults.SetTexture(id, nullptr);
+    textures.emplace_back(id.number, "HAS" + std::string(id.Name()));
+  } else defaults.SetVector(id, numbers);
 }
 
 // ---- compiling
@@ -162,14 +172,15 @@ std::string Shader::Explain(const std::string& log) const {
 static const std::shared_ptr<ShaderProgram>& Plain() {
   static std::shared_ptr<ShaderProgram> plain;
   if (!plain || !plain->IsThere())
-    plain = std::make_shared<ShaderProgram>("#version 330 core\nlayout(location = 0) in vec3 position; layout(location = 2) in vec4 colour; uniform mat4 model, "
-                                      "view; out vec4 tint; void main() { tint = colour; gl_Position = view * model * vec4(position, 1); }",
-                                      "#version 330 core\nin vec4 tint; out vec4 result; void main() { result = tint; }", nullptr);
+    plain = std::make_shared<ShaderProgram>(
+        "#version 330 core\nlayout(location = 0) in vec3 position; layout(location = 2) in vec4 colour; uniform mat4 model, "
+        "view; out vec4 tint; void main() { tint = colour; gl_Position = view * model * vec4(position, 1); }",
+        "#version 330 core\nin vec4 tint; out vec4 result; void main() { result = tint; }", nullptr);
   return plain;
 }
 
-static const char* const withoutParts[] = {"NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "FLAT", "IN_HALL"};          // by Part
-constexpr int ofQuality = 3;                           // the first ones
+static const char* const withoutParts[] = {"NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "FLAT", "IN_HALL"};  // by Part
+constexpr int ofQuality = 3;                                                                            // the first ones
 
 // By their text: many shaders, keywords and parts left out make no difference to each other, and a driver holds megabytes for each program.
 static std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>& AllPrograms() {
@@ -190,16 +201,19 @@ std::shared_ptr<ShaderProgram> Shader::Make(uint32_t bits, int kind) {
   for (auto& [id, has] : textures) define(has);
   if (!kinds.empty()) defined.insert(kinds.at(size_t(kind)));
   std::string corners = WhatRuns(vertex, defined), pixels = WhatRuns(fragment, defined);
-  if (std::find(wide.begin(), wide.end(), kinds.empty() ? "" : kinds[size_t(kind)]) != wide.end() && !Display::HasCard()) FetchAtCorners(corners, pixels);
+  if (std::find(wide.begin(), wide.end(), kinds.empty() ? "" : kinds[size_t(kind)]) != wide.end() && !Display::HasCard())
+    FetchAtCorners(corners, pixels);
   std::weak_ptr<ShaderProgram>& known = AllPrograms()[corners + pixels];
   if (const std::shared_ptr<ShaderProgram> program = known.lock(); program && program->IsThere()) return program;
   ++compiled;
   std::string& line = late.emplace_back(name + ":");
-  for (const std::string& word : defined) if (std::find(withoutParts, withoutParts + ofQuality, word) == withoutParts + ofQuality) line += " " + word;
+  for (const std::string& word : defined)
+    if (std::find(withoutParts, withoutParts + ofQuality, word) == withoutParts + ofQuality) line += " " + word;
   try {
     const std::string version = "#version 330 core\n";
     const auto made = std::make_shared<ShaderProgram>(version + corners, version + pixels, &defaults);
-    return known = made, made;
+    known = made;
+    return made;
   } catch (const std::runtime_error& fault) {
     LogError("the shader " + name + " doesn't compile: " + Explain(fault.what()));
   }
@@ -221,7 +235,10 @@ void Shader::WarmUp(bool withEverything) {
 ShaderProgram* Shader::Compile(const std::set<std::string>& words) {
   const int before = compiled;
   uint32_t bits = BeyondQuality(), bit = 1;
-  auto define = [&](const std::string& what) { bits |= words.contains(what) ? bit : 0, bit <<= 1; };
+  auto define = [&](const std::string& what) {
+    bits |= words.contains(what) ? bit : 0;
+    bit <<= 1;
+  };
   for (const char* what : withoutParts) define(what);
   for (const std::string& keyword : keywords) define(keyword);
   for (auto& [id, has] : textures) define(has);
@@ -248,11 +265,15 @@ ShaderProgram& Shader::Compiled(const std::vector<std::string>& enabled, int kin
 
 ShaderProgram& Shader::Compiled(const Material& material, const ShaderValues* block, int kind) {
   uint32_t bits = leftOut, bit = 1 << std::size(withoutParts);
-  for (const std::string& keyword : keywords) bits |= material.IsKeywordEnabled(keyword) ? bit : 0, bit <<= 1;
+  for (const std::string& keyword : keywords) {
+    bits |= material.IsKeywordEnabled(keyword) ? bit : 0;
+    bit <<= 1;
+  }
   for (auto& [id, has] : textures) {
     const ShaderValues::Value* value = block ? block->Find(id) : nullptr;
     if (!value) value = material.Find(id);
-    bits |= value && value->texture ? bit : 0, bit <<= 1;
+    bits |= value && value->texture ? bit : 0;
+    bit <<= 1;
   }
   return *Get(bits, kind);
 }

@@ -19,12 +19,16 @@ static unsigned Compile(GLenum kind, const std::string& text) {
   throw std::runtime_error(log);
 }
 
-ShaderProgram::ShaderProgram(const std::string& vertex, const std::string& fragment, const ShaderValues* defaults) : defaults(defaults) {
+ShaderProgram::ShaderProgram(const std::string& vertex, const std::string& fragment, const ShaderValues* defaults)
+    : defaults(defaults) {
   const unsigned parts[] = {Compile(GL_VERTEX_SHADER, vertex), Compile(GL_FRAGMENT_SHADER, fragment)};
   name = CardName(CardName::Program);
-  for (unsigned part : parts) glAttachShader(name, part), glDeleteShader(part);
+  for (unsigned part : parts) {
+    glAttachShader(name, part);
+    glDeleteShader(part);
+  }
   glLinkProgram(name);
-  for (unsigned part : parts) glDetachShader(name, part);             // or the driver keeps what it read
+  for (unsigned part : parts) glDetachShader(name, part);  // or the driver keeps what it read
   GLint good = 0;
   glGetProgramiv(name, GL_LINK_STATUS, &good);
   if (!good) {
@@ -49,19 +53,24 @@ ShaderProgram::ShaderProgram(const std::string& vertex, const std::string& fragm
     const bool picture = type == GL_SAMPLER_2D || type == GL_SAMPLER_3D || type == GL_SAMPLER_CUBE;
     const int place = glGetUniformLocation(name, text);
     values.push_back({PropertyId(text).number, place, type, picture ? unit : -1, Vector4(NAN)});
-    if (picture) glUniform1i(place, unit++), hasPictures = true;
+    if (picture) {
+      glUniform1i(place, unit++);
+      hasPictures = true;
+    }
   }
 }
 
 void ShaderProgram::Use() {
   glUseProgram(name);
-  last.block |= hasPictures;                           // others may have been bound meanwhile
+  last.block |= hasPictures;  // others may have been bound meanwhile
 }
 
 // What is seen where no texture was set: white, or the black side of a cube.
 static unsigned Blank(unsigned type) {
   static Owned<Texture> blanks[3];
-  const TextureKind kind = type == GL_SAMPLER_2D ? TextureKind::Flat : type == GL_SAMPLER_CUBE ? TextureKind::Cube : TextureKind::Volume;
+  const TextureKind kind = type == GL_SAMPLER_2D ? TextureKind::Flat
+      : type == GL_SAMPLER_CUBE                  ? TextureKind::Cube
+                                                 : TextureKind::Volume;
   Owned<Texture>& blank = blanks[int(kind)];
   if (!blank) {
     blank = Texture::Create(1, 1, kind);
@@ -70,15 +79,16 @@ static unsigned Blank(unsigned type) {
   return blank->OnCard();
 }
 
-static Vector4 Linear(Vector4 shown) {
-  return Vector4(LinearLight(Vector3(shown)), shown.w);
-}
+static Vector4 Linear(Vector4 shown) { return Vector4(LinearLight(Vector3(shown)), shown.w); }
 
 void ShaderProgram::Send(Value& value, const ShaderValues::Value* from) {
   if (value.unit >= 0) {
     const unsigned texture = from && from->texture ? from->texture->OnCard() : Blank(value.type);
     glActiveTexture(GL_TEXTURE0 + unsigned(value.unit));
-    glBindTexture(value.type == GL_SAMPLER_2D ? GL_TEXTURE_2D : value.type == GL_SAMPLER_CUBE ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_3D, texture);
+    glBindTexture(value.type == GL_SAMPLER_2D ? GL_TEXTURE_2D
+            : value.type == GL_SAMPLER_CUBE   ? GL_TEXTURE_CUBE_MAP
+                                              : GL_TEXTURE_3D,
+        texture);
     return;
   }
   if (!from && defaults) from = defaults->Find(value.id);
@@ -98,7 +108,9 @@ void ShaderProgram::Set(const ShaderValues* block, const Material* material) {
   const GlobalValues& globals = ShaderGlobals();
   if (block && block->IsEmpty()) block = nullptr;
   const Source now{material ? material->Id() : Identity{}, material ? material->Version() : 0, globals.Version(), block != nullptr};
-  if (!block && !last.block && now.material == last.material && now.materialVersion == last.materialVersion && now.globalVersion == last.globalVersion) return;
+  if (!block && !last.block && now.material == last.material && now.materialVersion == last.materialVersion &&
+      now.globalVersion == last.globalVersion)
+    return;
   last = now;
   for (Value& value : values) {
     const ShaderValues::Value* from = block ? block->Find(value.id) : nullptr;
@@ -109,10 +121,13 @@ void ShaderProgram::Set(const ShaderValues* block, const Material* material) {
 }
 
 int ShaderProgram::Place(const char* uniform) {
-  for (auto [known, place] : places) if (known == uniform) return place;
+  for (auto [known, place] : places)
+    if (known == uniform) return place;
   return places.emplace_back(uniform, glGetUniformLocation(name, uniform)).second;
 }
-void ShaderProgram::Set(const char* uniform, const Matrix4& value) { glUniformMatrix4fv(Place(uniform), 1, GL_FALSE, glm::value_ptr(value)); }
+void ShaderProgram::Set(const char* uniform, const Matrix4& value) {
+  glUniformMatrix4fv(Place(uniform), 1, GL_FALSE, glm::value_ptr(value));
+}
 void ShaderProgram::Set(const char* uniform, Vector4 value) { glUniform4fv(Place(uniform), 1, &value.x); }
 void ShaderProgram::Set(const char* uniform, float value) { glUniform1f(Place(uniform), value); }
 

@@ -25,14 +25,16 @@ static bool Holds(const std::string& condition, const std::set<std::string>& def
 }
 
 static std::string ChosenLines(const std::string& text, const std::set<std::string>& defined) {
-  struct Choice { bool isIn, wasIn; };                 // this branch; this one or one before it
+  struct Choice {
+    bool isIn, wasIn;  // this branch; this one or one before it
+  };
   std::vector<Choice> choices;
   std::istringstream lines(text);
   std::string chosen;
   for (std::string line; std::getline(lines, line); chosen += line + "\n") {
     line.erase(std::min(line.find("//"), line.size()));
     line.erase(line.find_last_not_of(" \r") + 1);
-    if (line.starts_with("#line")) continue;           // also of what is left out: the lines behind it count on
+    if (line.starts_with("#line")) continue;  // also of what is left out: the lines behind it count on
     if (line.starts_with("#endif")) choices.pop_back();
     else if (line.starts_with("#else")) choices.back() = {!choices.back().wasIn, true};
     else if (line.starts_with("#elif")) {
@@ -48,11 +50,14 @@ static std::string ChosenLines(const std::string& text, const std::set<std::stri
 }
 
 // A function, or whatever stands between two of them.
-struct Item { size_t begin, end; std::string function; };
+struct Item {
+  size_t begin, end;
+  std::string function;
+};
 
 static std::vector<Item> ItemsOf(const std::string& text) {
   std::vector<Item> items;
-  size_t begin = 0, said = 0, last = 0;                // of the item; of its last declaration; the last character but blanks
+  size_t begin = 0, said = 0, last = 0;  // of the item; of its last declaration; the last character but blanks
   int depth = 0;
   bool isFunction = false;
   for (size_t at = 0; at < text.size(); ++at) {

@@ -5,13 +5,18 @@ namespace engine {
 static void AddFace(Mesh& mesh, Quaternion turn, float out) {
   const uint32_t first = uint32_t(mesh.vertices.size());
   for (Vector2 at : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)})
-    mesh.vertices.push_back({turn * Vector3(at - 0.5f, -out), turn * Vector3(0, 0, -1), at, 0xFFFFFFFF, 0xFF000000, Vector4(at, 1, 1)});
+    mesh.vertices.push_back(
+        {turn * Vector3(at - 0.5f, -out), turn * Vector3(0, 0, -1), at, 0xFFFFFFFF, 0xFF000000, Vector4(at, 1, 1)});
   for (uint32_t corner : {0, 1, 2, 0, 2, 3}) mesh.triangles.push_back(first + corner);
 }
 
 Ref<Mesh> SquareMesh() {
   static Mesh& square = *new Mesh;
-  if (square.vertices.empty()) AddFace(square, Euler(0, 0, 0), 0), square.name = "square", square.Changed();
+  if (square.vertices.empty()) {
+    AddFace(square, Euler(0, 0, 0), 0);
+    square.name = "square";
+    square.Changed();
+  }
   return &square;
 }
 
@@ -19,8 +24,10 @@ Ref<Mesh> CubeMesh() {
   static Mesh& cube = *new Mesh;
   if (cube.vertices.empty()) {
     for (int side = 0; side < 4; ++side) AddFace(cube, Euler(0, float(side) * 90, 0), 0.5f);
-    AddFace(cube, Euler(90, 0, 0), 0.5f), AddFace(cube, Euler(-90, 0, 0), 0.5f);
-    cube.name = "cube", cube.Changed();
+    AddFace(cube, Euler(90, 0, 0), 0.5f);
+    AddFace(cube, Euler(-90, 0, 0), 0.5f);
+    cube.name = "cube";
+    cube.Changed();
   }
   return &cube;
 }

@@ -4,7 +4,7 @@
 namespace engine {
 
 // Simple shapes of one metre around the origin. Shared: not to be changed.
-Ref<Mesh> SquareMesh();                                // facing -z
+Ref<Mesh> SquareMesh();  // facing -z
 Ref<Mesh> CubeMesh();
 
 }  // namespace engine

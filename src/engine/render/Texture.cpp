@@ -1,6 +1,6 @@
 #include "engine/render/Texture.h"
-#include <bit>
 #include <epoxy/gl.h>
+#include <bit>
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/render/Card.h"
@@ -10,11 +10,11 @@
 
 namespace engine {
 
-
 Owned<Texture> Texture::Create(int width, int height, TextureKind kind, int depth) {
   if (kind == TextureKind::Cube) depth = 6;
   if (std::min({width, height, depth}) < 1 || std::max({width, height, depth}) > largest)
-    throw std::invalid_argument("a texture of " + std::to_string(width) + " x " + std::to_string(height) + " x " + std::to_string(depth));
+    throw std::invalid_argument(
+        "a texture of " + std::to_string(width) + " x " + std::to_string(height) + " x " + std::to_string(depth));
   Owned<Texture> made(new Texture(width, height, depth, kind));
   made->pixels.resize(size_t(width) * size_t(height) * size_t(depth));
   return made;
@@ -33,7 +33,8 @@ void Texture::Resize(int newWidth, int newHeight) {
       float weights = 0;
       for (int v = int(std::floor(cy - high)); v <= int(cy + high); ++v)
         for (int u = int(std::floor(cx - wide)); u <= int(cx + wide); ++u) {
-          const float share = std::max(0.f, 1 - std::abs(float(u) + .5f - cx) / wide) * std::max(0.f, 1 - std::abs(float(v) + .5f - cy) / high);
+          const float share =
+              std::max(0.f, 1 - std::abs(float(u) + .5f - cx) / wide) * std::max(0.f, 1 - std::abs(float(v) + .5f - cy) / high);
           const uint32_t p = pixels[size_t(Clamp(v, 0, height - 1) * width + Clamp(u, 0, width - 1))];
           const float alpha = float(p >> 24);
           sum += Vector4(float(p & 255) * alpha, float(p >> 8 & 255) * alpha, float(p >> 16 & 255) * alpha, alpha) * share;
@@ -43,12 +44,14 @@ void Texture::Resize(int newWidth, int newHeight) {
       auto part = [&](float c) { return sum.w > 0 ? uint32_t(Clamp(c / sum.w + .5f, 0, 255)) : 0u; };
       to->At(x, y) = part(sum.x) | part(sum.y) << 8 | part(sum.z) << 16 | uint32_t(alpha + .5f) << 24;
     }
-  width = newWidth, height = newHeight, pixels = std::move(to->pixels);
+  width = newWidth;
+  height = newHeight;
+  pixels = std::move(to->pixels);
   Changed();
 }
 
 bool Texture::Unload() {
-  constexpr int64_t shown = 2;                         // frames: it would only be sent again
+  constexpr int64_t shown = 2;  // frames: it would only be sent again
   if (onCard && Clock::frame - onCard->usedIn > shown) onCard.reset();
   return true;
 }
@@ -65,38 +68,50 @@ static bool MaySendNow(size_t bytes) {
 }
 
 unsigned Texture::OnCard() {
-  constexpr int leastHalved = 256;                     // pixels that no side is brought below: faces and cars in menus were a blur
+  constexpr int leastHalved = 256;  // pixels that no side is brought below: faces and cars in menus were a blur
   if (!onCard) onCard = std::make_shared<TextureOnCard>();
-  if (!onCard->texture) onCard->texture = CardName(CardName::Texture), onCard->version = 0;
+  if (!onCard->texture) {
+    onCard->texture = CardName(CardName::Texture);
+    onCard->version = 0;
+  }
   onCard->usedIn = Clock::frame;
   LaterTexture* const later = onCard->version != version ? dynamic_cast<LaterTexture*>(this) : nullptr;
-  if (later && pixels.empty() && !onCard->version) later->Begin();     // it was unloaded
+  if (later && pixels.empty() && !onCard->version) later->Begin();  // it was unloaded
   const int limit = std::clamp(int(std::bit_width(unsigned(std::min(width, height) / leastHalved))) - 1, 0, Quality().textureLimit);
-  if (onCard->version == version && (onCard->limit == limit || pixels.empty())) return onCard->texture;   // without pixels: it was drawn
+  // without pixels: it was drawn
+  if (onCard->version == version && (onCard->limit == limit || pixels.empty())) return onCard->texture;
   const bool isPostponed = later && !pixels.empty() && !MaySendNow(pixels.size() * 4);
   if (isPostponed && onCard->version) return onCard->texture;
-  if (!isPostponed) onCard->version = version, onCard->limit = limit;
+  if (!isPostponed) {
+    onCard->version = version;
+    onCard->limit = limit;
+  }
   const GLenum target = kind == TextureKind::Flat ? GL_TEXTURE_2D : kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_3D;
-  glActiveTexture(GL_TEXTURE15);                       // or it would take the place of one that is being read
+  glActiveTexture(GL_TEXTURE15);  // or it would take the place of one that is being read
   glBindTexture(target, onCard->texture);
-  if (pixels.empty() || isPostponed) {                 // not drawn yet, or still being made
+  if (pixels.empty() || isPostponed) {  // not drawn yet, or still being made
     static constexpr uint32_t clear = 0;
     glTexImage2D(target, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &clear);
-    glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, 0), glTexParameteri(target, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, 0);
+    glTexParameteri(target, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     return onCard->texture;
   }
-  if (kind == TextureKind::Volume) glTexImage3D(target, 0, GL_RGBA8, width, height, depth, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  if (kind == TextureKind::Volume)
+    glTexImage3D(target, 0, GL_RGBA8, width, height, depth, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
   else
     for (int side = 0; side < depth; ++side)
-      glTexImage2D(kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + GLenum(side) : target, 0, GL_RGBA8, width, height, 0, GL_RGBA,
-                   GL_UNSIGNED_BYTE, pixels.data() + size_t(side) * size_t(width) * size_t(height));
+      glTexImage2D(kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + GLenum(side) : target, 0, GL_RGBA8, width, height,
+          0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data() + size_t(side) * size_t(width) * size_t(height));
   const bool far = filter == TextureFilter::Trilinear, sharp = filter == TextureFilter::Point;
-  if (far) glGenerateMipmap(target), glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, limit);
+  if (far) {
+    glGenerateMipmap(target);
+    glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, limit);
+  }
   glTexParameteri(target, GL_TEXTURE_MIN_FILTER, far ? GL_LINEAR_MIPMAP_LINEAR : sharp ? GL_NEAREST : GL_LINEAR);
   glTexParameteri(target, GL_TEXTURE_MAG_FILTER, sharp ? GL_NEAREST : GL_LINEAR);
   for (GLenum way : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
     glTexParameteri(target, way, wrap == TextureWrap::Clamp || kind == TextureKind::Cube ? GL_CLAMP_TO_EDGE : GL_REPEAT);
-  if (later) pixels = std::vector<uint32_t>();          // "{}" would keep the memory
+  if (later) pixels = std::vector<uint32_t>();  // "{}" would keep the memory
   return onCard->texture;
 }
 
@@ -104,7 +119,8 @@ unsigned Texture::OnCard() {
 
 RenderTexture::RenderTexture(int width, int height, int samples, TextureFormat format)
     : Texture(width, height, 1, TextureKind::Flat), samples(samples), format(format) {
-  wrap = TextureWrap::Clamp, filter = TextureFilter::Bilinear;
+  wrap = TextureWrap::Clamp;
+  filter = TextureFilter::Bilinear;
 }
 
 static bool CanDrawInto(TextureFormat format) {
@@ -114,17 +130,20 @@ static bool CanDrawInto(TextureFormat format) {
 Owned<RenderTexture> RenderTexture::Create(int width, int height, int samples, TextureFormat format) {
   if (std::min(width, height) < 1 || std::max(width, height) > largest)
     throw std::invalid_argument("a render texture of " + std::to_string(width) + " x " + std::to_string(height));
-  return Owned<RenderTexture>(new RenderTexture(width, height, std::max(samples, 1), CanDrawInto(format) ? format : TextureFormat::ARGB32));
+  return Owned<RenderTexture>(
+      new RenderTexture(width, height, std::max(samples, 1), CanDrawInto(format) ? format : TextureFormat::ARGB32));
 }
 
 unsigned RenderTexture::Frame() {
   if (!onCard) onCard = std::make_shared<TextureOnCard>();
   if (onCard->frame) return onCard->frame;
-  onCard->texture = CardName(CardName::Texture), onCard->version = version;
+  onCard->texture = CardName(CardName::Texture);
+  onCard->version = version;
   glActiveTexture(GL_TEXTURE15);
   glBindTexture(GL_TEXTURE_2D, onCard->texture);
   const bool half = format == TextureFormat::ARGBHalf;
-  glTexImage2D(GL_TEXTURE_2D, 0, half ? GL_RGBA16F : GL_RGBA8, width, height, 0, GL_RGBA, half ? GL_FLOAT : GL_UNSIGNED_BYTE, nullptr);
+  glTexImage2D(
+      GL_TEXTURE_2D, 0, half ? GL_RGBA16F : GL_RGBA8, width, height, 0, GL_RGBA, half ? GL_FLOAT : GL_UNSIGNED_BYTE, nullptr);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
@@ -146,7 +165,8 @@ void RenderTexture::Clear(Vector4 colour) {
 
 Owned<Texture> RenderTexture::Read() {
   Owned<Texture> copy = Texture::Create(width, height);
-  copy->name = name, copy->wrap = TextureWrap::Clamp;
+  copy->name = name;
+  copy->wrap = TextureWrap::Clamp;
   if (!Display::IsOpen()) return copy;
   glBindFramebuffer(GL_FRAMEBUFFER, Frame());
   glPixelStorei(GL_PACK_ALIGNMENT, 4);
@@ -161,19 +181,32 @@ Owned<Texture> RenderTexture::Read() {
 
 // ---- the pool
 
-struct Spare { Owned<RenderTexture> texture; bool taken; int64_t usedIn = 0; };
-static std::vector<Spare>& Pool() { static auto& pool = *new std::vector<Spare>; return pool; }
+struct Spare {
+  Owned<RenderTexture> texture;
+  bool taken;
+  int64_t usedIn = 0;
+};
+static std::vector<Spare>& Pool() {
+  static auto& pool = *new std::vector<Spare>;
+  return pool;
+}
 
 Ref<RenderTexture> RenderTexture::Borrow(int width, int height, int samples) {
   for (Spare& spare : Pool())
-    if (!spare.taken && spare.texture->width == width && spare.texture->height == height && spare.texture->samples == samples)
-      return spare.taken = true, spare.texture.get();
+    if (!spare.taken && spare.texture->width == width && spare.texture->height == height && spare.texture->samples == samples) {
+      spare.taken = true;
+      return spare.texture.get();
+    }
   return Pool().emplace_back(Create(width, height, samples), true).texture.get();
 }
 
 void RenderTexture::GiveBack(Ref<RenderTexture> texture) {
-  constexpr int64_t awhile = 600;                      // frames
-  for (Spare& spare : Pool()) if (spare.texture.get() == texture.Get()) spare.taken = false, spare.usedIn = Clock::frame;
+  constexpr int64_t awhile = 600;  // frames
+  for (Spare& spare : Pool())
+    if (spare.texture.get() == texture.Get()) {
+      spare.taken = false;
+      spare.usedIn = Clock::frame;
+    }
   std::erase_if(Pool(), [](const Spare& spare) { return !spare.taken && std::abs(Clock::frame - spare.usedIn) > awhile; });
 }
 

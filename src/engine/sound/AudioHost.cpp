@@ -29,14 +29,15 @@ void AudioHost::AtCreation() {
   for (Ref<AudioGroup> group : object->All<AudioGroup>(Reach::Below, true)) group->mixer = mixer.get();
   lastTime = Clock::realTime;
   if (Clock::isMeasured && !output->IsSilent()) ListWhatToPrepare();
-  if (Clock::isMeasured) random.Seed(int32_t(Clock::UtcTicks() / Clock::TicksPerSecond));        // another song first each time
+  if (Clock::isMeasured) random.Seed(int32_t(Clock::UtcTicks() / Clock::TicksPerSecond));  // another song first each time
 }
 
 // Made one by one in the background, so that the first click and the first blow are heard at once. Songs take too much room.
 void AudioHost::ListWhatToPrepare() {
   for (AudioBus bus : {AudioBus::Road, AudioBus::World, AudioBus::Interface})
     for (const AudioEvent& event : design->events)
-      for (int take = 0; event.bus == bus && take < event.takes; ++take) toPrepare.push_back("Sounds/" + event.name + "@" + std::to_string(take));
+      for (int take = 0; event.bus == bus && take < event.takes; ++take)
+        toPrepare.push_back("Sounds/" + event.name + "@" + std::to_string(take));
 }
 
 void AudioHost::AtDisable() {
@@ -44,7 +45,7 @@ void AudioHost::AtDisable() {
 }
 void AudioHost::AtDestruction() {
   AtDisable();
-  sounds = {};                                         // before the device that holds them
+  sounds = {};  // before the device that holds them
   output = nullptr;
 }
 
@@ -55,15 +56,16 @@ AudioHost::Channel* AudioHost::ChannelOf(const std::string& event) {
   Channel& channel = channels[event];
   if (channel.event) return &channel;
   static const AudioEvent unknown{.name = "unknown"};
-  LogWarning("there is no sound event " + event);      // once: it is known as one that nothing is heard of
+  LogWarning("there is no sound event " + event);  // once: it is known as one that nothing is heard of
   channel.event = &unknown;
   return &channel;
 }
 
 template <class F> void AudioHost::Each(const std::string& event, Ref<SceneObject> on, F call) {
   Channel* channel = ChannelOf(event);
-  if (!channel || !on.Id().IsAlive()) return;          // one that is gone isn't none
-  if (!on) for (auto& [key, emitter] : channel->emitters) call(emitter);
+  if (!channel || !on.Id().IsAlive()) return;  // one that is gone isn't none
+  if (!on)
+    for (auto& [key, emitter] : channel->emitters) call(emitter);
   else if (auto found = channel->emitters.find(on); found != channel->emitters.end()) call(found->second);
 }
 
@@ -74,19 +76,20 @@ template <class F> void AudioHost::Set(const std::string& event, Ref<SceneObject
   channel->emitters.try_emplace(on, Emitter{common, {}});
   Each(event, on, [&](Emitter& emitter) {
     change(emitter.controls);
-    if (!emitter.plays.empty()) change(emitter.plays.back()->controls);                // earlier ones keep what was meant for them
+    if (!emitter.plays.empty()) change(emitter.plays.back()->controls);  // earlier ones keep what was meant for them
   });
 }
 
 template <class F> void AudioHost::EachPlay(F call) {
   for (auto& [name, channel] : channels)
-    for (auto& [on, emitter] : channel.emitters) for (auto& play : emitter.plays) call(*play);
+    for (auto& [on, emitter] : channel.emitters)
+      for (auto& play : emitter.plays) call(*play);
 }
 
 std::string AudioHost::PathOf(Channel& channel) {
   const AudioEvent& event = *channel.event;
   if (event.fromBank) return bank.empty() ? "" : "Sounds/" + event.name + "@" + bank;
-  if (event.takes > 1) channel.take = (channel.take + random.Range(1, event.takes)) % event.takes;       // never the same twice
+  if (event.takes > 1) channel.take = (channel.take + random.Range(1, event.takes)) % event.takes;  // never the same twice
   return "Sounds/" + event.name + "@" + std::to_string(channel.take);
 }
 
@@ -108,18 +111,27 @@ void AudioHost::Play(const std::string& event, Ref<SceneObject> on) {
 
 int AudioHost::Channel::Count(float youngerThan) const {
   int count = 0;
-  for (auto& [on, emitter] : emitters) count += int(std::ranges::count_if(emitter.plays, [&](auto& play) { return play->IsActive() && play->Age() < youngerThan; }));
+  for (auto& [on, emitter] : emitters)
+    count += int(std::ranges::count_if(emitter.plays, [&](auto& play) { return play->IsActive() && play->Age() < youngerThan; }));
   return count;
 }
 
 void AudioHost::Stop(const std::string& event, Ref<SceneObject> on) {
-  Each(event, on, [](Emitter& emitter) { for (auto& play : emitter.plays) play->End(); });
+  Each(event, on, [](Emitter& emitter) {
+    for (auto& play : emitter.plays) play->End();
+  });
 }
 void AudioHost::Pause(const std::string& event, Ref<SceneObject> on) {
-  Each(event, on, [](Emitter& emitter) { for (auto& play : emitter.plays) if (play->IsActive()) play->Pause(); });
+  Each(event, on, [](Emitter& emitter) {
+    for (auto& play : emitter.plays)
+      if (play->IsActive()) play->Pause();
+  });
 }
 void AudioHost::Resume(const std::string& event, Ref<SceneObject> on) {
-  Each(event, on, [](Emitter& emitter) { for (auto& play : emitter.plays) if (play->IsActive()) play->Resume(); });
+  Each(event, on, [](Emitter& emitter) {
+    for (auto& play : emitter.plays)
+      if (play->IsActive()) play->Resume();
+  });
 }
 void AudioHost::SetVolume(const std::string& event, float volume, Ref<SceneObject> on) {
   Set(event, on, [&](AudioControls& controls) { controls.volume = volume; });
@@ -132,14 +144,17 @@ void AudioHost::SetParameter(const std::string& event, const std::string& parame
 }
 void AudioHost::SetGlobalParameter(const std::string& parameter, float value) {
   for (const AudioEvent& event : design->events) {
-    const bool listens = event.blend == parameter || std::ranges::any_of(event.controls, [&](auto& control) { return control.parameter == parameter; });
+    const bool listens = event.blend == parameter ||
+        std::ranges::any_of(event.controls, [&](auto& control) { return control.parameter == parameter; });
     if (listens) SetParameter(event.name, parameter, value);
   }
 }
 
 bool AudioHost::IsActive(const std::string& event, Ref<SceneObject> on) {
   bool isActive = false;
-  Each(event, on, [&](Emitter& emitter) { for (auto& play : emitter.plays) isActive |= play->IsActive(); });
+  Each(event, on, [&](Emitter& emitter) {
+    for (auto& play : emitter.plays) isActive |= play->IsActive();
+  });
   return isActive;
 }
 
@@ -152,7 +167,8 @@ AudioControls AudioHost::ControlsOf(const std::string& event, Ref<SceneObject> o
 
 int AudioHost::SoundCount() const {
   int count = 0;
-  for (auto& [name, channel] : channels) for (auto& [on, emitter] : channel.emitters) count += int(emitter.plays.size());
+  for (auto& [name, channel] : channels)
+    for (auto& [on, emitter] : channel.emitters) count += int(emitter.plays.size());
   return count;
 }
 
@@ -171,9 +187,11 @@ void AudioHost::MakeRoom() {
 void AudioHost::DropRepeats(Plays& plays) {
   if (plays.size() < 2 || plays[0]->Event().loops || plays[0]->Event().blend.empty()) return;
   for (size_t i = plays.size(); i-- > 0;) {
-    if (plays[i]->Age() > 0) continue;                 // it is heard already
+    if (plays[i]->Age() > 0) continue;  // it is heard already
     const float strength = plays[i]->Strength();
-    auto outdoes = [&](auto& other) { return other != plays[i] && other->Age() < RepeatTime && other->Strength() + .05f >= strength; };
+    auto outdoes = [&](auto& other) {
+      return other != plays[i] && other->Age() < RepeatTime && other->Strength() + .05f >= strength;
+    };
     if (std::ranges::any_of(plays, outdoes)) plays.erase(plays.begin() + long(i));
   }
 }
@@ -188,15 +206,18 @@ void AudioHost::LoadBank(const std::string& asset, const std::string& group) {
   made->mixer = mixer.get();
   for (const AudioEvent& event : design->events) {
     if (!event.fromBank) continue;
-    SceneObject::Create(made->object->name + event.name.substr(event.name.find('/')).replace(0, 1, "_"), made->object)->Add<AudioContainer>()->length = event.seconds;
-    if (!output->IsSilent()) sounds.Find("Sounds/" + event.name + "@" + asset);        // ready when it is needed
+    SceneObject::Create(made->object->name + event.name.substr(event.name.find('/')).replace(0, 1, "_"), made->object)
+        ->Add<AudioContainer>()
+        ->length = event.seconds;
+    if (!output->IsSilent()) sounds.Find("Sounds/" + event.name + "@" + asset);  // ready when it is needed
   }
 }
 
 void AudioHost::UnloadBank(const std::string& name) {
   Ref<AudioGroup> group = FindPart<AudioGroup>(name);
   if (!group || bank.empty() || !name.ends_with("_" + bank)) return;
-  for (auto& [event, channel] : channels) if (channel.event && channel.event->fromBank) channel.emitters.clear();
+  for (auto& [event, channel] : channels)
+    if (channel.event && channel.event->fromBank) channel.emitters.clear();
   sounds.Drop("@" + std::exchange(bank, ""));
   group->object->Destroy();
 }
@@ -214,12 +235,17 @@ void AudioHost::AfterFrame() {
   const double time = timer ? double(timer->Get()) : Clock::realTime;
   const float seconds = float(std::max(time - std::exchange(lastTime, time), 0.));
   mixer->Advance(seconds);
-  if (!output->IsSilent()) MoveListener(), output->SetReverb(mixer->Reverb());
+  if (!output->IsSilent()) {
+    MoveListener();
+    output->SetReverb(mixer->Reverb());
+  }
   if (!toPrepare.empty() && sounds.Find(toPrepare.back())) toPrepare.pop_back();
   const PlayedSound::Stage stage{*output, *mixer, sounds};
   for (auto& [name, channel] : channels) {
     std::erase_if(channel.emitters, [](auto& entry) { return !entry.first.Id().IsAlive(); });
-    const int tones = channel.event && channel.event->loops && channel.event->bus == AudioBus::Interface ? std::max(channel.Count(Infinity), 1) : 0;
+    const int tones = channel.event && channel.event->loops && channel.event->bus == AudioBus::Interface
+        ? std::max(channel.Count(Infinity), 1)
+        : 0;
     for (auto& [on, emitter] : channel.emitters) {
       DropRepeats(emitter.plays);
       for (auto& play : emitter.plays) {

@@ -10,6 +10,7 @@ namespace engine {
 class ICustomTimer {
  public:
   virtual float Get() = 0;
+
  protected:
   ~ICustomTimer() = default;
 };
@@ -17,11 +18,11 @@ class ICustomTimer {
 // Parts of the host that others look up by the names of their objects.
 class AudioGroup : public Component {
  public:
-  AudioMixer* mixer = nullptr;                         // that it is heard through
+  AudioMixer* mixer = nullptr;  // that it is heard through
 };
-class AudioContainer : public Component {              // the recordings of one event of a bank
+class AudioContainer : public Component {  // the recordings of one event of a bank
  public:
-  float length = 0;                                    // s
+  float length = 0;  // s
 };
 
 // The one place where sounds are played: by the names of events, each on a scene object or on none. It stands in the world
@@ -30,32 +31,33 @@ class AudioContainer : public Component {              // the recordings of one 
 // Without an object, a play is heard right at the listener; anything else then goes to every play of the event.
 class AudioHost : public Component {
  public:
-  Row<const AudioDesign> design;                       // set on its template
+  Row<const AudioDesign> design;  // set on its template
 
-  static Ref<AudioHost> Find();                        // none: nobody has made it
+  static Ref<AudioHost> Find();  // none: nobody has made it
 
   void Play(const std::string& event, Ref<SceneObject> on = nullptr);  // a loop that sounds goes on; a paused one too
   void Stop(const std::string& event, Ref<SceneObject> on = nullptr);
   void Pause(const std::string& event, Ref<SceneObject> on = nullptr);
   void Resume(const std::string& event, Ref<SceneObject> on = nullptr);
   // These hold for what sounds now, and for the plays to come.
-  void SetVolume(const std::string& event, float volume, Ref<SceneObject> on = nullptr);         // 0 to 1
+  void SetVolume(const std::string& event, float volume, Ref<SceneObject> on = nullptr);  // 0 to 1
   void SetSwitch(const std::string& event, const std::string& value, Ref<SceneObject> on = nullptr);
   void SetParameter(const std::string& event, const std::string& parameter, float value, Ref<SceneObject> on = nullptr);
-  void SetGlobalParameter(const std::string& parameter, float value);  // of every event that listens to it
-  bool IsActive(const std::string& event, Ref<SceneObject> on = nullptr);              // sounding or paused
-  AudioControls ControlsOf(const std::string& event, Ref<SceneObject> on) const;       // as they were set last
+  void SetGlobalParameter(const std::string& parameter, float value);             // of every event that listens to it
+  bool IsActive(const std::string& event, Ref<SceneObject> on = nullptr);         // sounding or paused
+  AudioControls ControlsOf(const std::string& event, Ref<SceneObject> on) const;  // as they were set last
 
   // A bank holds the recordings of those events that come from one. There is one at a time.
-  void LoadBank(const std::string& bank, const std::string& group);    // known from then on as the group's name, "_", its own
-  void UnloadBank(const std::string& name);            // by that; nothing when there is no such one
+  void LoadBank(const std::string& bank, const std::string& group);  // known from then on as the group's name, "_", its own
+  void UnloadBank(const std::string& name);                          // by that; nothing when there is no such one
   template <class T> Ref<T> FindPart(const std::string& name) {
-    for (Ref<T> part : object->All<T>(Reach::Below, true)) if (part->object->name == name) return part;
+    for (Ref<T> part : object->All<T>(Reach::Below, true))
+      if (part->object->name == name) return part;
     return nullptr;
   }
 
   void SetCustomTimer(ICustomTimer* to) { timer = to; }
-  int SoundCount() const;                              // plays that are not over
+  int SoundCount() const;  // plays that are not over
 
   void Declare(Declaration& d) override;
   void AtCreation() override;
@@ -64,24 +66,24 @@ class AudioHost : public Component {
   void AtDestruction() override;
 
  private:
-  static constexpr int MostPlays = 40, MostOfOne = 4;  // MostOfOne: of one event on one object
-  static constexpr float RepeatTime = .2f, SalvoTime = 1;              // s
+  static constexpr int MostPlays = 40, MostOfOne = 4;      // MostOfOne: of one event on one object
+  static constexpr float RepeatTime = .2f, SalvoTime = 1;  // s
   using Plays = std::vector<std::unique_ptr<PlayedSound>>;
-  struct Emitter {                                     // an event on an object
+  struct Emitter {  // an event on an object
     AudioControls controls;
     Plays plays;
   };
   struct Channel {
     const AudioEvent* event = nullptr;
-    std::unordered_map<Ref<SceneObject>, Emitter> emitters;            // the one on no object holds what is new for others
+    std::unordered_map<Ref<SceneObject>, Emitter> emitters;  // the one on no object holds what is new for others
     int take = 0;
-    int Count(float youngerThan) const;                // plays that sound; s
+    int Count(float youngerThan) const;  // plays that sound; s
   };
-  Channel* ChannelOf(const std::string& event);        // none: unknown, or nothing is to be heard
+  Channel* ChannelOf(const std::string& event);  // none: unknown, or nothing is to be heard
   template <class F> void Each(const std::string& event, Ref<SceneObject> on, F call);
   template <class F> void Set(const std::string& event, Ref<SceneObject> on, F change);
   template <class F> void EachPlay(F call);
-  std::string PathOf(Channel& channel);                // "": its bank isn't loaded
+  std::string PathOf(Channel& channel);  // "": its bank isn't loaded
   void ListWhatToPrepare();
   void MakeRoom();
   static void DropRepeats(Plays& plays);
@@ -92,8 +94,8 @@ class AudioHost : public Component {
   SoundBank sounds;
   std::unordered_map<std::string, Channel> channels;
   std::string bank;
-  std::vector<std::string> toPrepare;                  // paths; the last comes first
-  RandomGenerator random;                              // the game's own stays as it is
+  std::vector<std::string> toPrepare;  // paths; the last comes first
+  RandomGenerator random;              // the game's own stays as it is
   ICustomTimer* timer = nullptr;
   double lastTime = 0;
 };

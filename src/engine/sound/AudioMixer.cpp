@@ -14,13 +14,16 @@ AudioMixer::Mix AudioMixer::MixOf(const AudioSnapshot& snapshot) {
 }
 
 Row<const AudioSnapshot> AudioMixer::FindSnapshot(const std::string& name) const {
-  auto found = std::find_if(design.snapshots.begin(), design.snapshots.end(), [&](const AudioSnapshot& s) { return s.name == name; });
+  auto found =
+      std::find_if(design.snapshots.begin(), design.snapshots.end(), [&](const AudioSnapshot& s) { return s.name == name; });
   return found == design.snapshots.end() ? nullptr : &*found;
 }
 
 void AudioMixer::TransitionTo(const AudioSnapshot& snapshot, float seconds) {
-  from = now, to = MixOf(snapshot);
-  time = 0, duration = seconds;
+  from = now;
+  to = MixOf(snapshot);
+  time = 0;
+  duration = seconds;
   Advance(0);
 }
 

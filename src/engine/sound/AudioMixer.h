@@ -13,35 +13,35 @@ template <class T> using PerBus = std::array<T, size_t(AudioBus::Count)>;
 
 // A state of the mix, known by its name.
 struct AudioSnapshot {
-  static constexpr float Mute = -80;                   // dB; what is as low as this isn't heard
+  static constexpr float Mute = -80;  // dB; what is as low as this isn't heard
   std::string name;
-  PerBus<float> levels;                                // dB
-  float brightness = 1;                                // share of the high tones that the world and the music keep
-  float reverb = 0;                                    // how loud the room answers, 0 to 1
+  PerBus<float> levels;  // dB
+  float brightness = 1;  // share of the high tones that the world and the music keep
+  float reverb = 0;      // how loud the room answers, 0 to 1
 };
 
 // An event that can be played, as it is known before its recordings are made.
 struct AudioEvent {
-  struct Control {                                     // what a parameter does, from its value 0 to 1
+  struct Control {  // what a parameter does, from its value 0 to 1
     std::string parameter;
     std::array<float, 2> gain{1, 1}, pitch{1, 1};
   };
   std::string name;
   AudioBus bus = AudioBus::World;
   bool loops = false;
-  bool fromBank = false;                               // its recordings come with the bank that is loaded
-  float seconds = 1;                                   // about how long one that doesn't loop is
-  float fade = .07f;                                   // s that it takes to go when it is stopped
-  int takes = 1;                                       // recordings to choose from each time
-  std::string blend;                                   // the parameter that chooses among its layers
+  bool fromBank = false;  // its recordings come with the bank that is loaded
+  float seconds = 1;      // about how long one that doesn't loop is
+  float fade = .07f;      // s that it takes to go when it is stopped
+  int takes = 1;          // recordings to choose from each time
+  std::string blend;      // the parameter that chooses among its layers
   std::vector<Control> controls;
 };
 
 // All that a game says of its sound. Lives for the whole run.
 struct AudioDesign {
   std::vector<AudioEvent> events;
-  std::vector<AudioSnapshot> snapshots;                // the first is heard at the start
-  PerBus<std::string> volumes;                         // the exposed level that each bus hangs on
+  std::vector<AudioSnapshot> snapshots;  // the first is heard at the start
+  PerBus<std::string> volumes;           // the exposed level that each bus hangs on
 };
 
 // Turns snapshots and exposed levels into what each bus is heard at. Snapshots change over time, levels at once.
@@ -49,24 +49,27 @@ class AudioMixer {
  public:
   explicit AudioMixer(const AudioDesign& design);
 
-  Row<const AudioSnapshot> FindSnapshot(const std::string& name) const;                // none: there is no such one
-  void TransitionTo(const AudioSnapshot& snapshot, float seconds);     // from the mix that is heard now
+  Row<const AudioSnapshot> FindSnapshot(const std::string& name) const;  // none: there is no such one
+  void TransitionTo(const AudioSnapshot& snapshot, float seconds);       // from the mix that is heard now
   void SetFloat(const std::string& name, float decibels) { exposed[name] = decibels; }
   void Advance(float seconds);
 
-  float Gain(AudioBus bus) const;                      // linear
+  float Gain(AudioBus bus) const;  // linear
   float Brightness(AudioBus bus) const { return bus == AudioBus::Interface ? 1 : now.brightness; }
   float Reverb() const { return now.reverb; }
 
  private:
-  struct Mix { PerBus<float> gains; float brightness, reverb; };
+  struct Mix {
+    PerBus<float> gains;
+    float brightness, reverb;
+  };
   static Mix MixOf(const AudioSnapshot& snapshot);
   const AudioDesign& design;
-  std::map<std::string, float> exposed;                // dB
+  std::map<std::string, float> exposed;  // dB
   Mix from, to, now;
-  float time = 0, duration = 0;                        // s of the transition
+  float time = 0, duration = 0;  // s of the transition
 };
 
-float GainOf(float decibels);                          // linear; 0 at AudioSnapshot::Mute
+float GainOf(float decibels);  // linear; 0 at AudioSnapshot::Mute
 
 }  // namespace engine

@@ -10,19 +10,19 @@
 
 namespace engine {
 
-static constexpr float Loudness = 1.3f;                // as loud as films and music; the device limits the few peaks beyond full scale
-static constexpr float NearDistance = 9, FarDistance = 400;            // m: as loud as it gets; no softer beyond
+static constexpr float Loudness = 1.3f;  // as loud as films and music; the device limits the few peaks beyond full scale
+static constexpr float NearDistance = 9, FarDistance = 400;  // m: as loud as it gets; no softer beyond
 
 std::string AudioOutput::wantedFile;
 static const Option sound("sound", "FILE.wav", "records what is to be heard, also without a sound device",
-                          [](const std::string& path) { AudioOutput::wantedFile = path; });
+    [](const std::string& path) { AudioOutput::wantedFile = path; });
 
 // ---- the output
 
 AudioOutput::AudioOutput(const std::string& path) {
   if (!path.empty()) OpenFile(path);
   else if (!Program::isHeadless) {
-    static bool isMissing = false;                     // looked for once
+    static bool isMissing = false;  // looked for once
     if (isMissing) return;
     device = alcOpenDevice(nullptr);
     const char* name = device ? alcGetString(device, ALC_ALL_DEVICES_SPECIFIER) : nullptr;
@@ -49,7 +49,11 @@ AudioOutput::AudioOutput(const std::string& path) {
 
 AudioOutput::~AudioOutput() {
   if (!context) return;
-  if (room) alDeleteAuxiliaryEffectSlots(1, &room), alDeleteEffects(1, &reverb), alDeleteFilters(1, &filter);
+  if (room) {
+    alDeleteAuxiliaryEffectSlots(1, &room);
+    alDeleteEffects(1, &reverb);
+    alDeleteFilters(1, &filter);
+  }
   alcMakeContextCurrent(nullptr);
   alcDestroyContext(context);
   alcCloseDevice(device);
@@ -57,12 +61,14 @@ AudioOutput::~AudioOutput() {
 }
 
 void AudioOutput::SetListener(Vector3 position, Vector3 forward, Vector3 up) {
-  const float turned[]{forward.x, forward.y, -forward.z, up.x, up.y, -up.z};           // the device is right-handed
+  const float turned[]{forward.x, forward.y, -forward.z, up.x, up.y, -up.z};  // the device is right-handed
   alListener3f(AL_POSITION, position.x, position.y, -position.z);
   alListenerfv(AL_ORIENTATION, turned);
 }
 
-void AudioOutput::SetReverb(float gain) { if (room) alAuxiliaryEffectSlotf(room, AL_EFFECTSLOT_GAIN, gain); }
+void AudioOutput::SetReverb(float gain) {
+  if (room) alAuxiliaryEffectSlotf(room, AL_EFFECTSLOT_GAIN, gain);
+}
 
 // ---- into a file
 
@@ -70,7 +76,8 @@ void AudioOutput::OpenFile(const std::string& path) {
   file.open(path, std::ios::binary);
   if (!file) return LogError("can't write " + path + ": " + std::strerror(errno));
   device = alcLoopbackOpenDeviceSOFT(nullptr);
-  const ALCint form[]{ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT, ALC_FREQUENCY, Recording::Rate, 0};
+  const ALCint form[]{
+      ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT, ALC_FREQUENCY, Recording::Rate, 0};
   if (device) context = alcCreateContext(device, form);
   if (!context) LogError("OpenAL can't record into " + path);
   WriteHeader();
@@ -80,9 +87,19 @@ void AudioOutput::WriteHeader() {
   auto text = [&](const char* word) { file.write(word, 4); };
   auto number = [&](uint32_t value, int bytes) { file.write(reinterpret_cast<const char*>(&value), bytes); };
   file.seekp(0);
-  text("RIFF"), number(36 + written, 4), text("WAVE");
-  text("fmt "), number(16, 4), number(1, 2), number(2, 2), number(Recording::Rate, 4), number(Recording::Rate * 4, 4), number(4, 2), number(16, 2);
-  text("data"), number(written, 4);
+  text("RIFF");
+  number(36 + written, 4);
+  text("WAVE");
+  text("fmt ");
+  number(16, 4);
+  number(1, 2);
+  number(2, 2);
+  number(Recording::Rate, 4);
+  number(Recording::Rate * 4, 4);
+  number(4, 2);
+  number(16, 2);
+  text("data");
+  number(written, 4);
 }
 
 void AudioOutput::Advance(double seconds) {
@@ -93,14 +110,16 @@ void AudioOutput::Advance(double seconds) {
     const int count = std::min(int(due), 1024);
     alcRenderSamplesSOFT(device, samples.data(), count);
     file.write(reinterpret_cast<const char*>(samples.data()), count * 4);
-    due -= count, written += uint32_t(count) * 4;
+    due -= count;
+    written += uint32_t(count) * 4;
   }
 }
 
 // ---- clips and voices
 
 static void Upload(ALuint buffer, std::span<const int16_t> samples, int channels) {
-  alBufferData(buffer, channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(), ALsizei(samples.size_bytes()), Recording::Rate);
+  alBufferData(buffer, channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(), ALsizei(samples.size_bytes()),
+      Recording::Rate);
 }
 
 AudioClip::AudioClip(const Recording& recording) : loops(recording.loops), channels(recording.channels) {
@@ -116,13 +135,16 @@ AudioVoice::AudioVoice(AudioOutput& output, const AudioClip* clip) : output(outp
   if (!source) return;
   alSourcef(source, AL_REFERENCE_DISTANCE, NearDistance);
   alSourcef(source, AL_MAX_DISTANCE, FarDistance);
-  if (clip) alSourcei(source, AL_BUFFER, ALint(clip->buffer)), alSourcei(source, AL_LOOPING, clip->loops);
+  if (clip) {
+    alSourcei(source, AL_BUFFER, ALint(clip->buffer));
+    alSourcei(source, AL_LOOPING, clip->loops);
+  }
 }
 
 AudioVoice::~AudioVoice() {
   if (!source) return;
   alSourceStop(source);
-  SamplesAhead();                                      // takes back what was fed
+  SamplesAhead();  // takes back what was fed
   alSourcei(source, AL_BUFFER, 0);
   alDeleteSources(1, &source);
   if (!spare.empty()) alDeleteBuffers(ALsizei(spare.size()), spare.data());
@@ -133,12 +155,14 @@ static ALint Ask(ALuint source, ALenum what) {
   alGetSourcei(source, what, &answer);
   return answer;
 }
-void AudioVoice::Start() {                              // told to play again, what plays or has ended would begin anew
+void AudioVoice::Start() {  // told to play again, what plays or has ended would begin anew
   if (!source) return;
   const ALint state = Ask(source, AL_SOURCE_STATE);
   if (state == AL_INITIAL || state == AL_PAUSED) alSourcePlay(source);
 }
-void AudioVoice::Pause() { if (source) alSourcePause(source); }
+void AudioVoice::Pause() {
+  if (source) alSourcePause(source);
+}
 bool AudioVoice::IsDone() const { return !source || Ask(source, AL_SOURCE_STATE) == AL_STOPPED; }
 
 void AudioVoice::Set(const Hearing& heard) {
@@ -155,7 +179,7 @@ void AudioVoice::Set(const Hearing& heard) {
 }
 
 int AudioVoice::SamplesAhead() {
-  if (!source) return Recording::Rate;                 // nobody hears it: it wants no more
+  if (!source) return Recording::Rate;  // nobody hears it: it wants no more
   for (ALint done = Ask(source, AL_BUFFERS_PROCESSED); done > 0; --done) {
     ALuint buffer = 0;
     alSourceUnqueueBuffers(source, 1, &buffer);
@@ -176,7 +200,7 @@ void AudioVoice::Feed(std::span<const int16_t> samples) {
   alSourceQueueBuffers(source, 1, &buffer);
   fed += int(samples.size());
   const ALint state = Ask(source, AL_SOURCE_STATE);
-  if (state == AL_INITIAL || state == AL_STOPPED) alSourcePlay(source);                // the first, or it had run dry
+  if (state == AL_INITIAL || state == AL_STOPPED) alSourcePlay(source);  // the first, or it had run dry
 }
 
 }  // namespace engine

@@ -18,11 +18,11 @@ class AudioOutput {
   AudioOutput(const AudioOutput&) = delete;
   AudioOutput& operator=(const AudioOutput&) = delete;
 
-  static std::string wantedFile;                       // what --sound names
+  static std::string wantedFile;  // what --sound names
   bool IsSilent() const { return !context; }
   void SetListener(Vector3 position, Vector3 forward, Vector3 up);
-  void SetReverb(float gain);                          // 0 to 1
-  void Advance(double seconds);                        // as much more goes into the file
+  void SetReverb(float gain);    // 0 to 1
+  void Advance(double seconds);  // as much more goes into the file
 
  private:
   friend class AudioVoice;
@@ -32,8 +32,8 @@ class AudioOutput {
   ALCcontext_struct* context = nullptr;
   unsigned filter = 0, room = 0, reverb = 0;
   std::ofstream file;
-  double due = 0;                                      // samples that the file lacks
-  uint32_t written = 0;                                // bytes of samples
+  double due = 0;        // samples that the file lacks
+  uint32_t written = 0;  // bytes of samples
 };
 
 // A recording that the device holds.
@@ -56,27 +56,27 @@ class AudioVoice {
  public:
   struct Hearing {
     float gain = 1, pitch = 1, brightness = 1;
-    bool isPlaced = false;                             // else it is right at the listener
-    bool hasRoom = false;                              // the room answers it
+    bool isPlaced = false;  // else it is right at the listener
+    bool hasRoom = false;   // the room answers it
     Vector3 position{0};
   };
-  AudioVoice(AudioOutput& output, const AudioClip* clip);              // none: it is fed
+  AudioVoice(AudioOutput& output, const AudioClip* clip);  // none: it is fed
   ~AudioVoice();
   AudioVoice(const AudioVoice&) = delete;
   AudioVoice& operator=(const AudioVoice&) = delete;
 
-  void Start();                                        // or goes on after a pause; else nothing
+  void Start();  // or goes on after a pause; else nothing
   void Pause();
-  bool IsDone() const;                                 // a clip that doesn't loop has ended
+  bool IsDone() const;  // a clip that doesn't loop has ended
   void Set(const Hearing& heard);
-  int SamplesAhead();                                  // fed, and not yet heard
+  int SamplesAhead();  // fed, and not yet heard
   void Feed(std::span<const int16_t> samples);
 
  private:
   AudioOutput& output;
-  unsigned source = 0;                                 // 0: the device has no more
-  std::vector<unsigned> spare;                         // buffers to feed with
-  int fed = 0;                                         // samples in the queue
+  unsigned source = 0;          // 0: the device has no more
+  std::vector<unsigned> spare;  // buffers to feed with
+  int fed = 0;                  // samples in the queue
 };
 
 }  // namespace engine

@@ -5,15 +5,15 @@ namespace engine {
 
 // ---- the gears
 
-static constexpr std::array<float, 6> gearTops{.15f, .26f, .39f, .54f, .70f, .92f};   // speed at top revolutions
-static constexpr float ChangeTime = .16f;                              // s
+static constexpr std::array<float, 6> gearTops{.15f, .26f, .39f, .54f, .70f, .92f};  // speed at top revolutions
+static constexpr float ChangeTime = .16f;                                            // s
 
 Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds) {
-  while (revolutions < 0 && speed > gearTops[gear] * .97f && gear + 1 < int(gearTops.size())) ++gear;    // it may begin at speed
+  while (revolutions < 0 && speed > gearTops[gear] * .97f && gear + 1 < int(gearTops.size())) ++gear;  // it may begin at speed
   const bool mayChange = (change -= seconds) <= 0;
   const int before = gear;
   if (mayChange && speed > gearTops[gear] * .97f && gear + 1 < int(gearTops.size())) ++gear;
-  else if (mayChange && gear > 0 && speed < gearTops[gear - 1] * .78f) --gear;         // well below, or it would hunt
+  else if (mayChange && gear > 0 && speed < gearTops[gear - 1] * .78f) --gear;  // well below, or it would hunt
   if (gear != before) change = ChangeTime;
 
   const float wanted = Clamp01(std::max(speed / gearTops[gear], .12f) + slip * .10f);
@@ -37,7 +37,7 @@ LayersAt FindLayers(std::span<const Recording> layers, float value) {
 
 float EngineVoice::Read(const Recording& layer) const {
   const size_t count = layer.samples.size();
-  const double perCycle = 120. / double(layer.revolutions) * Recording::Rate;          // two revolutions make a cycle
+  const double perCycle = 120. / double(layer.revolutions) * Recording::Rate;  // two revolutions make a cycle
   const double place = std::fmod(cycles * perCycle, double(count));
   const size_t first = std::min(size_t(place), count - 1), second = first + 1 == count ? 0 : first + 1;
   return LerpUnclamped(layer.samples[first], layer.samples[second], float(place - double(first)));
@@ -52,7 +52,8 @@ void EngineVoice::Fill(std::span<int16_t> samples, float revolutions, float gain
     const float sound = part > 0 ? LerpUnclamped(Read(*low), Read(*high), part) : Read(*low);
     sample = int16_t(Clamp(sound * (atGain += swell), -32767.f, 32767.f));
   }
-  atRevolutions = revolutions, atGain = gain;
+  atRevolutions = revolutions;
+  atGain = gain;
 }
 
 }  // namespace engine

@@ -8,33 +8,36 @@ namespace engine {
 class Gearbox {
  public:
   struct Engine {
-    float revolutions;                                 // 0 idle to 1 top
-    float load;                                        // 0 while the clutch is open, else 1
+    float revolutions;  // 0 idle to 1 top
+    float load;         // 0 while the clutch is open, else 1
   };
-  Engine Turn(float speed, float slip, float seconds); // speed: 0 to 1; slip: 0 to 1, of spinning wheels
-  int Gear() const { return gear; }                    // from 0
+  Engine Turn(float speed, float slip, float seconds);  // speed: 0 to 1; slip: 0 to 1, of spinning wheels
+  int Gear() const { return gear; }                     // from 0
 
  private:
   int gear = 0;
-  float revolutions = -1, change = 0, time = 0;        // -1: not yet turned; s left of a change; s
+  float revolutions = -1, change = 0, time = 0;  // -1: not yet turned; s left of a change; s
 };
 
 // Plays the loops of an engine as one sound whose revolutions follow a value. One clock turns them all: two looping sources
 // of a sound device drift apart and then cancel each other.
 class EngineVoice {
  public:
-  explicit EngineVoice(std::span<const Recording> layers) : layers(layers) {}          // they outlive it
-  void Fill(std::span<int16_t> samples, float revolutions, float gain);                // gliding there from where it was
+  explicit EngineVoice(std::span<const Recording> layers) : layers(layers) {}  // they outlive it
+  void Fill(std::span<int16_t> samples, float revolutions, float gain);        // gliding there from where it was
 
  private:
   float Read(const Recording& layer) const;
   std::span<const Recording> layers;
-  double cycles = 0;                                   // of the engine, since the start
-  float atRevolutions = -1, atGain = 0;                // as the last fill ended
+  double cycles = 0;                     // of the engine, since the start
+  float atRevolutions = -1, atGain = 0;  // as the last fill ended
 };
 
 // The layers on both sides of a control's value; part: how far towards the higher one.
-struct LayersAt { const Recording *low, *high; float part; };
-LayersAt FindLayers(std::span<const Recording> layers, float value);   // there must be one
+struct LayersAt {
+  const Recording *low, *high;
+  float part;
+};
+LayersAt FindLayers(std::span<const Recording> layers, float value);  // there must be one
 
 }  // namespace engine

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-static constexpr float TooLate = .4f;                  // s; what isn't there by then is out of place
+static constexpr float TooLate = .4f;  // s; what isn't there by then is out of place
 
 float AudioControls::Value(std::string_view parameter) const {
   auto found = parameters.find(parameter);
@@ -12,18 +12,23 @@ float AudioControls::Value(std::string_view parameter) const {
 
 void PlayedSound::Pause() {
   isPaused = true;
-  for (auto& voice : voices) if (voice) voice->Pause();
+  for (auto& voice : voices)
+    if (voice) voice->Pause();
 }
 void PlayedSound::Resume() {
   isPaused = isEnding = false;
-  for (auto& voice : voices) if (voice) voice->Start();
+  for (auto& voice : voices)
+    if (voice) voice->Start();
 }
 
 void PlayedSound::Advance(const Stage& stage, float seconds) {
-  if (isPaused) { isOver = isEnding; return; }
+  if (isPaused) {
+    isOver = isEnding;
+    return;
+  }
   age += seconds;
   fade = Clamp01(fade + (isEnding ? -seconds / event.fade : seconds / FadeIn));
-  if (stage.output.IsSilent()) {                       // nothing is made: it lasts as long as it would
+  if (stage.output.IsSilent()) {  // nothing is made: it lasts as long as it would
     isOver = isEnding || (!event.loops && age > event.seconds);
     return;
   }
@@ -31,7 +36,8 @@ void PlayedSound::Advance(const Stage& stage, float seconds) {
   if (!sound || isOver) return;
   if (motor) TurnEngine(Hear(stage.mixer), seconds);
   else HearLayers(stage, Hear(stage.mixer));
-  isOver |= (isEnding && fade == 0) || (!event.loops && std::ranges::all_of(voices, [](auto& voice) { return !voice || voice->IsDone(); }));
+  isOver |= (isEnding && fade == 0) ||
+      (!event.loops && std::ranges::all_of(voices, [](auto& voice) { return !voice || voice->IsDone(); }));
 }
 
 void PlayedSound::Begin(const Stage& stage) {
@@ -52,10 +58,14 @@ AudioVoice::Hearing PlayedSound::Hear(const AudioMixer& mixer) const {
     heard.gain *= Lerp(control.gain[0], control.gain[1], value);
     heard.pitch *= Lerp(control.pitch[0], control.pitch[1], value);
   }
-  if (event.bus == AudioBus::Road && event.loops) heard.pitch *= 1 + .03f * std::sin(age * .9f) * std::sin(age * .37f);        // or one hears it come round
+  // or one hears it come round
+  if (event.bus == AudioBus::Road && event.loops) heard.pitch *= 1 + .03f * std::sin(age * .9f) * std::sin(age * .37f);
   heard.gain = Clamp01(heard.gain);
   heard.hasRoom = event.bus <= AudioBus::Engine;
-  if (on) heard.isPlaced = true, heard.position = on->Transform()->Position();
+  if (on) {
+    heard.isPlaced = true;
+    heard.position = on->Transform()->Position();
+  }
   return heard;
 }
 
@@ -85,7 +95,8 @@ void PlayedSound::HearLayers(const Stage& stage, AudioVoice::Hearing heard) {
 
 // Made anew each frame, a little ahead of what is heard: enough for a slow frame, and no more, or it answers late.
 void PlayedSound::TurnEngine(AudioVoice::Hearing heard, float seconds) {
-  const auto [revolutions, load] = gears.Turn(controls.Value("Speed"), controls.parameters.contains("SlipAngle") ? controls.Value("SlipAngle") : 0, seconds);
+  const auto [revolutions, load] =
+      gears.Turn(controls.Value("Speed"), controls.parameters.contains("SlipAngle") ? controls.Value("SlipAngle") : 0, seconds);
   voices[0]->Set(heard);
   const int missing = int(Clamp(seconds * 3, .05f, .25f) * Recording::Rate) - voices[0]->SamplesAhead();
   if (missing <= 0) return;

@@ -14,31 +14,35 @@ struct AudioControls {
   float volume = 1;
   std::string surface;
   std::map<std::string, float, std::less<>> parameters;
-  float Value(std::string_view parameter) const;       // 0 to 1; what was never set is in the middle
+  float Value(std::string_view parameter) const;  // 0 to 1; what was never set is in the middle
 };
 
 // One play of an event: it waits for its recordings, sounds, is paused, and fades out.
 class PlayedSound {
  public:
-  struct Stage { AudioOutput& output; const AudioMixer& mixer; SoundBank& bank; };
+  struct Stage {
+    AudioOutput& output;
+    const AudioMixer& mixer;
+    SoundBank& bank;
+  };
   PlayedSound(const AudioEvent& event, std::string path, Ref<SceneObject> on, const AudioControls& controls, float pitch)
       : controls(controls), event(event), path(std::move(path)), on(on), pitch(pitch), fade(event.loops ? 0 : 1) {}
 
-  void Advance(const Stage& stage, float seconds);     // real time
+  void Advance(const Stage& stage, float seconds);  // real time
   void Pause();
   void Resume();
   void End() { isEnding = true; }
-  bool IsActive() const { return !isEnding && !isOver; }               // sounding, waiting or paused
+  bool IsActive() const { return !isEnding && !isOver; }  // sounding, waiting or paused
   bool IsOver() const { return isOver; }
-  float Age() const { return age; }                    // s
+  float Age() const { return age; }  // s
   const AudioEvent& Event() const { return event; }
-  float Strength() const { return controls.Value(event.blend); }       // of a blow, 0 to 1
+  float Strength() const { return controls.Value(event.blend); }  // of a blow, 0 to 1
 
   AudioControls controls;
-  float share = 1;                                     // of its volume, where others of its kind sound too
+  float share = 1;  // of its volume, where others of its kind sound too
 
  private:
-  static constexpr float FadeIn = .07f;                // s, of loops
+  static constexpr float FadeIn = .07f;  // s, of loops
   void Begin(const Stage& stage);
   AudioVoice::Hearing Hear(const AudioMixer& mixer) const;
   float ShareOf(size_t layer) const;
@@ -48,9 +52,9 @@ class PlayedSound {
   const AudioEvent& event;
   const std::string path;
   const Ref<SceneObject> on;
-  const float pitch;                                   // no two are quite the same
-  const LoadedSound* sound = nullptr;                  // once it has begun
-  std::vector<std::unique_ptr<AudioVoice>> voices;     // for the layers that are to be heard
+  const float pitch;                                // no two are quite the same
+  const LoadedSound* sound = nullptr;               // once it has begun
+  std::vector<std::unique_ptr<AudioVoice>> voices;  // for the layers that are to be heard
   std::unique_ptr<EngineVoice> motor;
   Gearbox gears;
   float fade, age = 0;

@@ -9,14 +9,17 @@ const LoadedSound* SoundBank::Find(const std::string& path) {
   if (!request) request = Resources::LoadAsync<Sound>(path, 1);
   if (!request->IsDone()) return nullptr;
 
-  LoadedSound& sound = loaded[path];                   // a missing one is known as one without layers
+  LoadedSound& sound = loaded[path];  // a missing one is known as one without layers
   if (Ref<Sound> made = request->Result()) {
     sound.layers = std::move(made->layers);
-    Resources::Unload(made);                           // the device keeps a copy of its own
+    Resources::Unload(made);  // the device keeps a copy of its own
   }
   awaited.erase(path);
   if (sound.IsEngine()) return &sound;
-  for (Recording& layer : sound.layers) sound.clips.push_back(std::make_unique<AudioClip>(layer)), layer.samples = std::vector<int16_t>();     // "{}" would keep the memory
+  for (Recording& layer : sound.layers) {  // "{}" would keep the memory
+    sound.clips.push_back(std::make_unique<AudioClip>(layer));
+    layer.samples = std::vector<int16_t>();
+  }
   return &sound;
 }
 

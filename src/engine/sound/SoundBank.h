@@ -9,16 +9,16 @@ namespace engine {
 template <class T> class ResourceRequest;
 
 struct LoadedSound {
-  std::vector<Recording> layers;                       // without their samples, unless it is an engine
-  std::vector<std::unique_ptr<AudioClip>> clips;       // for each layer, unless it is an engine
+  std::vector<Recording> layers;                  // without their samples, unless it is an engine
+  std::vector<std::unique_ptr<AudioClip>> clips;  // for each layer, unless it is an engine
   bool IsEngine() const { return layers.size() > 1 && layers[0].revolutions > 0; }
 };
 
 // The sounds that the device holds. They are made when they are first asked for, in the background.
 class SoundBank {
  public:
-  const LoadedSound* Find(const std::string& path);    // none: it is still being made
-  void Drop(std::string_view ending);                  // all whose paths end so; nobody may play them any more
+  const LoadedSound* Find(const std::string& path);  // none: it is still being made
+  void Drop(std::string_view ending);                // all whose paths end so; nobody may play them any more
 
  private:
   std::map<std::string, LoadedSound> loaded;

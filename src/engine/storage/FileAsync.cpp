@@ -2,7 +2,10 @@
 
 namespace engine {
 
-static Workers& Worker() { static Workers worker("FileAsyncWorker", 1); return worker; }
+static Workers& Worker() {
+  static Workers worker("FileAsyncWorker", 1);
+  return worker;
+}
 template <class T> static Shared<FileTask<T>> Start(std::function<T()> action) { return StartTask(Worker(), std::move(action)); }
 
 Shared<FileTask<>> FileAsync::Run(std::function<void()> work) { return Start<void>(std::move(work)); }

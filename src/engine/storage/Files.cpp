@@ -15,11 +15,17 @@ namespace fs = std::filesystem;
 
 // ---- folders
 
-static std::string& Data() { static std::string folder; return folder; }
+static std::string& Data() {
+  static std::string folder;
+  return folder;
+}
 void Files::SetDataFolder(std::string folder) { Data() = std::move(folder); }
 std::string Files::DataFolder() {
   if (!Data().empty()) return Data();
-  const auto variable = [](const char* name) { const char* value = std::getenv(name); return std::string(value ? value : ""); };
+  const auto variable = [](const char* name) {
+    const char* value = std::getenv(name);
+    return std::string(value ? value : "");
+  };
   const std::string home = variable("HOME"), shared = variable("XDG_DATA_HOME"), own = variable("VEXA_ROAD_DATA");
   Data() = !own.empty() ? own : (!shared.empty() ? shared : (home.empty() ? "/tmp" : home) + "/.local/share") + "/vexa-road";
   return Data();
@@ -31,9 +37,18 @@ std::string Files::PicturesFolder() {
   return home && FolderExists(own) ? own : DataFolder() + "/Pictures";
 }
 
-bool Files::Exists(const std::string& path) { std::error_code error; return fs::is_regular_file(path, error); }
-bool Files::FolderExists(const std::string& path) { std::error_code error; return fs::is_directory(path, error); }
-int64_t Files::Size(const std::string& path) { std::error_code error; return Exists(path) ? int64_t(fs::file_size(path, error)) : -1; }
+bool Files::Exists(const std::string& path) {
+  std::error_code error;
+  return fs::is_regular_file(path, error);
+}
+bool Files::FolderExists(const std::string& path) {
+  std::error_code error;
+  return fs::is_directory(path, error);
+}
+int64_t Files::Size(const std::string& path) {
+  std::error_code error;
+  return Exists(path) ? int64_t(fs::file_size(path, error)) : -1;
+}
 
 std::vector<std::string> Files::List(const std::string& folder) {
   std::vector<std::string> files;
@@ -46,7 +61,7 @@ std::vector<std::string> Files::List(const std::string& folder) {
 
 void Files::MakeFolder(const std::string& path) {
   std::error_code error;
-  if (fs::create_directories(path, error)) fs::permissions(path, fs::perms::owner_all, error);   // it holds the player's session
+  if (fs::create_directories(path, error)) fs::permissions(path, fs::perms::owner_all, error);  // it holds the player's session
   if (!FolderExists(path)) Fail(path, error ? error.value() : ENOTDIR);
 }
 
@@ -62,7 +77,9 @@ bool Files::Delete(const std::string& path) {
 namespace {
 struct File {
   int number;
-  ~File() { if (number >= 0) ::close(number); }
+  ~File() {
+    if (number >= 0) ::close(number);
+  }
 };
 }  // namespace
 
@@ -75,17 +92,23 @@ template <class Bytes> static Bytes Read(const std::string& path) {
     const ssize_t more = ::read(file.number, bytes.data() + filled, bytes.size() - filled);
     if (more < 0 && errno != EINTR) Fail(path, errno);
     filled += size_t(std::max<ssize_t>(more, 0));
-    if (more == 0) { bytes.resize(filled); return bytes; }
+    if (more == 0) {
+      bytes.resize(filled);
+      return bytes;
+    }
   }
 }
 
 static std::string FromUtf16(std::string_view text, bool highFirst) {
   std::string out;
-  char32_t high = 0;                                   // the first half of a pair
+  char32_t high = 0;  // the first half of a pair
   for (size_t i = 0; i + 1 < text.size(); i += 2) {
     const auto unit = char32_t(uint8_t(text[i + !highFirst])) << 8 | uint8_t(text[i + highFirst]);
-    if (unit >> 10 == 0x36) high = unit;               // 0xD800 to 0xDBFF
-    else AppendCharacter(out, unit >> 10 == 0x37 && high ? 0x10000 + ((high & 0x3FF) << 10 | (unit & 0x3FF)) : unit), high = 0;
+    if (unit >> 10 == 0x36) high = unit;  // 0xD800 to 0xDBFF
+    else {
+      AppendCharacter(out, unit >> 10 == 0x37 && high ? 0x10000 + ((high & 0x3FF) << 10 | (unit & 0x3FF)) : unit);
+      high = 0;
+    }
   }
   return out;
 }
@@ -102,7 +125,7 @@ std::string Files::ReadAllText(const std::string& path) {
 std::vector<std::string> Files::ReadAllLines(const std::string& path) {
   const std::string text = ReadAllText(path);
   std::vector<std::string> lines;
-  for (size_t begin = 0; begin < text.size();) {       // each ends with \n, \r or both
+  for (size_t begin = 0; begin < text.size();) {  // each ends with \n, \r or both
     const size_t end = std::min(text.size(), text.find_first_of("\r\n", begin));
     lines.push_back(text.substr(begin, end - begin));
     begin = end + (text.compare(end, 2, "\r\n") == 0 ? 2 : 1);
@@ -124,15 +147,19 @@ std::string Files::WriteBeside(const std::string& path, std::string_view bytes, 
     if (written >= 0) bytes.remove_prefix(size_t(written));
     else if (errno != EINTR) error = errno;
   }
-  if (!error && isOnDisk && ::fsync(file.number) && errno != EINVAL) error = errno;    // EINVAL: there is no disk
-  if (error) ::unlink(beside.c_str()), Fail(path, error);
+  if (!error && isOnDisk && ::fsync(file.number) && errno != EINVAL) error = errno;  // EINVAL: there is no disk
+  if (error) {
+    ::unlink(beside.c_str());
+    Fail(path, error);
+  }
   return beside;
 }
 
 void Files::Place(const std::string& written, const std::string& path) {
   if (!::rename(written.c_str(), path.c_str())) return;
   const int error = errno;
-  ::unlink(written.c_str()), Fail(path, error);
+  ::unlink(written.c_str());
+  Fail(path, error);
 }
 
 static void Write(const std::string& path, std::string_view bytes) { Files::Place(Files::WriteBeside(path, bytes, false), path); }

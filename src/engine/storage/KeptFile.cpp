@@ -20,7 +20,7 @@ static std::string HiddenBeside(const std::string& path, const char* ending) {
 // A program that has just ended may still be writing.
 static bool IsTaken(int file) {
   for (int tries = 0; ::flock(file, LOCK_EX | LOCK_NB); ++tries) {
-    if (errno != EWOULDBLOCK) return false;            // this disk knows no locks
+    if (errno != EWOULDBLOCK) return false;  // this disk knows no locks
     if (tries == 30) return true;
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
   }
@@ -31,17 +31,20 @@ KeptFile::KeptFile(const std::string& path) : path(path) {
   const fs::path folder = fs::path(path).parent_path();
   Files::MakeFolder(folder);
   const int file = ::open(HiddenBeside(path, ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-  if (file < 0) return;                                // nothing can be written here: that is told when it is tried
-  lock = std::shared_ptr<const int>(new int(file), [](const int* open) { ::close(*open), delete open; });
+  if (file < 0) return;  // nothing can be written here: that is told when it is tried
+  lock = std::shared_ptr<const int>(new int(file), [](const int* open) {
+    ::close(*open);
+    delete open;
+  });
   if (IsTaken(file)) throw std::runtime_error("Another game uses " + path + ". It has to end first.");
   std::error_code error;
-  for (auto& other : fs::directory_iterator(folder, error)) {          // what a program that was killed had begun to write
+  for (auto& other : fs::directory_iterator(folder, error)) {  // what a program that was killed had begun to write
     const std::string name = other.path().string();
     if (name.starts_with(HiddenBeside(path, ".")) && name != HiddenBeside(path, ".lock")) fs::remove(other.path(), error);
   }
 }
 
-static std::string PutAside(const std::string& path) { // without taking the place of earlier ones
+static std::string PutAside(const std::string& path) {  // without taking the place of earlier ones
   std::string aside = Beside(path, ".damaged");
   for (int number = 2; Files::Exists(aside) && number < 10; ++number) aside = Beside(path, ".damaged") + std::to_string(number);
   std::error_code error;
@@ -65,11 +68,14 @@ bool KeptFile::Read(const std::function<void(const std::string& text)>& take) co
 
 void KeptFile::Write(const std::string& text) const {
   const std::string written = Files::WriteBeside(path, text, true);
-  std::error_code none;                                // there may be no file yet
+  std::error_code none;  // there may be no file yet
   fs::rename(path, Beside(path, ".last"), none);
   Files::Place(written, path);
   const int folder = ::open(fs::path(path).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-  if (folder >= 0) ::fsync(folder), ::close(folder);
+  if (folder >= 0) {
+    ::fsync(folder);
+    ::close(folder);
+  }
 }
 
 }  // namespace engine

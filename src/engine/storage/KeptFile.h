@@ -10,16 +10,16 @@ namespace engine {
 // Only one program has it at a time, from the first to the last KeptFile with that path.
 class KeptFile {
  public:
-  explicit KeptFile(const std::string& path);          // std::runtime_error when another program has it and keeps it for seconds
+  explicit KeptFile(const std::string& path);  // std::runtime_error when another program has it and keeps it for seconds
 
   // Hands over the text, else the one before it. A text at which `take` throws is damaged: it is put aside as NAME.damaged, and
   // told. False: there is none.
   bool Read(const std::function<void(const std::string& text)>& take) const;
-  void Write(const std::string& text) const;           // on any thread, one at a time; what keeps it from that is thrown
+  void Write(const std::string& text) const;  // on any thread, one at a time; what keeps it from that is thrown
 
  private:
   std::string path;
-  std::shared_ptr<const int> lock;                     // an open file
+  std::shared_ptr<const int> lock;  // an open file
 };
 
 }  // namespace engine

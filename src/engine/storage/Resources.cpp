@@ -10,10 +10,16 @@
 namespace engine {
 
 using Key = std::pair<std::string, std::type_index>;
-static auto& Makers() { static std::vector<const ResourceMaker*> makers; return makers; }
-static auto& Readers() { static std::vector<const ResourceReader*> readers; return readers; }
+static auto& Makers() {
+  static std::vector<const ResourceMaker*> makers;
+  return makers;
+}
+static auto& Readers() {
+  static std::vector<const ResourceReader*> readers;
+  return readers;
+}
 static Static<std::map<Key, Owned<Object>>> loaded;
-static Static<std::set<Key>> missed;                   // told once each
+static Static<std::set<Key>> missed;  // told once each
 static Static<std::multimap<int, std::shared_ptr<ResourceLoad>, std::greater<int>>> queue;
 
 void ResourceMaker::Add() { Makers().push_back(this); }
@@ -28,7 +34,8 @@ static bool Fits(std::string_view path, std::string_view pattern) {
   const size_t star = pattern.find('*');
   if (star == pattern.npos) return path == pattern;
   if (!path.starts_with(pattern.substr(0, star))) return false;
-  path.remove_prefix(star), pattern.remove_prefix(star + 1);
+  path.remove_prefix(star);
+  pattern.remove_prefix(star + 1);
   for (;; path.remove_prefix(1)) {
     if (Fits(path, pattern)) return true;
     if (path.empty()) return false;
@@ -38,7 +45,8 @@ static bool Fits(std::string_view path, std::string_view pattern) {
 static bool IsInside(const std::string& path) { return path.find("..") == path.npos && !path.starts_with('/'); }
 
 const ResourceSource* Resources::SourceOf(const std::string& path, std::type_index type) {
-  for (auto* reader : Readers()) if (reader->type == type && IsInside(path) && !AssetPath(path + reader->ending).empty()) return reader;
+  for (auto* reader : Readers())
+    if (reader->type == type && IsInside(path) && !AssetPath(path + reader->ending).empty()) return reader;
   const ResourceMaker* best = nullptr;
   for (auto* maker : Makers())
     if (maker->type == type && Fits(path, maker->pattern) && (!best || maker->pattern.size() > best->pattern.size())) best = maker;
@@ -50,17 +58,22 @@ std::set<std::string> Resources::PathsIn(std::string folder, std::type_index typ
   std::set<std::string> found;
   for (auto* reader : Readers())
     if (reader->type == type && IsInside(folder))
-      for (const std::string& file : ListAssets(folder, reader->ending)) found.insert(file.substr(0, file.size() - reader->ending.size()));
+      for (const std::string& file : ListAssets(folder, reader->ending))
+        found.insert(file.substr(0, file.size() - reader->ending.size()));
   for (auto* maker : Makers())
-    if (maker->type == type) for (const std::string& path : maker->AllPaths()) if (path.starts_with(folder)) found.insert(path);
+    if (maker->type == type)
+      for (const std::string& path : maker->AllPaths())
+        if (path.starts_with(folder)) found.insert(path);
   return found;
 }
 
 bool Resources::Answers(const std::string& path, std::type_index type) {
   if (auto found = loaded.find({path, type}); found != loaded.end()) return true;
   const ResourceSource* source = SourceOf(path, type);
-  Owned<Object> made;                                  // only making it tells: a pattern promises more than there is
-  try { if (source) made = source->make(path); } catch (const std::exception&) {}
+  Owned<Object> made;  // only making it tells: a pattern promises more than there is
+  try {
+    if (source) made = source->make(path);
+  } catch (const std::exception&) {}
   return made && (loaded[{path, type}] = std::move(made));
 }
 
@@ -71,7 +84,9 @@ Ref<Object> Resources::Find(const std::string& path, const std::type_info& type)
   try {
     const ResourceSource* source = SourceOf(path, type);
     if (Owned<Object> made = source ? source->make(path) : nullptr) return (loaded[key] = std::move(made)).get();
-  } catch (const std::exception& e) { reason = std::string(": ") + e.what(); }
+  } catch (const std::exception& e) {
+    reason = std::string(": ") + e.what();
+  }
   if (missed.insert(key).second) LogWarning("no resource " + path + " (" + ClassName(type) + ")" + reason);
   return nullptr;
 }
@@ -90,7 +105,8 @@ Wait Resources::UnloadUnused() {
 }
 
 void Resources::Queue(std::shared_ptr<ResourceLoad> load, const std::string& path, const std::type_info& type, int priority) {
-  load->path = path, load->type = &type;
+  load->path = path;
+  load->type = &type;
   queue.emplace(priority, std::move(load));
 }
 
@@ -99,25 +115,33 @@ void Resources::MakeElsewhere(std::shared_ptr<ResourceLoad> load, const Resource
   static Workers workers("Maker", 2);
   const auto make = [path = load->path, &source] {
     auto made = std::make_shared<Owned<Object>>();
-    try { *made = source.make(path); } catch (const std::exception&) {}
+    try {
+      *made = source.make(path);
+    } catch (const std::exception&) {}
     return made;
   };
   if (!Clock::isMeasured) {
-    if (Owned<Object> made = std::move(*StartTask<std::shared_ptr<Owned<Object>>>(workers, make)->Result())) loaded[{load->path, *load->type}] = std::move(made);
-    load->object = Find(load->path, *load->type), load->done = true;
+    if (Owned<Object> made = std::move(*StartTask<std::shared_ptr<Owned<Object>>>(workers, make)->Result()))
+      loaded[{load->path, *load->type}] = std::move(made);
+    load->object = Find(load->path, *load->type);
+    load->done = true;
     return;
   }
   static Static<std::map<Key, std::vector<std::shared_ptr<ResourceLoad>>>> underWay;
   const Key key(load->path, *load->type);
   underWay[key].push_back(load);
-  if (underWay[key].size() > 1) return;                // made once for all who ask
+  if (underWay[key].size() > 1) return;  // made once for all who ask
   workers.Run([key, type = load->type, make] {
     MainThread::Later([key, type, made = make()] {
-      auto& place = loaded[key];                       // someone may have needed it at once meanwhile
+      auto& place = loaded[key];  // someone may have needed it at once meanwhile
       if (!place) place = std::move(*made);
       if (!place) loaded.erase(key);
       const auto asked = underWay.extract(key);
-      if (asked) for (auto& load : asked.mapped()) load->object = Find(key.first, *type), load->done = true;
+      if (asked)
+        for (auto& load : asked.mapped()) {
+          load->object = Find(key.first, *type);
+          load->done = true;
+        }
     });
   });
 }
@@ -135,7 +159,8 @@ void Resources::Serve() {
     const bool isThere = loaded.contains({load->path, *load->type});
     const ResourceSource* source = !isThere ? SourceOf(load->path, *load->type) : nullptr;
     if (source && source->base.type && load->bases.empty()) {
-      for (const std::string& path : source->base.paths(load->path)) Queue(load->bases.emplace_back(std::make_shared<ResourceLoad>()), path, *source->base.type, next->first);
+      for (const std::string& path : source->base.paths(load->path))
+        Queue(load->bases.emplace_back(std::make_shared<ResourceLoad>()), path, *source->base.type, next->first);
       if (!load->bases.empty()) continue;
     }
     queue.erase(next);

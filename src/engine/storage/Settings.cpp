@@ -17,7 +17,7 @@ std::string SumOf(const Value::Map& values) { return ToHex(Md5(WriteJson(values)
 
 struct Store : StaticBase {
   Value::Map values;
-  std::optional<KeptFile> file;                        // none: not read yet
+  std::optional<KeptFile> file;  // none: not read yet
   bool changed = false;
   Shared<Task<>> writing;
 
@@ -28,14 +28,14 @@ struct Store : StaticBase {
       const Value read = ReadJson(text);
       if (!read.IsMap()) throw std::invalid_argument("it holds no settings");
       Value::Map all = read.AsMap();
-      const auto sum = all.find(sumKey);               // none: of an earlier version, or written by hand
+      const auto sum = all.find(sumKey);  // none: of an earlier version, or written by hand
       const std::string wanted = sum == all.end() ? "" : sum->second.AsText();
       all.erase(sumKey);
       if (!wanted.empty() && wanted != SumOf(all)) throw std::invalid_argument("its values don't match their sum");
       values = std::move(all);
     });
   }
-  void Write() {                                       // one at a time, so that the last state is the last written
+  void Write() {  // one at a time, so that the last state is the last written
     if (!changed || (writing && !writing->IsComplete())) return;
     Report();
     changed = false;
@@ -49,11 +49,17 @@ struct Store : StaticBase {
     writing = nullptr;
   }
   void Save() {
-    if (writing) writing->Wait(), changed |= writing->IsFailed();      // there may be room again
+    if (writing) {  // there may be room again
+      writing->Wait();
+      changed |= writing->IsFailed();
+    }
     Write();
-    if (writing) writing->Wait(), Report();
+    if (writing) {
+      writing->Wait();
+      Report();
+    }
   }
-  void PutBack() override {                            // the next run reads what this one stored
+  void PutBack() override {  // the next run reads what this one stored
     Save();
     values.clear();
     file.reset();
@@ -87,7 +93,10 @@ int Settings::GetInt(std::string_view key, int otherwise) {
 void Settings::SetText(std::string_view key, std::string_view value) { Set(key, value); }
 void Settings::SetInt(std::string_view key, int value) { Set(key, value); }
 void Settings::Delete(std::string_view key) { store.changed |= Values().erase(key); }
-void Settings::DeleteAll() { store.changed |= !Values().empty(), Values().clear(); }
+void Settings::DeleteAll() {
+  store.changed |= !Values().empty();
+  Values().clear();
+}
 void Settings::Open() { store.Open(); }
 void Settings::Save() { store.Save(); }
 

@@ -10,7 +10,8 @@ namespace {
 
 // What stands before each file, in a block of its own. Numbers are octal digits.
 struct Header {
-  char path[100], mode[8], owner[8], group[8], size[12], time[12], sum[8], kind, link[100], magic[8], names[64], device[16], folder[155], rest[12];
+  char path[100], mode[8], owner[8], group[8], size[12], time[12], sum[8], kind, link[100], magic[8], names[64], device[16],
+      folder[155], rest[12];
 };
 constexpr size_t block = sizeof(Header);
 static_assert(block == 512);
@@ -42,7 +43,7 @@ bool LeadsOut(const std::string& path) { return path.empty() || path[0] == '/' |
 
 TarFiles ReadTar(std::string_view archive) {
   TarFiles files;
-  while (archive.size() >= block && archive[0]) {      // two empty blocks end it
+  while (archive.size() >= block && archive[0]) {  // two empty blocks end it
     Header header;
     std::memcpy(&header, archive.data(), block);
     const size_t size = Number(header.size);
@@ -65,7 +66,11 @@ std::string WriteTar(const TarFiles& files) {
     if (path.size() > sizeof Header::path) throw std::invalid_argument("too long a path for an archive: " + path);
     Header header{};
     std::memcpy(header.path, path.data(), path.size());
-    Set(header.mode, 0644), Set(header.owner, 0), Set(header.group, 0), Set(header.size, content.size()), Set(header.time, 0);
+    Set(header.mode, 0644);
+    Set(header.owner, 0);
+    Set(header.group, 0);
+    Set(header.size, content.size());
+    Set(header.time, 0);
     header.kind = '0';
     std::memcpy(header.magic, "ustar\00000", sizeof header.magic);
     std::snprintf(header.sum, sizeof header.sum, "%06zo", SumOf(header));

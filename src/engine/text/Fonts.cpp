@@ -1,4 +1,5 @@
 #include "engine/text/Fonts.h"
+#include <ft2build.h>
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
@@ -7,23 +8,26 @@
 #include <map>
 #include <sstream>
 #include <stdexcept>
-#include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_GLYPH_H
 #include FT_OUTLINE_H
 #include FT_STROKER_H
-#include <hb.h>
 #include <hb-ot.h>
+#include <hb.h>
 #include "engine/core/Assets.h"
 #include "engine/core/Text.h"
 
 namespace engine {
 
 static std::deque<Font> fonts;
-static std::vector<Font*> families[2][2];              // by family and weight
+static std::vector<Font*> families[2][2];  // by family and weight
 
 FT_Library Fonts::Library() {
-  static FT_Library library = [] { FT_Library made; FT_Init_FreeType(&made); return made; }();
+  static FT_Library library = [] {
+    FT_Library made;
+    FT_Init_FreeType(&made);
+    return made;
+  }();
   return library;
 }
 
@@ -34,8 +38,8 @@ static std::map<std::string, std::string> Installed() {
   std::map<std::string, std::string> found;
   const char* shared = std::getenv("XDG_DATA_DIRS");
   const char* home = std::getenv("HOME");
-  std::stringstream folders((home ? std::string(home) + "/.local/share:" : "") +
-                            (shared && *shared ? shared : "/usr/local/share:/usr/share"));
+  std::stringstream folders(
+      (home ? std::string(home) + "/.local/share:" : "") + (shared && *shared ? shared : "/usr/local/share:/usr/share"));
   for (std::string folder; std::getline(folders, folder, ':');) {
     std::error_code none;
     for (auto& file : std::filesystem::recursive_directory_iterator(
@@ -51,10 +55,13 @@ static Font* Open(const std::string& path, float fit) {
   hb_blob_t* blob = hb_blob_create_from_file(path.c_str());
   hb_face_t* face = hb_face_create(blob, 0);
   font.shaper = hb_font_create(face);
-  hb_face_destroy(face), hb_blob_destroy(blob);
+  hb_face_destroy(face);
+  hb_blob_destroy(blob);
   font.unitsPerEm = float(font.face->units_per_EM);
-  font.fit = fit, font.number = int(fonts.size());
-  if (!FT_Load_Char(font.face, 'H', FT_LOAD_NO_SCALE)) font.capHeight = float(font.face->glyph->metrics.horiBearingY) / font.unitsPerEm;
+  font.fit = fit;
+  font.number = int(fonts.size());
+  if (!FT_Load_Char(font.face, 'H', FT_LOAD_NO_SCALE))
+    font.capHeight = float(font.face->glyph->metrics.horiBearingY) / font.unitsPerEm;
   return &font;
 }
 
@@ -71,7 +78,7 @@ static void Load() {
     for (fonts.clear(); words >> file;) {
       size_t star = file.find('*');
       auto at = installed.find(file.substr(0, star));
-      if (at == installed.end()) continue;             // the next one will do
+      if (at == installed.end()) continue;  // the next one will do
       Font*& font = opened[file];
       if (!font) font = Open(at->second, star == file.npos ? 1 : std::strtof(&file[star + 1], nullptr));
       fonts.push_back(font);
@@ -84,13 +91,17 @@ const Font& Fonts::For(eFont family, bool bold, char32_t character) {
   static const bool loaded = (Load(), true);
   (void)loaded;
   auto& fonts = families[int(family)][bold];
-  for (Font* font : fonts) if (font->Has(character)) return *font;
+  for (Font* font : fonts)
+    if (font->Has(character)) return *font;
   return *fonts.at(0);
 }
 
 bool Fonts::HaveAll(eFont family, bool bold, std::string_view text) {
   while (!text.empty()) {
-    if (size_t end = text.front() == '<' ? text.find('>') : text.npos; end != text.npos) { text.remove_prefix(end + 1); continue; }
+    if (size_t end = text.front() == '<' ? text.find('>') : text.npos; end != text.npos) {
+      text.remove_prefix(end + 1);
+      continue;
+    }
     const char32_t c = TakeCharacter(text);
     if (c >= U' ' && !For(family, bold, c).Has(c)) return false;
   }
@@ -101,7 +112,8 @@ GlyphPicture Fonts::Draw(const Font& font, uint32_t glyph, float size, float shi
   GlyphPicture picture;
   FT_Set_Char_Size(font.face, 0, FT_F26Dot6(std::lround(size * 64)), 72, 72);
   FT_Glyph drawn;
-  if (FT_Load_Glyph(font.face, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) || FT_Get_Glyph(font.face->glyph, &drawn)) return picture;
+  if (FT_Load_Glyph(font.face, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) || FT_Get_Glyph(font.face->glyph, &drawn))
+    return picture;
   if (outline > 0) {
     FT_Stroker stroker;
     FT_Stroker_New(Library(), &stroker);
@@ -112,9 +124,9 @@ GlyphPicture Fonts::Draw(const Font& font, uint32_t glyph, float size, float shi
   FT_Vector move{FT_Pos(shift * 64), 0};
   if (!FT_Glyph_To_Bitmap(&drawn, FT_RENDER_MODE_NORMAL, &move, true)) {
     FT_Bitmap& bitmap = reinterpret_cast<FT_BitmapGlyph>(drawn)->bitmap;
-    const int width = int(bitmap.width) + 2, height = int(bitmap.rows) + 2;            // a clear frame, or edges harden when it is scaled
+    const int width = int(bitmap.width) + 2, height = int(bitmap.rows) + 2;  // a clear frame, or edges harden when it is scaled
     picture = {width, height, reinterpret_cast<FT_BitmapGlyph>(drawn)->left - 1, reinterpret_cast<FT_BitmapGlyph>(drawn)->top + 1,
-               std::vector<uint8_t>(size_t(width * height))};
+        std::vector<uint8_t>(size_t(width * height))};
     for (int y = 0; y < height - 2; ++y)
       std::copy_n(bitmap.buffer + y * bitmap.pitch, bitmap.width, &picture.cover[size_t((y + 1) * width + 1)]);
   }

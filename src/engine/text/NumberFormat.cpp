@@ -14,13 +14,14 @@ std::string FormatValue::Shortest(double number) { return Written(number); }
 
 namespace {
 
-struct Digits {                                        // of a number, without its sign
+struct Digits {  // of a number, without its sign
   std::string whole, part;
   explicit Digits(std::string_view text) {
     const size_t point = std::min(text.find('.'), text.size());
-    whole = text.substr(0, point), part = text.substr(std::min(point + 1, text.size()));
+    whole = text.substr(0, point);
+    part = text.substr(std::min(point + 1, text.size()));
   }
-  void Shift(int places) {                             // times 10 for each
+  void Shift(int places) {  // times 10 for each
     for (; places > 0; --places) {
       whole += part.empty() ? '0' : part[0];
       if (!part.empty()) part.erase(0, 1);
@@ -35,8 +36,10 @@ struct Digits {                                        // of a number, without i
     std::string all = whole + part;
     size_t i = all.size();
     while (i > 0 && all[i - 1] == '9') all[--i] = '0';
-    if (i > 0) ++all[i - 1]; else all.insert(0, "1");
-    whole = all.substr(0, all.size() - decimals), part = all.substr(all.size() - decimals);
+    if (i > 0) ++all[i - 1];
+    else all.insert(0, "1");
+    whole = all.substr(0, all.size() - decimals);
+    part = all.substr(all.size() - decimals);
   }
   bool IsZero() const { return whole.find_first_not_of('0') == whole.npos && part.find_first_not_of('0') == part.npos; }
 };
@@ -51,7 +54,7 @@ std::string Standard(std::string_view pattern, Digits digits, bool below, bool& 
   const char kind = char(pattern.empty() ? 0 : pattern[0] | 32);
   int count = kind == 'd' ? 1 : 2;
   known = (kind == 'n' || kind == 'f' || kind == 'd') && pattern.size() <= 3 &&
-          pattern.find_first_not_of("0123456789", 1) == pattern.npos;
+      pattern.find_first_not_of("0123456789", 1) == pattern.npos;
   if (!known) return "";
   std::from_chars(pattern.data() + 1, pattern.data() + pattern.size(), count);
   digits.Round(kind == 'd' ? 0 : size_t(count));
@@ -68,7 +71,10 @@ std::vector<std::string_view> Sections(std::string_view pattern) {
   size_t begin = 0;
   for (size_t i = 0; i < pattern.size(); ++i) {
     if (pattern[i] == '\\') ++i;
-    else if (pattern[i] == ';') all.push_back(pattern.substr(begin, i - begin)), begin = i + 1;
+    else if (pattern[i] == ';') {
+      all.push_back(pattern.substr(begin, i - begin));
+      begin = i + 1;
+    }
   }
   all.push_back(pattern.substr(begin));
   return all;
@@ -78,7 +84,7 @@ std::vector<std::string_view> Sections(std::string_view pattern) {
 
 std::string FormatNumber(FormatValue number, std::string_view pattern) {
   if (!number.isNumber || pattern.empty() || number.text.find_first_of("ain") != std::string::npos)
-    return number.text; // a text, not a number, infinity
+    return number.text;  // a text, not a number, infinity
   const bool below = number.text.starts_with('-');
   Digits digits(std::string_view(number.text).substr(below));
   bool known = false;
@@ -87,7 +93,11 @@ std::string FormatNumber(FormatValue number, std::string_view pattern) {
   const auto sections = Sections(pattern);
   const bool ownSign = below && sections.size() > 1 && !sections[1].empty();
   std::string_view section = ownSign ? sections[1] : sections[0];
-  auto count = [&](std::string_view in, std::string_view of) { size_t n = 0; for (char c : in) n += of.find(c) != of.npos; return n; };
+  auto count = [&](std::string_view in, std::string_view of) {
+    size_t n = 0;
+    for (char c : in) n += of.find(c) != of.npos;
+    return n;
+  };
   const size_t point = std::min(section.find('.'), section.size());
   for (size_t i = 0; i < section.size(); ++i) {
     if (section[i] == '\\') ++i;
@@ -98,7 +108,7 @@ std::string FormatNumber(FormatValue number, std::string_view pattern) {
   const size_t dot = std::min(section.find('.'), section.size());
   const std::string_view before = section.substr(0, dot), after = section.substr(dot);
 
-  size_t least = before.find('0') == before.npos ? 0 : count(before.substr(before.find('0')), "0#"); // digits that always show
+  size_t least = before.find('0') == before.npos ? 0 : count(before.substr(before.find('0')), "0#");  // digits that always show
   if (least == 0 && digits.whole == "0") digits.whole.clear();
   if (digits.whole.size() < least) digits.whole.insert(0, least - digits.whole.size(), '0');
   const std::string whole = before.find(',') == before.npos ? digits.whole : Grouped(digits.whole);
@@ -111,11 +121,14 @@ std::string FormatNumber(FormatValue number, std::string_view pattern) {
   char quote = 0;
   for (size_t i = 0; i < section.size(); ++i) {
     const char c = section[i];
-    if (quote) { if (c == quote) quote = 0; else text += c; }
-    else if (c == '\'' || c == '"') quote = c;
+    if (quote) {
+      if (c == quote) quote = 0;
+      else text += c;
+    } else if (c == '\'' || c == '"') quote = c;
     else if (c == '\\' && i + 1 < section.size()) text += section[++i];
-    else if (c == '0' || c == '#' || c == ',') { if (!std::exchange(written, true)) text += whole; }
-    else if (c == '.' && !pointWritten) {
+    else if (c == '0' || c == '#' || c == ',') {
+      if (!std::exchange(written, true)) text += whole;
+    } else if (c == '.' && !pointWritten) {
       if (!std::exchange(written, true)) text += whole;
       pointWritten = true;
       if (!digits.part.empty()) text += "." + digits.part;
@@ -128,8 +141,15 @@ std::string Format(std::string_view text, std::initializer_list<FormatValue> val
   std::string filled;
   for (size_t i = 0; i < text.size(); ++i) {
     const char c = text[i];
-    if ((c == '{' || c == '}') && i + 1 < text.size() && text[i + 1] == c) { filled += c, ++i; continue; }
-    if (c != '{') { filled += c; continue; }
+    if ((c == '{' || c == '}') && i + 1 < text.size() && text[i + 1] == c) {
+      filled += c;
+      ++i;
+      continue;
+    }
+    if (c != '{') {
+      filled += c;
+      continue;
+    }
     const size_t end = text.find('}', i);
     size_t index = values.size();
     const char* last = text.data() + std::min(end, text.size());

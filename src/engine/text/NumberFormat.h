@@ -13,8 +13,9 @@ struct FormatValue {
   FormatValue(const char* text) : text(text) {}
   template <std::integral T> FormatValue(T number) : text(std::to_string(number)), isNumber(true) {}
   template <std::floating_point T> FormatValue(T number) : text(Shortest(number)), isNumber(true) {}
-  std::string text;                                    // "-12.5", or whatever it says
+  std::string text;  // "-12.5", or whatever it says
   bool isNumber = false;
+
  private:
   static std::string Shortest(float number);
   static std::string Shortest(double number);

@@ -1,8 +1,8 @@
 #include "engine/text/RichText.h"
-#include <algorithm>
-#include <cstdlib>
 #include <hb.h>
 #include <linebreak.h>
+#include <algorithm>
+#include <cstdlib>
 #include "engine/core/Text.h"
 #include "engine/interface/Colours.h"
 
@@ -26,7 +26,7 @@ struct Look {
 
 struct Marked {
   std::u32string text;
-  std::vector<int> looks;                              // for each character
+  std::vector<int> looks;  // for each character
   std::vector<Look> all{1};
   std::vector<std::string> links;
 };
@@ -37,7 +37,10 @@ class TagReader {
     Restyle();
     for (size_t i = 0; i < source.size();) {
       size_t end = style.tags && source[i] == '<' ? source.find('>', i) : source.npos;
-      if (end != source.npos && Tag(source.substr(i + 1, end - i - 1))) { i = end + 1; continue; }
+      if (end != source.npos && Tag(source.substr(i + 1, end - i - 1))) {
+        i = end + 1;
+        continue;
+      }
       size_t next = style.tags ? std::min(source.find('<', i + 1), source.size()) : source.size();
       std::string part = source.substr(i, next - i);
       if (marked.all.back().letters == eLetters::Upper) part = ToUpper(part);
@@ -50,22 +53,30 @@ class TagReader {
 
  private:
   void Add(char32_t c) {
-    if (c == U'ß' && marked.all.back().letters == eLetters::Upper) Add(U'S'), c = U'S';
+    if (c == U'ß' && marked.all.back().letters == eLetters::Upper) {
+      Add(U'S');
+      c = U'S';
+    }
     marked.text.push_back(c);
     marked.looks.push_back(int(marked.all.size()) - 1);
   }
   bool Tag(const std::string& tag) {
-    static const std::string_view known[] = {"b",    "u",         "color",     "size",        "sub",     "sup",
-                                             "link", "uppercase", "lowercase", "line-height", "voffset", "nobr"};
+    static const std::string_view known[] = {
+        "b", "u", "color", "size", "sub", "sup", "link", "uppercase", "lowercase", "line-height", "voffset", "nobr"};
     bool closes = tag.starts_with('/');
     std::string name = tag.substr(closes, tag.find_first_of("= ", closes) - closes), value;
-    if (size_t is = tag.find_first_of("= "); is != tag.npos) value = tag.substr(is + 1);       // <color #FFFFFF> will do too
+    if (size_t is = tag.find_first_of("= "); is != tag.npos) value = tag.substr(is + 1);  // <color #FFFFFF> will do too
     std::erase(value, '"');
-    if (name == "br") return Add(U'\n'), true;
+    if (name == "br") {
+      Add(U'\n');
+      return true;
+    }
     if (name == "sprite") {
-      open.push_back({name, value}), Restyle();
+      open.push_back({name, value});
+      Restyle();
       Add(placeForSprite);
-      open.pop_back(), Restyle();
+      open.pop_back();
+      Restyle();
       return true;
     }
     if (std::find(std::begin(known), std::end(known), name) == std::end(known)) return false;
@@ -73,28 +84,37 @@ class TagReader {
       auto last = std::find_if(open.rbegin(), open.rend(), [&](auto& o) { return o.first == name; });
       if (last != open.rend()) open.erase(std::next(last).base());
     } else {
-      if (name == "link") marked.links.push_back(value), value = std::to_string(marked.links.size() - 1);
+      if (name == "link") {
+        marked.links.push_back(value);
+        value = std::to_string(marked.links.size() - 1);
+      }
       open.push_back({name, value});
     }
     Restyle();
     return true;
   }
-  float Share(const std::string& value, float of) const {              // "120%", "0.5em" or units
+  float Share(const std::string& value, float of) const {  // "120%", "0.5em" or units
     float number = std::strtof(value.c_str(), nullptr);
     return value.ends_with('%') ? number / 100 : value.ends_with("em") ? number : number / of;
   }
   void Restyle() {
     Look look;
-    look.bold = style.bold, look.letters = style.letters;
+    look.bold = style.bold;
+    look.letters = style.letters;
     for (auto& [name, value] : open) {
       if (name == "b") look.bold = true;
       else if (name == "u") look.underline = true;
-      else if (name == "color") { if (auto colour = FindColour(value)) look.colour = colour;
+      else if (name == "color") {
+        if (auto colour = FindColour(value)) look.colour = colour;
       } else if (name == "size")
         look.size = value.starts_with('+') || value.starts_with('-') ? 1 + Share(value, style.size) : Share(value, style.size);
-      else if (name == "sub") look.rise -= 0.12f * look.size, look.size *= 0.62f;
-      else if (name == "sup") look.rise += 0.27f * look.size, look.size *= 0.62f;
-      else if (name == "link") look.link = std::atoi(value.c_str());
+      else if (name == "sub") {
+        look.rise -= 0.12f * look.size;
+        look.size *= 0.62f;
+      } else if (name == "sup") {
+        look.rise += 0.27f * look.size;
+        look.size *= 0.62f;
+      } else if (name == "link") look.link = std::atoi(value.c_str());
       else if (name == "uppercase") look.letters = eLetters::Upper;
       else if (name == "lowercase") look.letters = eLetters::Lower;
       else if (name == "line-height") look.lineHeight = Share(value, style.size);
@@ -108,44 +128,76 @@ class TagReader {
   std::vector<std::pair<std::string, std::string>> open;
 };
 
-struct Piece { const Font* font; uint32_t index; Vector2 offset; float size; int character; Box ink; };         // ink: around the pen
-struct Line { int begin, end; float width; };
+struct Piece {
+  const Font* font;  // ink: around the pen
+  uint32_t index;
+  Vector2 offset;
+  float size;
+  int character;
+  Box ink;
+};
+struct Line {
+  int begin, end;
+  float width;
+};
 
 // Shapes once at size 1; every size after that is a multiplication.
 class Setter {
  public:
   Setter(const std::string& source, const TextStyle& style)
       : style(style), marked(TagReader(source, style).marked), text(marked.text), language(LanguageOf(text)) {
-    advances.assign(text.size(), 0), before.assign(text.size(), 0), after = before;
+    advances.assign(text.size(), 0);
+    before.assign(text.size(), 0);
+    after = before;
     const Font* font = nullptr;
     for (int begin = 0, i = 0; i <= int(text.size()); ++i) {
       const Font* next = i < int(text.size()) ? FontFor(i, font) : nullptr;
-      if (i > begin && (next != font || marked.looks[size_t(i)] != marked.looks[size_t(begin)])) Shape(*font, begin, i), begin = i;
+      if (i > begin && (next != font || marked.looks[size_t(i)] != marked.looks[size_t(begin)])) {
+        Shape(*font, begin, i);
+        begin = i;
+      }
       font = next;
     }
-    if (style.spacing) for (auto& a : advances) if (a) a += style.spacing;
+    if (style.spacing)
+      for (auto& a : advances)
+        if (a) a += style.spacing;
     FindBreaks();
   }
   const Look& LookOf(int i) const { return marked.all[size_t(marked.looks[size_t(i)])]; }
 
-  std::vector<Line> Break(float room, bool& whole) const {             // room: 0 for no limit; whole: no word was torn
+  std::vector<Line> Break(float room, bool& whole) const {  // room: 0 for no limit; whole: no word was torn
     std::vector<Line> lines;
     int count = int(text.size()), begin = 0, allowed = -1;
-    float width = 0, atAllowed = 0, solid = 0;                         // solid: without the blanks at the end
+    float width = 0, atAllowed = 0, solid = 0;  // solid: without the blanks at the end
     whole = true;
-    auto end = [&](int at, float w) { lines.push_back({begin, at, w}), begin = at, width = solid = 0, allowed = -1; };
+    auto end = [&](int at, float w) {
+      lines.push_back({begin, at, w});
+      begin = at;
+      width = solid = 0;
+      allowed = -1;
+    };
     for (int i = 0; i < count; ++i) {
-      if (text[size_t(i)] == U'\n') { end(i + 1, solid); continue; }
+      if (text[size_t(i)] == U'\n') {
+        end(i + 1, solid);
+        continue;
+      }
       width += advances[size_t(i)];
       if (text[size_t(i)] != U' ') solid = width;
       if (room > 0 && solid > room + 0.001f && i > begin) {
-        if (allowed > begin) { i = allowed - 1; end(allowed, atAllowed); continue; }
+        if (allowed > begin) {
+          i = allowed - 1;
+          end(allowed, atAllowed);
+          continue;
+        }
         whole = false;
         end(i, solid - advances[size_t(i)]);
         --i;
         continue;
       }
-      if (breaks[size_t(i)]) allowed = i + 1, atAllowed = solid;
+      if (breaks[size_t(i)]) {
+        allowed = i + 1;
+        atAllowed = solid;
+      }
     }
     if (begin < count || lines.empty() || text.back() == U'\n') end(count, solid);
     return lines;
@@ -156,7 +208,7 @@ class Setter {
   const std::u32string& text;
   const std::string language;
   std::vector<Piece> pieces;
-  std::vector<float> advances, before, after;          // of each character; the last two: blank at its sides
+  std::vector<float> advances, before, after;  // of each character; the last two: blank at its sides
 
  private:
   // A Japanese or Korean text among others is set by its own rules.
@@ -183,10 +235,11 @@ class Setter {
     hb_buffer_t* buffer = hb_buffer_create();
     hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(text.data()), int(text.size()), unsigned(begin), end - begin);
     hb_buffer_guess_segment_properties(buffer);
-    hb_buffer_set_language(buffer, hb_language_from_string(language == "zh"   ? "zh-hans"
-                                                           : language == "zt" ? "zh-hant"
-                                                                              : language.c_str(),
-                                                           -1));
+    hb_buffer_set_language(buffer,
+        hb_language_from_string(language == "zh" ? "zh-hans"
+                : language == "zt"               ? "zh-hant"
+                                                 : language.c_str(),
+            -1));
     hb_shape(font.shaper, buffer, nullptr, 0);
     unsigned count = 0;
     auto* infos = hb_buffer_get_glyph_infos(buffer, &count);
@@ -200,9 +253,9 @@ class Setter {
       hb_font_get_glyph_extents(font.shaper, infos[i].codepoint, &shape);
       before[size_t(character)] = float(shape.x_bearing) * scale;
       if (c < U'0' || c > U'9')
-        after[size_t(character)] = float(places[i].x_advance - shape.x_bearing - shape.width) * scale; // figures stand in columns
+        after[size_t(character)] = float(places[i].x_advance - shape.x_bearing - shape.width) * scale;  // figures stand in columns
       const Box ink{Vector2(shape.x_bearing, shape.y_bearing + shape.height) * scale,
-                    Vector2(shape.x_bearing + shape.width, shape.y_bearing) * scale};
+          Vector2(shape.x_bearing + shape.width, shape.y_bearing) * scale};
       const Vector2 offset(advance + float(places[i].x_offset) * scale, float(places[i].y_offset) * scale);
       pieces.push_back({&font, infos[i].codepoint, offset, look.size * font.fit, character, ink});
       advance += float(places[i].x_advance) * scale;
@@ -212,17 +265,17 @@ class Setter {
   void FindBreaks() {
     static const bool ready = (init_linebreak(), true);
     std::vector<char> marks(text.size() + 1);
-    const std::string rules = language == "ja"   ? "ja-strict"
-                              : language == "zt" ? "zh"
-                                                 : language; // strict: no line begins with a small kana
+    const std::string rules = language == "ja" ? "ja-strict"
+        : language == "zt"                     ? "zh"
+                                               : language;  // strict: no line begins with a small kana
     if (ready) set_linebreaks_utf32(reinterpret_cast<const utf32_t*>(text.data()), text.size(), rules.c_str(), marks.data());
     auto hangul = [](char32_t c) { return c >= 0xAC00 && c < 0xD7A4; };
     breaks.resize(text.size());
     for (size_t i = 0; i + 1 < text.size(); ++i)
-      breaks[i] = marks[i] == LINEBREAK_ALLOWBREAK && !(hangul(text[i]) && hangul(text[i + 1])) &&         // Korean breaks at blanks
-                  !(LookOf(int(i)).unbroken && LookOf(int(i) + 1).unbroken);
+      breaks[i] = marks[i] == LINEBREAK_ALLOWBREAK && !(hangul(text[i]) && hangul(text[i + 1])) &&  // Korean breaks at blanks
+          !(LookOf(int(i)).unbroken && LookOf(int(i) + 1).unbroken);
   }
-  std::vector<bool> breaks;                            // after this character
+  std::vector<bool> breaks;  // after this character
 };
 
 // Large letters have wide blank sides. What the eye takes for the edge is the ink, so the line moves by this.
@@ -238,7 +291,7 @@ float Tallest(const Setter& setter, const Line& line) {
   return tallest ? tallest : 1;
 }
 
-float Step(const Setter& setter, const Line& line) {   // from the baseline above, share of the size
+float Step(const Setter& setter, const Line& line) {  // from the baseline above, share of the size
   float step = 0;
   for (int i = line.begin; i < line.end; ++i) {
     const Look& look = setter.LookOf(i);
@@ -258,9 +311,12 @@ class Composer {
     result.fits = Fits(size = style.size);
     if (!result.fits && style.smallest > 0 && style.smallest < size) Shrink();
     else if (lines.size() == 2 && style.wraps && lines[1].width < .4f * width) Balance();
-    result.fontSize = size, result.lines = int(lines.size()), result.size = Vector2(width, height) * size;
+    result.fontSize = size;
+    result.lines = int(lines.size());
+    result.size = Vector2(width, height) * size;
 
-    pens.resize(setter.text.size()), result.characters.resize(setter.text.size());
+    pens.resize(setter.text.size());
+    result.characters.resize(setter.text.size());
     for (auto& name : setter.marked.links) result.links.push_back({name, {}});
     float baseline = room.y > 0 ? -(room.y - result.size.y) * (1 - style.align.y) : 0;
     for (auto& line : lines) {
@@ -272,10 +328,11 @@ class Composer {
   }
 
  private:
-  bool Fits(float at) {                                // breaks the lines for this size
+  bool Fits(float at) {  // breaks the lines for this size
     bool whole;
     lines = setter.Break(style.wraps ? room.x / at : 0, whole);
-    height = cap * Tallest(setter, lines[0]), width = 0;
+    height = cap * Tallest(setter, lines[0]);
+    width = 0;
     for (size_t i = 1; i < lines.size(); ++i) height += Step(setter, lines[i]);
     for (auto& line : lines) width = std::max(width, line.width);
     return whole && (room.x <= 0 || width * at <= room.x + 0.01f) && (room.y <= 0 || height * at <= room.y + 0.01f);
@@ -287,7 +344,7 @@ class Composer {
     result.fits = Fits(size = low);
   }
 
-  void Balance() {                                     // a lonely word in the second line: as narrow as two lines allow
+  void Balance() {  // a lonely word in the second line: as narrow as two lines allow
     bool whole;
     float low = width / 2, high = width;
     for (int i = 0; i < 8; ++i) {
@@ -298,8 +355,9 @@ class Composer {
   }
 
   void SetLine(const Line& line, float baseline) {
-    float x = ((room.x > 0 ? room.x : result.size.x) - line.width * size) * style.align.x + Overhang(setter, line, style.align.x) * size;
-    int end = line.end, link = -1;                     // end: before the blanks
+    float x =
+        ((room.x > 0 ? room.x : result.size.x) - line.width * size) * style.align.x + Overhang(setter, line, style.align.x) * size;
+    int end = line.end, link = -1;  // end: before the blanks
     while (end > line.begin && (setter.text[size_t(end - 1)] == U' ' || setter.text[size_t(end - 1)] == U'\n')) --end;
     bool underlined = false;
     for (int i = line.begin; i < line.end; ++i) {
@@ -314,11 +372,14 @@ class Composer {
         if (underlined) result.underlines.back().first = result.underlines.back().first.Around(under);
         else result.underlines.push_back({under, look.colour});
       }
-      link = look.link, underlined = look.underline, x += advance;
+      link = look.link;
+      underlined = look.underline;
+      x += advance;
     }
   }
   static void Extend(std::vector<Box>& boxes, const Box& box, bool last) {
-    if (last) boxes.back() = boxes.back().Around(box); else boxes.push_back(box);
+    if (last) boxes.back() = boxes.back().Around(box);
+    else boxes.push_back(box);
   }
 
   void TakeGlyphs() {
@@ -336,7 +397,7 @@ class Composer {
   const Setter setter;
   const float cap;
   std::vector<Line> lines;
-  float size = 0, width = 0, height = 0;               // the last two as shares of the size
+  float size = 0, width = 0, height = 0;  // the last two as shares of the size
   std::vector<Vector2> pens;
   RichText result;
 };
@@ -348,7 +409,9 @@ RichText RichText::Lay(const std::string& source, const TextStyle& style, Vector
 }
 
 const RichText::Link* RichText::LinkAt(Vector2 point) const {
-  for (auto& link : links) for (auto& box : link.boxes) if (box.Contains(point)) return &link;
+  for (auto& link : links)
+    for (auto& box : link.boxes)
+      if (box.Contains(point)) return &link;
   return nullptr;
 }
 

@@ -5,13 +5,16 @@ namespace engine {
 
 namespace {
 struct Device {
-  int width = 1280, height = 720;                      // of the window
+  int width = 1280, height = 720;  // of the window
   float density = 96;
-  ScreenOrientation held = ScreenOrientation::LandscapeLeft, shown = held;             // by the player; what the game makes of it
+  ScreenOrientation held = ScreenOrientation::LandscapeLeft, shown = held;  // by the player; what the game makes of it
   bool autoRotates = true, fullScreen = false, rotates = true;
   Screen::Rotations allowed;
-  int pictureWidth = 0, pictureHeight = 0;             // as the game asked, in the direction shown; 0: the device's own
-  struct { int width, height; bool fullScreen; } asked{0, 0, false};
+  int pictureWidth = 0, pictureHeight = 0;  // as the game asked, in the direction shown; 0: the device's own
+  struct {
+    int width, height;
+    bool fullScreen;
+  } asked{0, 0, false};
 };
 Static<Device> device;
 
@@ -50,7 +53,8 @@ Screen::Rotations& Screen::Allowed() { return device.allowed; }
 bool& Screen::DeviceRotates() { return device.rotates; }
 
 void Screen::SetResolution(int width, int height, bool fullScreen) {
-  if (width < 1 || height < 1) throw std::invalid_argument("a screen of " + std::to_string(width) + " x " + std::to_string(height) + " pixels");
+  if (width < 1 || height < 1)
+    throw std::invalid_argument("a screen of " + std::to_string(width) + " x " + std::to_string(height) + " pixels");
   device.asked = {width, height, fullScreen};
 }
 
@@ -65,18 +69,23 @@ void Screen::Turn(ScreenOrientation to) {
 }
 
 void Screen::SetSize(int width, int height, float density) {
-  device.width = width, device.height = height, device.density = density;
-  if (IsUpright(device.shown) != (height > width)) Turn(height > width ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft);
+  device.width = width;
+  device.height = height;
+  device.density = density;
+  if (IsUpright(device.shown) != (height > width))
+    Turn(height > width ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft);
 }
 
 Vector2 Screen::DeviceSize() { return {device.width, device.height}; }
 
 void Screen::Update() {
   if (device.asked.width) {
-    device.pictureWidth = device.asked.width, device.pictureHeight = device.asked.height, device.fullScreen = device.asked.fullScreen;
+    device.pictureWidth = device.asked.width;
+    device.pictureHeight = device.asked.height;
+    device.fullScreen = device.asked.fullScreen;
     device.asked.width = 0;
   }
-  if (device.autoRotates && device.held != device.shown && MayBe(device.held)) Show(device.held);      // allowed meanwhile
+  if (device.autoRotates && device.held != device.shown && MayBe(device.held)) Show(device.held);  // allowed meanwhile
 }
 
 }  // namespace engine

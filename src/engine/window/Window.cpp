@@ -10,36 +10,44 @@ namespace engine {
 static SDL_Window* window;
 static SDL_GLContext context;
 static bool quitAsked, visible;
-static Vector2 shape;                                  // the device's size when the window was last given it
+static Vector2 shape;  // the device's size when the window was last given it
 
 void Window::Open(bool show, const std::string& title) {
   if (window) return;
   // A rasteriser without a card takes megabytes for each picture and gives them back: they stay with the process, or a
   // third of a frame would go into asking for them again.
-  mallopt(M_MMAP_THRESHOLD, 32 << 20), mallopt(M_TRIM_THRESHOLD, 512 << 20), mallopt(M_TOP_PAD, 16 << 20);
+  mallopt(M_MMAP_THRESHOLD, 32 << 20);
+  mallopt(M_TRIM_THRESHOLD, 512 << 20);
+  mallopt(M_TOP_PAD, 16 << 20);
   auto fail = [](const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); };
-  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");       // fingers are told apart from the mouse
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers are told apart from the mouse
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-  if (!show) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");           // needs no screen at all
+  if (!show) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");  // needs no screen at all
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) fail("no display");
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
-  shape = Screen::DeviceSize(), visible = show, quitAsked = false;
+  shape = Screen::DeviceSize();
+  visible = show;
+  quitAsked = false;
   float density = 0;
   if (show && SDL_GetDisplayDPI(0, &density, nullptr, nullptr) == 0) Screen::SetSize(int(shape.x), int(shape.y), density);
   Uint32 flags = SDL_WINDOW_OPENGL | (show ? SDL_WINDOW_RESIZABLE : SDL_WINDOW_HIDDEN);
   window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(shape.x), int(shape.y), flags);
   if (!window) fail("no window");
   context = SDL_GL_CreateContext(window);
-  if (!context) Close(), fail("no OpenGL 3.3");
+  if (!context) {
+    Close();
+    fail("no OpenGL 3.3");
+  }
   SDL_GL_SetSwapInterval(show ? 1 : 0);
 }
 
 void Window::Close() {
   if (context) SDL_GL_DeleteContext(context);
   if (window) SDL_DestroyWindow(window);
-  context = nullptr, window = nullptr;
+  context = nullptr;
+  window = nullptr;
 }
 
 bool Window::IsOpen() { return window; }
@@ -69,9 +77,12 @@ static engine::Key KeyOf(SDL_Keycode code) {
     case SDLK_DOWN: return Key::Down;
     case SDLK_LEFT: return Key::Left;
     case SDLK_RIGHT: return Key::Right;
-    case SDLK_LSHIFT: case SDLK_RSHIFT: return Key::Shift;
-    case SDLK_LCTRL: case SDLK_RCTRL: return Key::Control;
-    case SDLK_LALT: case SDLK_RALT: return Key::Alt;
+    case SDLK_LSHIFT:
+    case SDLK_RSHIFT: return Key::Shift;
+    case SDLK_LCTRL:
+    case SDLK_RCTRL: return Key::Control;
+    case SDLK_LALT:
+    case SDLK_RALT: return Key::Alt;
     case SDLK_AC_BACK: return Key::Escape;
     default: break;
   }
@@ -83,8 +94,12 @@ static void Take(const SDL_Event& event) {
   auto finger = [&] { return Window::ToScreen(Vector2(event.tfinger.x, event.tfinger.y) * shape); };
   switch (event.type) {
     case SDL_QUIT: quitAsked = true; break;
-    case SDL_MOUSEBUTTONDOWN: case SDL_MOUSEBUTTONUP: {
-      const int button = event.button.button == SDL_BUTTON_LEFT ? 0 : event.button.button == SDL_BUTTON_RIGHT ? 1 : event.button.button == SDL_BUTTON_MIDDLE ? 2 : 3;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: {
+      const int button = event.button.button == SDL_BUTTON_LEFT ? 0
+          : event.button.button == SDL_BUTTON_RIGHT             ? 1
+          : event.button.button == SDL_BUTTON_MIDDLE            ? 2
+                                                                : 3;
       if (event.type == SDL_MOUSEBUTTONUP) Input::MouseUp(button);
       else Input::MouseDown(button, Window::ToScreen({event.button.x, event.button.y}));
       break;
@@ -97,13 +112,19 @@ static void Take(const SDL_Event& event) {
     case SDL_TEXTINPUT: Input::Type(event.text.text); break;
     case SDL_KEYDOWN:
       if (event.key.repeat) break;
-      if (event.key.keysym.sym == SDLK_F10) Screen::Turn(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
+      if (event.key.keysym.sym == SDLK_F10)
+        Screen::Turn(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
       if (Key key = KeyOf(event.key.keysym.sym); key != Key::None) Input::KeyDown(key);
       break;
-    case SDL_KEYUP: if (Key key = KeyOf(event.key.keysym.sym); key != Key::None) Input::KeyUp(key); break;
+    case SDL_KEYUP:
+      if (Key key = KeyOf(event.key.keysym.sym); key != Key::None) Input::KeyUp(key);
+      break;
     case SDL_WINDOWEVENT:
       switch (event.window.event) {
-        case SDL_WINDOWEVENT_FOCUS_LOST: Input::ReleaseAll(), TellAll<&Component::AtFocus>(false); break;
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+          Input::ReleaseAll();
+          TellAll<&Component::AtFocus>(false);
+          break;
         case SDL_WINDOWEVENT_FOCUS_GAINED: TellAll<&Component::AtFocus>(true); break;
         case SDL_WINDOWEVENT_MINIMIZED: TellAll<&Component::AtPause>(true); break;
         case SDL_WINDOWEVENT_RESTORED: TellAll<&Component::AtPause>(false); break;
@@ -122,12 +143,13 @@ void Window::Poll() {
   if (!window) return;
   SDL_Event event;
   while (SDL_PollEvent(&event)) Take(event);
-  if (Vector2 size = Screen::DeviceSize(); size != shape) {            // the device was turned, or is another one
+  if (Vector2 size = Screen::DeviceSize(); size != shape) {  // the device was turned, or is another one
     shape = size;
     SDL_SetWindowSize(window, int(size.x), int(size.y));
   }
   const bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
-  if (visible && full != Screen::IsFullScreen()) SDL_SetWindowFullscreen(window, Screen::IsFullScreen() ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+  if (visible && full != Screen::IsFullScreen())
+    SDL_SetWindowFullscreen(window, Screen::IsFullScreen() ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 
 }  // namespace engine

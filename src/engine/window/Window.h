@@ -6,14 +6,14 @@ namespace engine {
 
 // The window with its OpenGL context, and the events that come from it. Only this file's source knows SDL.
 struct Window {
-  static void Open(bool visible, const std::string& title);            // with the screen's size; throws when there is no OpenGL 3.3
+  static void Open(bool visible, const std::string& title);  // with the screen's size; throws when there is no OpenGL 3.3
   static void Close();
   static bool IsOpen();
   static bool IsQuitAsked();
-  static void Poll();                                  // its events to Input and Screen
-  static Vector2 Pixels();                             // its own size
-  static Vector2 ToScreen(Vector2 pixel);              // from its top left to the game's screen
-  static void Flip();                                  // shows what was drawn
+  static void Poll();                      // its events to Input and Screen
+  static Vector2 Pixels();                 // its own size
+  static Vector2 ToScreen(Vector2 pixel);  // from its top left to the game's screen
+  static void Flip();                      // shows what was drawn
 };
 
 }  // namespace engine

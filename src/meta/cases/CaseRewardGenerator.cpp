@@ -33,7 +33,7 @@ struct Draw {
   const Row<DVersusBonus> bonus;
   RewardData& rewards;
   Items candidates{};
-  int itemCount = 0, cardCount = 0;                    // so far
+  int itemCount = 0, cardCount = 0;  // so far
   const Row<DRewardable> cash = Data_Common::CurrencyRewards().Cash(), gold = Data_Common::CurrencyRewards().Gold();
 
   // ---- chances
@@ -59,23 +59,31 @@ struct Draw {
 
   // ---- contents
 
-  void AddCards(int maxItems, int maxCards, eRarity rarity) {          // None: any
+  void AddCards(int maxItems, int maxCards, eRarity rarity) {  // None: any
     const size_t count = size_t(RandomNorv::Range(1, maxItems + 1, true));
     Items items;
-    std::ranges::copy_if(candidates, std::back_inserter(items), [&](Row<DRewardable> car) { return rarity == eRarity::None || car->rarity == rarity; });
+    std::ranges::copy_if(candidates, std::back_inserter(items),
+        [&](Row<DRewardable> car) { return rarity == eRarity::None || car->rarity == rarity; });
     if (items.empty()) items = {cash, gold};
     if (items.size() > count) {
       Items chosen;
       for (std::vector<float> weights = Weigh(items); chosen.size() < count;) {
         const size_t next = RandomNorv::ChooseByWeight(weights);
-        chosen.push_back(items[next]), weights[next] = 0;
+        chosen.push_back(items[next]);
+        weights[next] = 0;
       }
       items = chosen;
     }
     std::vector<int> cards(items.size());
     if (items.size() == 1) cards[0] = maxCards;
-    else for (const auto weights = Weigh(items); maxCards > 0; --maxCards) ++cards[RandomNorv::ChooseByWeight(weights)];
-    for (size_t i = 0; i < items.size(); ++i) if (cards[i] > 0) rewards.AddRewards(items[i], cards[i]), ++itemCount, cardCount += cards[i];
+    else
+      for (const auto weights = Weigh(items); maxCards > 0; --maxCards) ++cards[RandomNorv::ChooseByWeight(weights)];
+    for (size_t i = 0; i < items.size(); ++i)
+      if (cards[i] > 0) {
+        rewards.AddRewards(items[i], cards[i]);
+        ++itemCount;
+        cardCount += cards[i];
+      }
   }
 
   template <class F> void ChangeMoney(Row<DRewardable> currency, F changed) {
@@ -91,20 +99,26 @@ struct Draw {
   }
 
   void Run() {
-    for (Row<DCar> car : Data_Cars::car()) if (CaseRewardGenerator::IsCarValidForGeneration(from, car)) candidates.push_back(car);
-    const struct { int items, cards; eRarity rarity; } passes[] = {
-        {from->uniqueLegendary, from->maxLegendary, eRarity::Legendary}, {from->uniqueEpic, from->maxEpic, eRarity::Epic},
+    for (Row<DCar> car : Data_Cars::car())
+      if (CaseRewardGenerator::IsCarValidForGeneration(from, car)) candidates.push_back(car);
+    const struct {
+      int items, cards;
+      eRarity rarity;
+    } passes[] = {{from->uniqueLegendary, from->maxLegendary, eRarity::Legendary}, {from->uniqueEpic, from->maxEpic, eRarity::Epic},
         {from->uniqueRare, from->maxRare, eRarity::Rare}, {from->uniqueUncommon, from->maxUncommon, eRarity::Uncommon},
         {from->uniqueCommon, from->maxCommon, eRarity::Common}};
-    for (auto& pass : passes) if (pass.items > 0) AddCards(pass.items, pass.cards, pass.rarity);
+    for (auto& pass : passes)
+      if (pass.items > 0) AddCards(pass.items, pass.cards, pass.rarity);
     const int total = DVersusBonus::ConvertBonusAmount(from->totalCards, bonus ? bonus->totalBonusCards : 0);
     if (from->uniqueCards > itemCount) AddCards(from->uniqueCards - itemCount, total - cardCount, eRarity::None);
 
-    const bool hasDrawn = !rewards.Inventory().empty();                // fixed amounts alone get no bonus
+    const bool hasDrawn = !rewards.Inventory().empty();  // fixed amounts alone get no bonus
     const auto settings = Data_Common::Settings().Globals();
-    ChangeMoney(cash, [&](int amount) { return amount + int(std::floor(settings->casesCashMultiplier * float(amount) - float(amount))); });
-    ChangeMoney(gold, [&](int amount) { return amount + int(std::floor(settings->casesGoldMultiplier * float(amount) - float(amount))); });
-    if (const int least = from->guaranteedCash; least > 0)             // and up to a quarter more, in tens
+    ChangeMoney(
+        cash, [&](int amount) { return amount + int(std::floor(settings->casesCashMultiplier * float(amount) - float(amount))); });
+    ChangeMoney(
+        gold, [&](int amount) { return amount + int(std::floor(settings->casesGoldMultiplier * float(amount) - float(amount))); });
+    if (const int least = from->guaranteedCash; least > 0)  // and up to a quarter more, in tens
       rewards.AddRewards(cash, least + int(std::nearbyint(RandomNorv::Range(0.f, .25f * float(least), true) / 10)) * 10);
     rewards.AddRewards(gold, std::max(from->guaranteedGold, 0));
     if (hasDrawn && bonus) {
@@ -119,7 +133,8 @@ struct Draw {
     for (auto& [reward, amount] : rewards.AllRewards()) {
       const Row<DCar> car = dynamic_cast<DCar*>(reward.Get());
       if (!car && reward != cash && reward != gold) continue;
-      Utilities::SetOrientation(), Utilities::ClearTransactionCounts();
+      Utilities::SetOrientation();
+      Utilities::ClearTransactionCounts();
       if (car) Utilities::SetCar(*car);
       else (reward == cash ? Utilities::TRANSACTION_CASH : Utilities::TRANSACTION_GOLD) = amount;
       Utilities::TYPE = engine::EnumNames<eCaseType>::Of(from->caseType);
@@ -134,6 +149,7 @@ engine::Shared<RewardData> CaseRewardGenerator::GenerateCaseRewards(Row<DCase> d
   RandomNorv::InitState(int(uint32_t(UnbiasedTime::Now())));
   const auto rewards = engine::MakeShared<RewardData>();
   Draw draw{dCase, bonus ? bonus : DVersusBonus::GetPlayerVersusBonus(), *rewards};
-  draw.Run(), draw.Track();
+  draw.Run();
+  draw.Track();
   return rewards;
 }

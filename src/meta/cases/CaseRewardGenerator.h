@@ -8,6 +8,7 @@
 // favours rare cars.
 class CaseRewardGenerator {
  public:
-  static engine::Shared<RewardData> GenerateCaseRewards(Row<DCase> dCase, Row<DVersusBonus> bonus);      // none: that of the player's league
+  // none: that of the player's league
+  static engine::Shared<RewardData> GenerateCaseRewards(Row<DCase> dCase, Row<DVersusBonus> bonus);
   static bool IsCarValidForGeneration(Row<DCase> dCase, Row<DCar> car);
 };

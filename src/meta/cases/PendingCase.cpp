@@ -20,9 +20,14 @@ static CaseOrigin OriginOf(eCaseType type, CaseOrigin otherwise) {
   }
 }
 
-PendingCase::PendingCase(std::string pendingID, PendingCategory category, const std::string& leagueID, const std::string& caseID, eCaseType caseType,
-                         CaseOrigin origin)
-    : PendingID(std::move(pendingID)), Category(category), specificCaseID(caseID), caseLeague(leagueID), caseType(caseType), Case(FindCase(caseID, caseType)),
+PendingCase::PendingCase(std::string pendingID, PendingCategory category, const std::string& leagueID, const std::string& caseID,
+    eCaseType caseType, CaseOrigin origin)
+    : PendingID(std::move(pendingID)),
+      Category(category),
+      specificCaseID(caseID),
+      caseLeague(leagueID),
+      caseType(caseType),
+      Case(FindCase(caseID, caseType)),
       CaseLeague(leagueID.empty() ? nullptr : Data_Gameplay::VersusLeagues().Item(leagueID)) {
   if (!Case) return;
   if (origin != CaseOrigin::NotSet) Case->caseOrigin = origin;

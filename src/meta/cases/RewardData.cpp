@@ -12,8 +12,7 @@
 using engine::Value;
 using Importance = QuonLog::Importance;
 
-template <class T>
-static void TryAdd(std::vector<Row<T>>& list, Row<T> row) {
+template <class T> static void TryAdd(std::vector<Row<T>>& list, Row<T> row) {
   if (!std::ranges::count(list, row)) list.push_back(row);
 }
 static std::string NameOf(eRewardType type) { return std::string(engine::EnumNames<eRewardType>::Of(type)); }
@@ -88,8 +87,8 @@ Value RewardData::CompileItemsForServer(Row<DRewardable> reward, int amount) {
   return CompileItemsForServer(one);
 }
 
-void RewardData::CompileNewCarsForServer(const std::vector<Row<DCar>>& cars, Value& newCars, Value& carParts,
-                                         const std::vector<Row<DCustomiseUnlock>>& otherParts) {
+void RewardData::CompileNewCarsForServer(
+    const std::vector<Row<DCar>>& cars, Value& newCars, Value& carParts, const std::vector<Row<DCustomiseUnlock>>& otherParts) {
   newCars = nullptr;
   carParts = CompileCarPartsForServer(otherParts);
   for (Row<DCar> car : cars) {
@@ -99,11 +98,13 @@ void RewardData::CompileNewCarsForServer(const std::vector<Row<DCar>>& cars, Val
     }
     int preset = 0;
     const auto look = car->GetRandomPresetDescriptor(preset);
-    newCars.Set(car->id, Value::Map{{"carName", car->id}, {"carDisplay", look->Serialize()}, {"preset", preset + 1},
-                                    {"pi", DUpgradeData::GetUpgradeData(car)->CalculatePI(0)}});
+    newCars.Set(car->id,
+        Value::Map{{"carName", car->id}, {"carDisplay", look->Serialize()}, {"preset", preset + 1},
+            {"pi", DUpgradeData::GetUpgradeData(car)->CalculatePI(0)}});
     const std::vector<std::string> parts = DCar::GetCosmeticPartsFromCar(look.get());
     Value list = Value::List(parts.begin(), parts.end());
-    for (const Value& other : carParts[car->id].AsList()) if (!std::ranges::count(list.AsList(), other)) list.Add(other);
+    for (const Value& other : carParts[car->id].AsList())
+      if (!std::ranges::count(list.AsList(), other)) list.Add(other);
     carParts.Set(car->id, list);
   }
 }
@@ -134,8 +135,8 @@ Row<DRewardable> RewardData::ParseServerItemID(const std::string& itemID) {
     case 'u': return Data_Cars::car().Item(id);
     case 'c': return Data_Common::CurrencyRewards().Item(id);
     default:
-      QuonLog::LogWarning("Inventory item " + itemID + " of unknown inventory category '" + itemID.substr(0, 1) + "'. Ignoring",
-                          Importance::Beta);
+      QuonLog::LogWarning(
+          "Inventory item " + itemID + " of unknown inventory category '" + itemID.substr(0, 1) + "'. Ignoring", Importance::Beta);
       return nullptr;
   }
 }

@@ -9,34 +9,36 @@
 // the cards of a car, "b_" for a power-up.
 class RewardData {
  public:
-  using Rewards = engine::OrderedMap<Row<DRewardable>, int>;           // in the order in which they came
+  using Rewards = engine::OrderedMap<Row<DRewardable>, int>;  // in the order in which they came
 
   const Rewards& AllRewards() const { return allRewards; }
-  const Rewards& Inventory() const { return inventory; }               // all but parts
-  const std::vector<Row<DCustomiseUnlock>>& CarParts() const { return carParts; }      // that the player doesn't have yet
+  const Rewards& Inventory() const { return inventory; }                           // all but parts
+  const std::vector<Row<DCustomiseUnlock>>& CarParts() const { return carParts; }  // that the player doesn't have yet
   const std::vector<Row<DCar>>& NewCars() const { return newCars; }
   int TotalCount() const { return int(allRewards.size()); }
-  int GetCurrenyReward(const std::string& currency) const;             // by id; 0: none
+  int GetCurrenyReward(const std::string& currency) const;  // by id; 0: none
   std::string ToString() const;
 
-  void AddRewards(Row<DRewardable> reward, int amount);                // a generic one becomes as many random ones
-  void AddRewards(const Rewards& rewards) { for (auto& [reward, amount] : rewards) AddRewards(reward, amount); }
+  void AddRewards(Row<DRewardable> reward, int amount);  // a generic one becomes as many random ones
+  void AddRewards(const Rewards& rewards) {
+    for (auto& [reward, amount] : rewards) AddRewards(reward, amount);
+  }
   void AddRewards(const std::vector<Row<DRewardable>>& rewards, const std::vector<int>& amounts);
-  void RemoveReward(Row<DRewardable> reward, bool removeFromAllRewards);               // false: it is only not sent
+  void RemoveReward(Row<DRewardable> reward, bool removeFromAllRewards);  // false: it is only not sent
 
   // ---- for the server; none when there is nothing to send
   void CompileRewardsForServer(engine::Value& items, engine::Value& newCars, engine::Value& carParts) const;
-  void CompileRewardsForServer(engine::Value::Map& parameters) const;  // as "items", "newCars" and "carParts"
-  static std::string GetRewardServerIDString(Row<DRewardable> reward); // "": the server's inventory doesn't hold it
+  void CompileRewardsForServer(engine::Value::Map& parameters) const;   // as "items", "newCars" and "carParts"
+  static std::string GetRewardServerIDString(Row<DRewardable> reward);  // "": the server's inventory doesn't hold it
   static engine::Value CompileItemsForServer(const Rewards& rewards);
-  static engine::Value CompileItemsForServer(Row<DRewardable> reward, int amount);     // negative: a price
+  static engine::Value CompileItemsForServer(Row<DRewardable> reward, int amount);  // negative: a price
   static void CompileNewCarsForServer(const std::vector<Row<DCar>>& cars, engine::Value& newCars, engine::Value& carParts,
-                                      const std::vector<Row<DCustomiseUnlock>>& otherParts = {});
+      const std::vector<Row<DCustomiseUnlock>>& otherParts = {});
   static engine::Value CompileCarPartsForServer(const std::vector<Row<DCustomiseUnlock>>& parts);
 
   // ---- from the server: amounts, or objects with a "qty". What has no number throws.
   static Rewards ParseServerReturnedRewards(const engine::Value& items);
-  static Row<DRewardable> ParseServerItemID(const std::string& itemID);                // none: it isn't known
+  static Row<DRewardable> ParseServerItemID(const std::string& itemID);  // none: it isn't known
 
  private:
   Rewards allRewards, inventory;

@@ -15,7 +15,7 @@ class ChainEventProgressData {
   float CurrentScore() const { return currentScore; }  // -1: not driven yet
   float BestScore() const { return bestScore; }
   bool HasPreviousScore() const { return previousScore > 0; }
-  bool HasBestScore() const { return GetImprovement() > 0; }           // a better one than the current
+  bool HasBestScore() const { return GetImprovement() > 0; }  // a better one than the current
   float GetImprovement() const { return state == ProgressState::Completed ? std::max(bestScore - currentScore, 0.f) : 0; }
   ProgressState State() const { return state; }
   void CheckState(bool isCurrent) {
@@ -31,10 +31,10 @@ class ChainEventProgressData {
 // A case that a total score in all races of the chain wins.
 struct ChainEventPrizeData {
   explicit ChainEventPrizeData(const engine::Value& data);
-  float total = 0;                                     // cards and cash in it
-  float required = 0;                                  // score
-  float percentage = 0;                                // its place on the event's bar, 0 to 1
-  engine::Shared<DCase> caseInfo;                      // what it holds
+  float total = 0;                 // cards and cash in it
+  float required = 0;              // score
+  float percentage = 0;            // its place on the event's bar, 0 to 1
+  engine::Shared<DCase> caseInfo;  // what it holds
 };
 
 class ChainEventInfo;
@@ -44,7 +44,7 @@ struct ChainEventRequirementsData {
   ENUM_IN_CLASS(RequirementType, None, ChainEvent, UserLevel)
   RequirementType type = RequirementType::None;
   int userLevelRequired = 0;
-  engine::Shared<ChainEventInfo> chainEventRequired;   // none
+  engine::Shared<ChainEventInfo> chainEventRequired;  // none
 };
 
 // How the player stands in a chain event: which races are done, with what scores. The profile makes a new one with every
@@ -58,7 +58,9 @@ class ChainEventInfo : public LiveEventInfo {
   Row<DChainEvent> Data() const { return dynamic_cast<DChainEvent*>(GameMode().Get()); }
   void ParseServerData(const engine::Value& eventData) override;
   bool IsInProgress() const override;
-  bool RequiresRefresh() const override { return HasEnteredEvent() && StartTime() >= 1 && !HasEnded() && LiveEventInfo::RequiresRefresh(); }
+  bool RequiresRefresh() const override {
+    return HasEnteredEvent() && StartTime() >= 1 && !HasEnded() && LiveEventInfo::RequiresRefresh();
+  }
   bool HasEnteredEvent() const override { return hasEntered; }
   bool IsRestrictedByGaragePower() const override { return IsBelowRequiredLevel(); }
   std::string BackupImageIdentifier() const override { return "ChainEvent"; }
@@ -67,7 +69,7 @@ class ChainEventInfo : public LiveEventInfo {
   const std::string& StringID() const { return stringID; }
   const std::string& CarID() const { return carID; }
   EventState State() const { return state; }
-  int EntryCost() const { return entryCost; }          // gold; below 1: free
+  int EntryCost() const { return entryCost; }  // gold; below 1: free
   int TotalCurrentScore() const { return totalCurrentScore; }
   int TotalBestScore() const { return totalBestScore; }
   int Chapter() const { return chapter; }
@@ -75,21 +77,21 @@ class ChainEventInfo : public LiveEventInfo {
   bool IsLastChapter() const { return chapter == chaptersCount; }
   bool HasPrize() const { return hasEntered && (state == EventState::Completed || state == EventState::Expired); }
 
-  const std::vector<Record>& Progress() const { return progress; }     // by race
-  Record GetRaceProgress(Row<DChainRace> race) const;  // none: not in it
-  Row<DChainRace> GetNextRace() const;                 // none: all are done
-  const std::vector<ChainEventPrizeData>& Prizes() const { return prizes; }            // the easiest first
+  const std::vector<Record>& Progress() const { return progress; }           // by race
+  Record GetRaceProgress(Row<DChainRace> race) const;                        // none: not in it
+  Row<DChainRace> GetNextRace() const;                                       // none: all are done
+  const std::vector<ChainEventPrizeData>& Prizes() const { return prizes; }  // the easiest first
   const ChainEventRequirementsData& Requirements() const { return requirements; }
 
   // The answer brings new records for all chain events: look this one up again.
   void Join(delegateLoaded callback);
-  void Claim(delegateLoaded callback);                 // its prize, and shows it
+  void Claim(delegateLoaded callback);  // its prize, and shows it
 
-  int CashEarned() const { return cashEarned; }        // in the race that runs
+  int CashEarned() const { return cashEarned; }  // in the race that runs
   void ResetCashEarned() { cashEarned = 0; }
   void AddCashEarned(int cash) { cashEarned += cash; }
   std::string GetGhostSaveID(Row<DRace> race) const { return race ? race->id : ID(); }
-  engine::Shared<DGhost> YourLocalGhost;               // the player's best run of the race that loads
+  engine::Shared<DGhost> YourLocalGhost;  // the player's best run of the race that loads
 
  private:
   void ParseProgress(const engine::Value& races);

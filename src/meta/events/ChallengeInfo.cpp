@@ -1,8 +1,8 @@
 #include "meta/events/ChallengeInfo.h"
-#include "meta/events/ChallengeOfferData.h"
 #include "data/races/DLevel.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/gameplay/ChallengeTiers.h"
+#include "meta/events/ChallengeOfferData.h"
 #include "profile/server/ErrorCode.h"
 #include "profile/server/Server.h"
 #include "profile/server/ServerSettings.h"
@@ -35,8 +35,8 @@ ChallengeInfo::Player ChallengeInfo::ParsePlayerLeaderboardData(const Value& dat
   if (!data.IsMap()) return nullptr;
   auto number = [&](const char* key, int64_t otherwise) { return data.Has(key) ? data[key].AsLong() : otherwise; };
   auto text = [&](const char* key, const char* otherwise) { return data.Has(key) ? data[key].AsText() : otherwise; };
-  auto player = engine::MakeShared<OpponentLeaderboardData>(number("userID", -1), text("name", "Unknown"), text("country", "??"), text("avatarUrl", ""),
-                                                            int(number("avatarID", 0)));
+  auto player = engine::MakeShared<OpponentLeaderboardData>(
+      number("userID", -1), text("name", "Unknown"), text("country", "??"), text("avatarUrl", ""), int(number("avatarID", 0)));
   const Value& score = data["scoreDetails"];
   const Value& detail = score[dChallenge ? dChallenge->metaDataKey : ""];
   player->UpdateRank(int(number("position", -1)), 0);
@@ -53,7 +53,8 @@ void ChallengeInfo::UpdateLeaders(const std::vector<Player>& leaders) {
   for (size_t i = 0; i < topPlayers.size(); ++i) topPlayers[i] = i < leaders.size() ? leaders[i] : nullptr;
 }
 ChallengeInfo::Player ChallengeInfo::GetTopPlayerLeaderboardData(int64_t userId) const {
-  for (const Player& player : topPlayers) if (player && player->UserID() == userId) return player;
+  for (const Player& player : topPlayers)
+    if (player && player->UserID() == userId) return player;
   return nullptr;
 }
 
@@ -100,7 +101,7 @@ void ChallengeInfo::GetTopPlayersGhosts() {
 static void ParseGhostData(OpponentLeaderboardData& player, const Value& data) {
   Shared<DGhost> ghost = player.Ghost() ? player.Ghost() : engine::MakeShared<DGhost>();
   const std::string id = data["ghostID"].ToText(), address = data["ghostURL"].AsText();
-  if (ghost->serverReplayID != id || ghost->ghostURL != address) ghost->SetReplay(nullptr);            // another run: to be fetched
+  if (ghost->serverReplayID != id || ghost->ghostURL != address) ghost->SetReplay(nullptr);  // another run: to be fetched
   ghost->serverReplayID = id;
   ghost->ghostURL = player.ghostURL = address;
   ghost->userID = player.UserID();
@@ -120,6 +121,7 @@ void ChallengeInfo::ParseTopPlayersGhosts(Row<DServerCall> item, int error) {
   const std::string level = Race() && Race()->Level() ? Race()->Level()->id : "";
   for (const Value& data : item->GetList("ghostData")) {
     if (!data.Has("levelID") || data["levelID"].AsText() != level || !data.Has("userID")) continue;
-    for (const Player& player : topPlayers) if (player && player->UserID() == data["userID"].AsLong()) ParseGhostData(*player, data);
+    for (const Player& player : topPlayers)
+      if (player && player->UserID() == data["userID"].AsLong()) ParseGhostData(*player, data);
   }
 }

@@ -21,17 +21,17 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   std::string BackupImageIdentifier() const override { return ID(); }
 
   // ---- the leaderboard
-  Player YourLeaderboardData() const { return yourLeaderboard; }       // none: not on it
-  const std::array<Player, 4>& TopPlayers() const { return topPlayers; }               // some may be none
+  Player YourLeaderboardData() const { return yourLeaderboard; }          // none: not on it
+  const std::array<Player, 4>& TopPlayers() const { return topPlayers; }  // some may be none
   Player GetTopPlayerLeaderboardData(int64_t userId) const;
-  static Player ParsePlayerLeaderboardData(const engine::Value& data, Row<::DChallenge> dChallenge);   // none: no data
+  static Player ParsePlayerLeaderboardData(const engine::Value& data, Row<::DChallenge> dChallenge);  // none: no data
   void ParseLeaders(const engine::Value& leaders);
   void UpdateLeaders(const std::vector<Player>& leaders);
   void UpdateYourPlayerLeaderboardData(const engine::Value& data);
   void UpdateYourRank(int newRank);
-  int PrizeId() const { return prizeId; }              // above 0: it waits to be claimed
+  int PrizeId() const { return prizeId; }  // above 0: it waits to be claimed
   bool HasPrize() const { return prizeId > 0; }
-  Row<DPrize> GetPrize() const;                        // for the present rank; none
+  Row<DPrize> GetPrize() const;  // for the present rank; none
 
   // ---- cash that races pay until the round's cap is reached
   int CashCap() const { return cashCap; }
@@ -40,18 +40,21 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   bool CanEarnCashCurrentRace() const { return canEarnCashCurrentRace; }
   int CashCapAwardedThisRace() const { return cashCapAwardedThisRace; }
   void ParseCashCap(const engine::Value& data);
-  void RegisterRaceForCashCap() { cashCapAwardedThisRace = 0, canEarnCashCurrentRace = CanEarnCash(); }                // a race starts
-  bool TryAddToCashCapAwarded(int cash);               // false: it isn't paid
+  void RegisterRaceForCashCap() {  // a race starts
+    cashCapAwardedThisRace = 0;
+    canEarnCashCurrentRace = CanEarnCash();
+  }
+  bool TryAddToCashCapAwarded(int cash);  // false: it isn't paid
   bool CashCapLimitMessageSeen = false;
 
-  engine::Shared<ChallengeOfferData> Offer() const { return offer; }   // none: the server offers nothing
+  engine::Shared<ChallengeOfferData> Offer() const { return offer; }  // none: the server offers nothing
   bool HasOffer() const { return bool(offer); }
 
   // ---- recordings to drive against
   bool ShowGhosts() const { return DChallenge()->showGhosts; }
   void GetTopPlayersGhosts();
   static bool GetTopPlayersGhostsServerCallInProgress();
-  std::string LocalGhostID() const { return ID() + std::to_string(RoundNumber()); }    // of the player's best run of the round
+  std::string LocalGhostID() const { return ID() + std::to_string(RoundNumber()); }  // of the player's best run of the round
   engine::Shared<DGhost> YourLocalGhost;
 
  private:
@@ -65,4 +68,6 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   engine::Shared<ChallengeOfferData> offer;
 };
 
-class LeaderboardEventInfo : public ChallengeInfo { using ChallengeInfo::ChallengeInfo; };
+class LeaderboardEventInfo : public ChallengeInfo {
+  using ChallengeInfo::ChallengeInfo;
+};

@@ -11,13 +11,16 @@ using engine::Value;
 
 void ChallengeOfferData::Parse(const Value& data) {
   const auto whole = [](const Value& number) { return number.GetKind() == Value::Kind::Long ? number.AsLong() : 0; };
-  name = data["offerName"].AsText(), cost = int(whole(data["gold"]));
+  name = data["offerName"].AsText();
+  cost = int(whole(data["gold"]));
   const Value& details = data["details"];
   position = int(whole(details["positionRequired"]));
   const auto read = [&](const char* key, std::string& text) {
     if (const Row<DCopy> copy = Data_UI::Copy().Item(details[key].AsText()).Get()) text = copy->Vars(position);
   };
-  read("copy", title), read("description", description), read("additional", additional);
+  read("copy", title);
+  read("description", description);
+  read("additional", additional);
   car = Data_Cars::car().Item(data["carDetails"]["carType"].AsText()).Get();
   character = Data_UI::Character().Item(data["offerCharacter"].AsText()).Get();
   rewards = data["rewards"].IsMap() ? RewardsData(data["rewards"]) : RewardsData();
@@ -26,7 +29,7 @@ void ChallengeOfferData::Parse(const Value& data) {
 }
 
 int64_t ChallengeOfferData::SafeEndTime() const {
-  constexpr int64_t fiveMinutes = 3'000'000'000;       // ticks
+  constexpr int64_t fiveMinutes = 3'000'000'000;  // ticks
   return endTime > challenge.TimeExpires() ? challenge.TimeExpires() - fiveMinutes : endTime;
 }
 bool ChallengeOfferData::IsExpired() const { return UnbiasedTime::Now() >= SafeEndTime(); }
@@ -34,7 +37,7 @@ bool ChallengeOfferData::IsExpired() const { return UnbiasedTime::Now() >= SafeE
 std::string ChallengeOfferData::AcknowledgementKey() const { return challenge.ID() + std::to_string(challenge.RoundNumber()); }
 bool ChallengeOfferData::IsOfferPopupAknowledged() const {
   const std::string seen = Storage::Get(AcknowledgementKey(), "");
-  if (!seen.empty() && seen != title) Storage::Delete(AcknowledgementKey());           // another offer took its place
+  if (!seen.empty() && seen != title) Storage::Delete(AcknowledgementKey());  // another offer took its place
   return !seen.empty() && seen == title;
 }
 void ChallengeOfferData::AcknowledgeOfferPopup() const { Storage::Set(AcknowledgementKey(), title); }

@@ -12,15 +12,15 @@ class ChallengeOfferData {
   explicit ChallengeOfferData(const ChallengeInfo& challenge) : challenge(challenge) {}
   void Parse(const engine::Value& data);
 
-  const std::string& Title() const { return title; }   // in the player's language; "": none
+  const std::string& Title() const { return title; }  // in the player's language; "": none
   const std::string& Description() const { return description; }
   const std::string& Additional() const { return additional; }
-  int Cost() const { return cost; }                    // gold
-  Row<DCar> Car() const { return car; }                // none
-  Row<DStoryCharacter> Character() const { return character; }         // none: nobody presents it
+  int Cost() const { return cost; }                             // gold
+  Row<DCar> Car() const { return car; }                         // none
+  Row<DStoryCharacter> Character() const { return character; }  // none: nobody presents it
   const RewardsData& Rewards() const { return rewards; }
-  int64_t StartTime() const { return startTime; }      // ticks
-  int64_t SafeEndTime() const;                         // in time before the challenge itself ends
+  int64_t StartTime() const { return startTime; }  // ticks
+  int64_t SafeEndTime() const;                     // in time before the challenge itself ends
   bool IsExpired() const;
 
   // Its popup opens by itself once for each offer of a round.
@@ -30,7 +30,7 @@ class ChallengeOfferData {
 
  private:
   std::string AcknowledgementKey() const;
-  const ChallengeInfo& challenge;                      // holds it
+  const ChallengeInfo& challenge;  // holds it
   std::string name, title, description, additional;
   int cost = 0, position = 0;
   int64_t startTime = 0, endTime = 0;

@@ -6,7 +6,7 @@ struct CommunityContributor {
   std::string UserDisplayName, Country;
   float CommunityContribution = 0;
   int64_t ContributorTime = 0;
-  std::string CountryFlag() const;                     // a sprite
+  std::string CountryFlag() const;  // a sprite
 };
 
 // How far all players together are with their common goal.
@@ -25,7 +25,7 @@ class CommunityEventInfo : public LiveEventInfo {
   int CurrentTotal() const { return currentTotal; }
   int Target() const { return target; }
   const std::vector<CommunityContributor>& Contributors() const { return contributors; }
-  bool IsValid = true;                                 // the last answer of the server named it
+  bool IsValid = true;  // the last answer of the server named it
 
  private:
   std::string stringID, seriesStringID;

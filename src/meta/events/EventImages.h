@@ -7,15 +7,18 @@
 class EventImages {
  public:
   static constexpr const char* bannerFolder = "CachedEventBanners";
-  using Image = RemoteImageDatabase::Item;             // none: there is none
+  using Image = RemoteImageDatabase::Item;  // none: there is none
   EventImages(std::string id, std::string cachedFolder) : id(std::move(id)), cachedFolder(std::move(cachedFolder)) {}
 
   void ParseAndRetrieve(const engine::Value& event) {
     banner = GetImage(event, "eventImage", "banner", bannerFolder);
     const engine::Value& images = event["images"];
-    if (images.IsMap()) news = GetImage(images, "news", "news", cachedFolder), newsEnd = GetImage(images, "newsEnd", "newsEnd", cachedFolder);
+    if (images.IsMap()) {
+      news = GetImage(images, "news", "news", cachedFolder);
+      newsEnd = GetImage(images, "newsEnd", "newsEnd", cachedFolder);
+    }
   }
-  void ParseAndRetrieveRaces(const engine::Value& data) {              // by race
+  void ParseAndRetrieveRaces(const engine::Value& data) {  // by race
     races.clear();
     for (auto& [race, entry] : data.AsMap()) races[race] = GetImage(entry, "raceImage", race, cachedFolder);
   }

@@ -31,16 +31,23 @@ bool EventInfo::RequiresRefresh() const {
 
 void EventInfo::SetStartEndTimes(int64_t timeStarted, int64_t expires, int64_t nextStarts) {
   constexpr int64_t minute = 600'000'000, hour = 60 * minute, longest = 400 * 24 * hour;
-  startTime = timeStarted, timeExpires = expires, timeNextStarts = nextStarts;
+  startTime = timeStarted;
+  timeExpires = expires;
+  timeNextStarts = nextStarts;
   lastCheckWasRunning = IsInProgress();
   isRoundEndless = lastCheckWasRunning && (expires < 1 || expires >= Now() + longest);
   nextRefresh = Now() + int64_t(Data_Gameplay::Settings().Globals()->dailyAndTournamentRefreshInterval * float(minute));
-  timeEventRunningOut = !lastCheckWasRunning ? 0 : timeStarted ? timeStarted + int64_t(double(expires - timeStarted) * .9) : expires - hour;
+  timeEventRunningOut = !lastCheckWasRunning ? 0
+      : timeStarted                          ? timeStarted + int64_t(double(expires - timeStarted) * .9)
+                                             : expires - hour;
 }
 
 // ---- its race
 
-void EventInfo::SetRace(Row<DRace> to) { race = to, weather = COLORGRADE_ENVIRONMENT::NONE; }
+void EventInfo::SetRace(Row<DRace> to) {
+  race = to;
+  weather = COLORGRADE_ENVIRONMENT::NONE;
+}
 void EventInfo::SetRace(int fromSeed, bool randomWeather) {
   SetRace(GetRaceFromSeed(fromSeed));
   if (race && randomWeather) ChooseWeather(fromSeed, race);
@@ -64,7 +71,10 @@ COLORGRADE_ENVIRONMENT EventInfo::GetWeatherFromSeed(int fromSeed, Row<DRace> fo
   return ColorGradeManager::RandomGradingFromEnviro(forRace->Level()->environment);
 }
 
-void EventInfo::SetEventRaceStarted() { timeLastRaceStarted = Now(), roundOfLastRace = roundNumber; }
+void EventInfo::SetEventRaceStarted() {
+  timeLastRaceStarted = Now();
+  roundOfLastRace = roundNumber;
+}
 
 bool EventInfo::DidEventEndWhileRacing() const {
   if (roundOfLastRace > 0 && roundOfLastRace != roundNumber) return true;

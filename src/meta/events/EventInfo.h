@@ -27,35 +27,41 @@ class EventInfo {
   virtual bool IsInProgress() const;
   bool HasEnded() const;
   bool HasNextStarted() const;
-  bool ExpiresSoon() const;                            // in its last tenth, or over
-  bool IsRoundEndless() const { return isRoundEndless; }               // to players: it lasts over a year
+  bool ExpiresSoon() const;                               // in its last tenth, or over
+  bool IsRoundEndless() const { return isRoundEndless; }  // to players: it lasts over a year
   int RoundNumber() const { return roundNumber; }
 
-  virtual bool RequiresRefresh() const;                // the server should be asked
+  virtual bool RequiresRefresh() const;  // the server should be asked
   bool IsRefreshing() const { return isRefreshing; }
   void SetAsRefreshing() { isRefreshing = true; }
 
   // ---- the player in it
-  const std::string& TierID() const { return tierID; } // "": none
+  const std::string& TierID() const { return tierID; }  // "": none
   bool HasLeaderboard() const { return !tierID.empty(); }
-  int Rank() const { return rank; }                    // from 1; -1: none
-  int LastRank() const { return lastRank; }            // before the last change
+  int Rank() const { return rank; }          // from 1; -1: none
+  int LastRank() const { return lastRank; }  // before the last change
   int64_t Score() const { return score; }
-  void SetScore(int64_t newScore, int newRank) { lastRank = std::exchange(rank, newRank), score = newScore; }
+  void SetScore(int64_t newScore, int newRank) {
+    lastRank = std::exchange(rank, newRank);
+    score = newScore;
+  }
 
   // ---- its race. The same seed gives the same race and weather.
   int Seed() const { return seed; }
-  Row<DRace> Race() const { return race; }             // none: not chosen
+  Row<DRace> Race() const { return race; }  // none: not chosen
   COLORGRADE_ENVIRONMENT Weather() const { return weather; }
   virtual Row<DRace> GetRaceFromSeed(int fromSeed);
-  COLORGRADE_ENVIRONMENT GetWeatherFromSeed(int fromSeed, Row<DRace> forRace);         // NONE: its place has no weather
-  int AIPI() const { return aiPI; }                    // performance index of computer opponents
+  COLORGRADE_ENVIRONMENT GetWeatherFromSeed(int fromSeed, Row<DRace> forRace);  // NONE: its place has no weather
+  int AIPI() const { return aiPI; }                                             // performance index of computer opponents
   void SetAIPI(int to) { aiPI = to; }
   void SetEventRaceStarted();
-  void ResetLastRace() { timeLastRaceStarted = 0, roundOfLastRace = 0; }
+  void ResetLastRace() {
+    timeLastRaceStarted = 0;
+    roundOfLastRace = 0;
+  }
   bool DidEventEndWhileRacing() const;
 
-  bool CarouselPriority = false;                       // first among the events of the home screen
+  bool CarouselPriority = false;  // first among the events of the home screen
 
  protected:
   void SetStartEndTimes(int64_t timeStarted, int64_t timeExpires, int64_t timeNextStarts);
@@ -63,9 +69,13 @@ class EventInfo {
   void SetRace(int fromSeed, bool randomWeather);
   // What the server sent, where it has that key.
   static int64_t TicksOf(const engine::Value& data, const char* key);  // of a date; 0: not sent
-  static void Take(const engine::Value& data, const char* key, int& field) { if (data.Has(key)) field = data[key].AsInt(); }
-  static void Take(const engine::Value& data, const char* key, std::string& field) { if (data.Has(key)) field = data[key].ToText(); }
-  void ChooseWeather(int fromSeed, Row<DRace> forRace);                // unless it has one: the race keeps it for this run
+  static void Take(const engine::Value& data, const char* key, int& field) {
+    if (data.Has(key)) field = data[key].AsInt();
+  }
+  static void Take(const engine::Value& data, const char* key, std::string& field) {
+    if (data.Has(key)) field = data[key].ToText();
+  }
+  void ChooseWeather(int fromSeed, Row<DRace> forRace);  // unless it has one: the race keeps it for this run
 
   std::string tierID;
   int roundNumber = 0, rank = -1, lastRank = std::numeric_limits<int>::max(), seed = 0;

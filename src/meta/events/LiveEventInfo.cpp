@@ -14,7 +14,9 @@ LiveEventInfo::LiveEventInfo(Row<DGameMode> gameMode, std::string imageFolder)
     : EventInfo(gameMode), images(ID(), std::move(imageFolder)), hasSeen(Storage::Get(SeenKey(*this), false)) {}
 void LiveEventInfo::SetSeen() { Storage::Set(SeenKey(*this), hasSeen = true); }
 
-void LiveEventInfo::DeleteCachedEventBanners() { engine::Files::Delete(engine::Files::DataFolder() + "/" + EventImages::bannerFolder); }
+void LiveEventInfo::DeleteCachedEventBanners() {
+  engine::Files::Delete(engine::Files::DataFolder() + "/" + EventImages::bannerFolder);
+}
 
 // Types and rarities that the game doesn't know stay in it as None.
 static CarRestriction ParseCarRestriction(const Value& data) {

@@ -9,21 +9,23 @@ class LiveEventInfo : public EventInfo {
   LiveEventInfo(Row<DGameMode> gameMode, std::string imageFolder);
   void ParseServerData(const engine::Value& eventData) override;
   void ResetData() { SetStartEndTimes(0, 0, 0); }
-  bool HasGotEventData() const { return hasGotEventData; }             // all of it: the first answer may bring only the times
+  bool HasGotEventData() const { return hasGotEventData; }  // all of it: the first answer may bring only the times
   bool RequiresRefresh() const override;
 
-  bool HasSeen() const { return hasSeen; }             // the player has looked at it; kept on the device
+  bool HasSeen() const { return hasSeen; }  // the player has looked at it; kept on the device
   void SetSeen();
   const EventImages& Images() const { return images; }
-  virtual std::string BackupImageIdentifier() const { return ""; }     // the picture while its own isn't there
-  virtual bool IsRestrictedByGaragePower() const { return false; }     // the player's level is too low
+  virtual std::string BackupImageIdentifier() const { return ""; }  // the picture while its own isn't there
+  virtual bool IsRestrictedByGaragePower() const { return false; }  // the player's level is too low
   virtual bool HasEnteredEvent() const = 0;
   static void DeleteCachedEventBanners();
 
   // ---- who may drive: this round, and the ones that follow
-  CarRestriction CarRestrictionCurrent() const { return carRestrictionCalendar.empty() ? CarRestriction() : carRestrictionCalendar[0]; }
+  CarRestriction CarRestrictionCurrent() const {
+    return carRestrictionCalendar.empty() ? CarRestriction() : carRestrictionCalendar[0];
+  }
   const std::vector<CarRestriction>& CarRestrictions() const { return carRestrictionCalendar; }
-  const std::string& RestrictedCarID() const { return restrictedCarID; }               // in all rounds; "": any
+  const std::string& RestrictedCarID() const { return restrictedCarID; }  // in all rounds; "": any
   eCarType RestrictedCarType() const { return restrictedCarType; }
   eCarTier RestrictedCarTier() const { return restrictedCarTier; }
   eRarity RestrictedCarRarity() const { return restrictedCarRarity; }

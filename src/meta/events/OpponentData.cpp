@@ -14,14 +14,23 @@
 
 using engine::Shared;
 
-OpponentData::OpponentData(int64_t userID, const std::string& name, const std::string& countryCode, const std::string& avatarURL, int avatarID)
-    : userID(userID), userName(StringHelpers::FilterOutEmoji(name)), countryCode(countryCode), avatarURL(avatarURL), avatarID(avatarID) {
+OpponentData::OpponentData(
+    int64_t userID, const std::string& name, const std::string& countryCode, const std::string& avatarURL, int avatarID)
+    : userID(userID),
+      userName(StringHelpers::FilterOutEmoji(name)),
+      countryCode(countryCode),
+      avatarURL(avatarURL),
+      avatarID(avatarID) {
   if (userID == Storage::User().UserID()) userName = engine::ToUpper(Data_UI::Copy().GameEnd_You()->copy());
 }
 
 void OpponentData::SetGhost(Shared<DGhost> to) {
   ghost = to;
-  if (ghost) userName = ghost->userName, avatarID = ghost->avatarID, avatarURL = ghost->imageURL;
+  if (ghost) {
+    userName = ghost->userName;
+    avatarID = ghost->avatarID;
+    avatarURL = ghost->imageURL;
+  }
 }
 
 // ---- pictures
@@ -37,9 +46,8 @@ void OpponentData::GetAvatar(const AvatarCallback& callback) const {
 
 void OpponentData::GetOpponentAvatarTexture(const std::string& url, const AvatarCallback& callback) {
   if (url == Storage::User().AvatarUrl()) return Storage::User().GetProfileAvatar(callback);
-  const WebHelpers::ImageCallback loaded(static_cast<engine::Object*>(nullptr), [callback](engine::Ref<engine::Texture> image) {
-    callback(image ? image : Assets::avatarMissingTexture(), false);
-  });
+  const WebHelpers::ImageCallback loaded(static_cast<engine::Object*>(nullptr),
+      [callback](engine::Ref<engine::Texture> image) { callback(image ? image : Assets::avatarMissingTexture(), false); });
   WebHelpers::LoadImageFromUrl(url, loaded);
 }
 
@@ -59,19 +67,23 @@ void OpponentLeaderboardData::SetGhost(Shared<DGhost> to) {
   OpponentData::SetGhost(to);
   if (to) SetCarData(to->VehicleDescriptor(), to->carPI);
 }
-void OpponentLeaderboardData::OverrideCarData(UserCarData& carData) { SetCarData(carData.CarCustomiseData(), carData.CurrentPerformanceIndex()); }
+void OpponentLeaderboardData::OverrideCarData(UserCarData& carData) {
+  SetCarData(carData.CarCustomiseData(), carData.CurrentPerformanceIndex());
+}
 
 Shared<OpponentLeaderboardData> OpponentLeaderboardData::BuildFromPlayerData() {
   UserData& user = Storage::User();
-  return engine::MakeShared<OpponentLeaderboardData>(user.UserID(), user.DisplayName(), user.CountryCode(), user.AvatarUrl(), user.InBuiltAvatarID());
+  return engine::MakeShared<OpponentLeaderboardData>(
+      user.UserID(), user.DisplayName(), user.CountryCode(), user.AvatarUrl(), user.InBuiltAvatarID());
 }
 
-Shared<OpponentLeaderboardData> OpponentLeaderboardData::GenerateAIOpponent(int playerPI, const DOpponentSet& opponentSet, int characterIndex, int score,
-                                                                            int minRelativePI, int maxRelativePI) {
+Shared<OpponentLeaderboardData> OpponentLeaderboardData::GenerateAIOpponent(
+    int playerPI, const DOpponentSet& opponentSet, int characterIndex, int score, int minRelativePI, int maxRelativePI) {
   const int relativePI = opponentSet.GetRelativePI(RandomNorv::Range(minRelativePI, maxRelativePI, true));
   const Row<DOpponentCharacter> character = opponentSet.GetCharacter(characterIndex);
   const Descriptor car = opponentSet.GetCarVisuals(characterIndex, playerPI, relativePI);
-  auto opponent = engine::MakeShared<OpponentLeaderboardData>(~int64_t(characterIndex), character->Name(), character->countryCode, character->avatarImage, 0);
+  auto opponent = engine::MakeShared<OpponentLeaderboardData>(
+      ~int64_t(characterIndex), character->Name(), character->countryCode, character->avatarImage, 0);
   opponent->UpdateScore(score, -1);
   opponent->CharacterIndex = characterIndex;
   auto ghost = engine::MakeShared<DGhost>(opponent->userID, opponent->userName, car, playerPI + relativePI);

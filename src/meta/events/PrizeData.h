@@ -11,10 +11,10 @@ class PrizeData {
   int PrizeID = 0;
   std::string EventID, EventTier;
   int EventRound = 0;
-  int64_t RoundEndTime = 0;                            // ticks
+  int64_t RoundEndTime = 0;  // ticks
   int Rank = 0, Score = 0;
-  int PI = 0;                                          // performance index of the car
+  int PI = 0;  // performance index of the car
 
-  Row<DPrizeTier> GetTier() const;                     // none: there is no such event or tier
-  Row<DPrize> GetPrize() const;                        // for the rank; none: it wins nothing
+  Row<DPrizeTier> GetTier() const;  // none: there is no such event or tier
+  Row<DPrize> GetPrize() const;     // for the rank; none: it wins nothing
 };

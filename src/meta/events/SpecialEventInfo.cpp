@@ -25,12 +25,16 @@ bool SpecialEventInfo::IsInProgress() const {
 
 void SpecialEventInfo::ParseServerData(const Value& eventData) {
   LiveEventInfo::ParseServerData(eventData);
-  if (!eventData.Count()) return eventCarGUID.clear(), void(round = race = 0);
+  if (!eventData.Count()) {
+    eventCarGUID.clear();
+    return void(round = race = 0);
+  }
   Take(eventData, "instanceID", instanceID);
   if (eventData.Has("roundLength")) roundDuration = eventData["roundLength"].AsLong() * 10'000'000;
   if (eventData.Has("carousel")) CarouselPriority = true;
   if (eventData.Has("raceImages")) images.ParseAndRetrieveRaces(eventData["raceImages"]);
-  isCompleted = eventData.Has("complete"), isExpired = eventData.Has("expired");
+  isCompleted = eventData.Has("complete");
+  isExpired = eventData.Has("expired");
   SetStartEndTimes(TicksOf(eventData, "startDate"), TicksOf(eventData, "endDate"), 0);
 
   const UserGarageData& garage = Storage::User().GarageData();
@@ -41,7 +45,10 @@ void SpecialEventInfo::ParseServerData(const Value& eventData) {
     for (size_t i = 0; i < progress.size(); ++i) progress[i] = SpecialEvent()->rounds[i]->GetProgress();
     FindCurrentRace();
   }
-  if (eventData.Has("pendingPrize")) claimableCase = DCase::GetCase(eventData["pendingPrize"].AsText()), claimableCaseRound = GetLastCompletedRound();
+  if (eventData.Has("pendingPrize")) {
+    claimableCase = DCase::GetCase(eventData["pendingPrize"].AsText());
+    claimableCaseRound = GetLastCompletedRound();
+  }
 }
 
 // ---- its car
@@ -70,7 +77,8 @@ void SpecialEventInfo::FindCurrentRace() {
   round = race = 0;
   for (int i = int(progress.size()) - 1; i >= 0; --i) {
     if (!progress[i] && !(i > 0 && IsRoundComplete(SpecialEvent()->rounds[i - 1]))) continue;
-    round = i, race = progress[i];
+    round = i;
+    race = progress[i];
     return;
   }
 }
@@ -79,9 +87,12 @@ Row<DLadderRound> SpecialEventInfo::CurrentRound() const {
   const auto& rounds = SpecialEvent()->rounds;
   return CurrentRoundIndex() < int(rounds.size()) ? rounds[CurrentRoundIndex()] : nullptr;
 }
-int SpecialEventInfo::CurrentRaceIndex() const { return CurrentRound() ? engine::Clamp(race, 0, int(CurrentRound()->races.size())) : 0; }
+int SpecialEventInfo::CurrentRaceIndex() const {
+  return CurrentRound() ? engine::Clamp(race, 0, int(CurrentRound()->races.size())) : 0;
+}
 Row<DRace> SpecialEventInfo::CurrentRace() const {
-  return CurrentRound() && CurrentRaceIndex() < int(CurrentRound()->races.size()) ? CurrentRound()->races[CurrentRaceIndex()] : nullptr;
+  return CurrentRound() && CurrentRaceIndex() < int(CurrentRound()->races.size()) ? CurrentRound()->races[CurrentRaceIndex()]
+                                                                                  : nullptr;
 }
 int SpecialEventInfo::GetRacesTotal() const {
   int total = 0;
@@ -94,10 +105,13 @@ int SpecialEventInfo::GetProgress(Row<DLadderRound> of) const {
 }
 Row<DLadderRound> SpecialEventInfo::GetLastCompletedRound() const {
   Row<DLadderRound> last;
-  for (Row<DLadderRound> of : SpecialEvent()->rounds) if (IsRoundComplete(of)) last = of;
+  for (Row<DLadderRound> of : SpecialEvent()->rounds)
+    if (IsRoundComplete(of)) last = of;
   return last;
 }
-int64_t SpecialEventInfo::GetTimeRoundIsActive(Row<DLadderRound> of) const { return StartTime() + roundDuration * of->RoundIndex(); }
+int64_t SpecialEventInfo::GetTimeRoundIsActive(Row<DLadderRound> of) const {
+  return StartTime() + roundDuration * of->RoundIndex();
+}
 bool SpecialEventInfo::IsRoundAvailable(Row<DLadderRound> of) const { return GetTimeRoundIsActive(of) < UnbiasedTime::Now(); }
 
 // ---- a case on the way
@@ -106,11 +120,14 @@ engine::Shared<SpecialEventInfo> SpecialEventInfo::Me() const { return Progress(
 
 void SpecialEventInfo::ClaimCase() {
   if (!claimableCase) return;
-  Cases().SetCaseAsPending(claimableCase, engine::To(static_cast<engine::Object*>(nullptr), [me = Me()](Row<DServerCall> item, int error) {
-    if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
-    me->claimedCase = std::exchange(me->claimableCase, nullptr), me->claimableCaseRound = nullptr;
-    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::Home, false, false, HomeHistoryTag{MainNavModules::Events, me->GameMode()});
-  }));
+  Cases().SetCaseAsPending(
+      claimableCase, engine::To(static_cast<engine::Object*>(nullptr), [me = Me()](Row<DServerCall> item, int error) {
+        if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+        me->claimedCase = std::exchange(me->claimableCase, nullptr);
+        me->claimableCaseRound = nullptr;
+        Cases().GoToCaseRevealScreenForPendingCases(
+            UIScreenType::Home, false, false, HomeHistoryTag{MainNavModules::Events, me->GameMode()});
+      }));
 }
 
 // ---- the end
@@ -118,10 +135,11 @@ void SpecialEventInfo::ClaimCase() {
 void SpecialEventInfo::CheckEndEventConditions() {
   if (hasAcknowledged || eventCarGUID.empty() || !(isCompleted || isExpired || HasEnded())) return;
   UI::Spinner::Show(false, nullptr);
-  Data_Common::ServerCalls().raceSpecialEventAcknowledge()->Call(Value::List{instanceID}, engine::To(static_cast<engine::Object*>(nullptr), [me = Me()](Row<DServerCall> item, int error) {
-    UI::Spinner::Hide();
-    if (error == ErrorCode::SUCCESS) me->OnEventAcknowledged(item, error);             // else the next look asks again
-  }));
+  Data_Common::ServerCalls().raceSpecialEventAcknowledge()->Call(
+      Value::List{instanceID}, engine::To(static_cast<engine::Object*>(nullptr), [me = Me()](Row<DServerCall> item, int error) {
+        UI::Spinner::Hide();
+        if (error == ErrorCode::SUCCESS) me->OnEventAcknowledged(item, error);  // else the next look asks again
+      }));
 }
 
 void SpecialEventInfo::OnEventAcknowledged(Row<DServerCall> item, int error) {
@@ -129,7 +147,8 @@ void SpecialEventInfo::OnEventAcknowledged(Row<DServerCall> item, int error) {
   hasConsolationCase = item->ContainsKey("pendingCases");
   if (hasConsolationCase) Cases().ParseCasesData(item, error);
   if (item->ContainsKey("offersAvailable")) Storage::User().StoreData().ParseOffersAvailable(item, error);
-  item->GetData()["won"].AsLong() == 1 ? Win() : Lose();
+  if (item->GetData()["won"].AsLong() == 1) Win();
+  else Lose();
 }
 
 void SpecialEventInfo::Win() {
@@ -137,24 +156,29 @@ void SpecialEventInfo::Win() {
   Storage::User().GarageData().MigrateSpecialCarToGarage(eventCarGUID);
   UserProgressData& progress = Progress();
   SpecialEvent()->ClearCurrentRaceData(progress.currentRace);
-  progress.currentGameMode = nullptr, progress.currentLadderRound = nullptr, progress.currentMission = nullptr;
-  UI::Popups::SpecialEventCompletePopup::ShowSpecialEventCompletePopup(Me(), true, engine::To(static_cast<engine::Object*>(nullptr), [me = Me(), pointsBefore](auto) {
-    me->Remove();
-    const int gained = Storage::User().LevelPoints() - pointsBefore;
-    const auto home = UIScreenManager::GetCurrentScreenInstance().As<HomeScreen>();
-    if (gained <= 0 || !home) return;
-    UI::Header::Shower shower;
-    shower.start = home->mainNav->GetButtonRT(MainNavModules::Events), shower.showOverPopup = shower.withTextAnimation = true;
-    UI::Header::CurrencyShower(eCurrencyType::Power, gained, shower);
-  }));
+  progress.currentGameMode = nullptr;
+  progress.currentLadderRound = nullptr;
+  progress.currentMission = nullptr;
+  UI::Popups::SpecialEventCompletePopup::ShowSpecialEventCompletePopup(
+      Me(), true, engine::To(static_cast<engine::Object*>(nullptr), [me = Me(), pointsBefore](auto) {
+        me->Remove();
+        const int gained = Storage::User().LevelPoints() - pointsBefore;
+        const auto home = UIScreenManager::GetCurrentScreenInstance().As<HomeScreen>();
+        if (gained <= 0 || !home) return;
+        UI::Header::Shower shower;
+        shower.start = home->mainNav->GetButtonRT(MainNavModules::Events);
+        shower.showOverPopup = shower.withTextAnimation = true;
+        UI::Header::CurrencyShower(eCurrencyType::Power, gained, shower);
+      }));
 }
 
 void SpecialEventInfo::Lose() {
-  UI::Popups::SpecialEventCompletePopup::ShowSpecialEventCompletePopup(Me(), false, engine::To(static_cast<engine::Object*>(nullptr), [me = Me()](auto) {
-    Storage::User().GarageData().RemoveFailedSpecialCar(me->eventCarGUID);
-    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
-    me->Remove();
-  }));
+  UI::Popups::SpecialEventCompletePopup::ShowSpecialEventCompletePopup(
+      Me(), false, engine::To(static_cast<engine::Object*>(nullptr), [me = Me()](auto) {
+        Storage::User().GarageData().RemoveFailedSpecialCar(me->eventCarGUID);
+        Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+        me->Remove();
+      }));
 }
 
 void SpecialEventInfo::Remove() {

@@ -9,7 +9,9 @@ REGISTER(EngineHintManager);
 
 void EngineHintManager::Declare(engine::Declaration& d) {
   Component::Declare(d);
-  FIELD(brakeHintSequence); FIELD(badDriverHintSequence); FIELD(boostReminderHintSequence);
+  FIELD(brakeHintSequence);
+  FIELD(badDriverHintSequence);
+  FIELD(boostReminderHintSequence);
 }
 
 // Of other kinds there is nothing left to show.
@@ -24,7 +26,8 @@ bool EngineHintManager::ShouldCheckHintCondition(ENGINE_HINT_TYPE hint) const {
 
 bool EngineHintManager::HintConditionMet(ENGINE_HINT_TYPE hint) {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || race->EngineState() != ENGINESTATE::running || race->CurrentScriptedSequence() || !ShouldCheckHintCondition(hint)) return false;
+  if (!race || race->EngineState() != ENGINESTATE::running || race->CurrentScriptedSequence() || !ShouldCheckHintCondition(hint))
+    return false;
   const bool isDriving = hint == ENGINE_HINT_TYPE::badDriverHint;
   race->SetScriptedSequence(isDriving ? badDriverHintSequence : boostReminderHintSequence, false);
   race->SendHUDEvent({.eventType = isDriving ? HUD_EVENT_TYPE::tutorial_drivingTrouble : HUD_EVENT_TYPE::tutorial_boostReminder});

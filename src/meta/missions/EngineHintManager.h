@@ -11,11 +11,11 @@ class EngineHintManager : public MonoSingleton<EngineHintManager> {
   using Sequence = engine::Ref<KovraEngine::ScriptedSequence>;
 
  public:
-  Sequence brakeHintSequence, badDriverHintSequence, boostReminderHintSequence;        // how time stands still meanwhile
+  Sequence brakeHintSequence, badDriverHintSequence, boostReminderHintSequence;  // how time stands still meanwhile
 
-  bool ShouldCheckHintCondition(ENGINE_HINT_TYPE inHintType) const;    // false: it has been shown, or there is none
-  bool HintConditionMet(ENGINE_HINT_TYPE inHintType);  // false: not now; ask again
-  void KillCurrentHintSequence();                      // the race goes on
+  bool ShouldCheckHintCondition(ENGINE_HINT_TYPE inHintType) const;  // false: it has been shown, or there is none
+  bool HintConditionMet(ENGINE_HINT_TYPE inHintType);                // false: not now; ask again
+  void KillCurrentHintSequence();                                    // the race goes on
 
   void Declare(engine::Declaration& d) override;
 

@@ -7,7 +7,7 @@
 #include "race/modes/DGameMode.h"
 #include "services/AnalyticsUtilities.h"
 
-static Row<DTutorialMissionSet> Goals() {              // none: another version of the tutorial
+static Row<DTutorialMissionSet> Goals() {  // none: another version of the tutorial
   const Row<DTutorialMissionSet> set = Tutorials().TutorialMissionSet();
   return set == Data_Missions::TutorialMissionSets().Set_Version2() ? set : nullptr;
 }
@@ -15,13 +15,18 @@ static Row<DTutorialMissionSet> Goals() {              // none: another version 
 static bool IsIn(const std::vector<std::string>& list, const std::string& id) { return std::ranges::find(list, id) != list.end(); }
 static bool IsReported(const std::string& kind, const std::string& id) { return Storage::Get(kind + id, false); }
 static void Warn(const std::string& id, const char* what) { engine::LogWarning("[FTUE]: '" + id + "' " + what); }
-static std::string Spaced(std::string id) { return std::ranges::replace(id, '_', ' '), id; }
+static std::string Spaced(std::string id) {
+  std::ranges::replace(id, '_', ' ');
+  return id;
+}
 
 static void Log(Row<DTracking> event, const std::vector<std::string>& label = {}) {
   Analytics::Utilities::SetOrientation();
   event->LogEvent({}, {}, label);
 }
-static void SetType(const FTUETracker::Values& values) { if (!values.empty()) Analytics::Utilities::TYPE = values.front().second; }
+static void SetType(const FTUETracker::Values& values) {
+  if (!values.empty()) Analytics::Utilities::TYPE = values.front().second;
+}
 
 void FTUETracker::CompleteObjective(std::string id, bool triggerOptionalObjective, const Values& values) {
   const Row<DTutorialMissionSet> goals = Goals();
@@ -66,7 +71,10 @@ static std::string RaceGoal(Row<DRace> race, bool isOver) {
   const std::string id = goals && Tutorials().IsInRestrictedTutorial() ? RaceID(race, isOver) : "";
   if (id.empty()) return "";
   const auto found = std::ranges::find(goals->ftueRaces, id);
-  if (found == goals->ftueRaces.end()) return Warn(id, "is not listed as an objective!"), "";
+  if (found == goals->ftueRaces.end()) {
+    Warn(id, "is not listed as an objective!");
+    return "";
+  }
   Analytics::Utilities::TYPE = Spaced(id);
   return "Race_" + std::to_string(found - goals->ftueRaces.begin());
 }
@@ -91,5 +99,6 @@ float FTUETracker::GetFTUECompletetion() {
   const Row<DTutorialMissionSet> goals = Goals();
   if (!goals) return 0;
   if (IsReported("FTUE_", "Tutorial_Complete")) return 1;
-  return float(std::ranges::count_if(goals->ftueObjectives, [](auto& id) { return IsReported("FTUE_", id); })) / float(goals->ftueObjectives.size() - 1);
+  return float(std::ranges::count_if(goals->ftueObjectives, [](auto& id) { return IsReported("FTUE_", id); })) /
+      float(goals->ftueObjectives.size() - 1);
 }

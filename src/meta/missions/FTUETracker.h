@@ -8,11 +8,11 @@
 // player. What was reported is kept on the device. It knows the goals of the present tutorial only.
 class FTUETracker {
  public:
-  using Values = std::vector<std::pair<std::string, std::string>>;     // more about it: what, and which
+  using Values = std::vector<std::pair<std::string, std::string>>;  // more about it: what, and which
 
   // A goal that was reached before is reported again as an optional one if it is in that list too.
   static void CompleteObjective(std::string objectiveID, bool triggerOptionalObjective = false, const Values& values = {});
   static void StartFTUERace(Row<DRace> race);
   static void UpdateFTUERaceComplete(Row<DRace> race);
-  static float GetFTUECompletetion();                  // share of the goals, 0 to 1
+  static float GetFTUECompletetion();  // share of the goals, 0 to 1
 };

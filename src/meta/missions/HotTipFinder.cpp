@@ -20,33 +20,36 @@ bool HotTipFinder::IsPlayerCarUpgradable(Car playerCar) {
   return own && own->CanCarBeUpgraded();
 }
 
-HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race,
-                                                        bool onlyIncludeCarUpgradeableIfValid) {
-  constexpr float low = 70, hardlyAny = 2;             // %; s
+HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(
+    Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race, bool onlyIncludeCarUpgradeableIfValid) {
+  constexpr float low = 70, hardlyAny = 2;  // %; s
   auto& tips = Data_UI::HotTips();
-  const bool isUpgradeable = IsPlayerCarUpgradable(playerCar), isMuscle = Model(playerCar) && Model(playerCar)->carType == eCarType::Muscle;
-  const bool isRegular = !race->IsModeTakedown() && !race->IsModeEndlessDistance() && !race->IsModeAirtime() && !race->IsModeSurvival() && !race->IsModeTimeTrial();
+  const bool isUpgradeable = IsPlayerCarUpgradable(playerCar),
+             isMuscle = Model(playerCar) && Model(playerCar)->carType == eCarType::Muscle;
+  const bool isRegular = !race->IsModeTakedown() && !race->IsModeEndlessDistance() && !race->IsModeAirtime() &&
+      !race->IsModeSurvival() && !race->IsModeTimeTrial();
   if (onlyIncludeCarUpgradeableIfValid && isUpgradeable) return {tips.your_car_is_ready_for_upgrade()};
-  const std::pair<Row<DHotTip>, bool> conditions[] = {
-      {tips.takedown_without_muscle(), race->IsModeTakedown() && !isMuscle},
+  const std::pair<Row<DHotTip>, bool> conditions[] = {{tips.takedown_without_muscle(), race->IsModeTakedown() && !isMuscle},
       {tips.start_race_low_health(), playerCar->HealthStarting() < low && playerCar->CrashCount > 0},
-      {tips.your_car_is_ready_for_upgrade(), isUpgradeable},
-      {tips.takedown_with_muscle(), race->IsModeTakedown() && isMuscle},
-      {tips.airtime_defeat(), race->IsModeAirtime()},
-      {tips.timeTrial_defeat(), race->IsModeTimeTrial()},
-      {tips.survial_defeat(), race->IsModeSurvival()},
-      {tips.regular_race(), isRegular},
+      {tips.your_car_is_ready_for_upgrade(), isUpgradeable}, {tips.takedown_with_muscle(), race->IsModeTakedown() && isMuscle},
+      {tips.airtime_defeat(), race->IsModeAirtime()}, {tips.timeTrial_defeat(), race->IsModeTimeTrial()},
+      {tips.survial_defeat(), race->IsModeSurvival()}, {tips.regular_race(), isRegular},
       {tips.no_boost_used(), playerStats.GetStat(Data_Gameplay::StatsTracking().BoostTime(), 0) < hardlyAny}};
   Tips found;
-  for (auto& [tip, applies] : conditions) if (applies) found.push_back(tip);
+  for (auto& [tip, applies] : conditions)
+    if (applies) found.push_back(tip);
   return found;
 }
 
 HotTipFinder::Tips HotTipFinder::FindRandomHotTipsOfType(Type type, int amount, const std::vector<std::string>& charactersFilter) {
-  if (type == Type::Condition) return LogError("Condition based hot tips should be retrieved via FindConditionalHotTips"), Tips();
+  if (type == Type::Condition) {
+    LogError("Condition based hot tips should be retrieved via FindConditionalHotTips");
+    return Tips();
+  }
   std::vector<std::pair<int, Row<DHotTip>>> drawn;
   for (const Row<DHotTip> tip : Data_UI::HotTips())
-    if (tip->hotTipType == type && (charactersFilter.empty() || (tip->character && std::ranges::count(charactersFilter, tip->character->id))))
+    if (tip->hotTipType == type &&
+        (charactersFilter.empty() || (tip->character && std::ranges::count(charactersFilter, tip->character->id))))
       drawn.emplace_back(Random::Range(0, std::numeric_limits<int>::max()), tip);
   std::ranges::stable_sort(drawn, {}, &std::pair<int, Row<DHotTip>>::first);
   Tips found;

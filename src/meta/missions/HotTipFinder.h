@@ -4,7 +4,9 @@
 #include "engine/core/Pointers.h"
 
 class StatsTrackingManager;
-namespace KovraEngine { class DriftCar; }
+namespace KovraEngine {
+class DriftCar;
+}
 
 // Hints for the player: those that fit the race that they have just driven, or any.
 class HotTipFinder {
@@ -13,7 +15,8 @@ class HotTipFinder {
   using Tips = std::vector<Row<DHotTip>>;
 
   // In a fixed order. With onlyIncludeCarUpgradeableIfValid, a car that can be upgraded is all that there is to say.
-  static Tips FindConditionalHotTips(Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race, bool onlyIncludeCarUpgradeableIfValid);
+  static Tips FindConditionalHotTips(
+      Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race, bool onlyIncludeCarUpgradeableIfValid);
   // Each at most once; with charactersFilter only what these say.
   static Tips FindRandomHotTipsOfType(DHotTip::eHotTipType type, int amount, const std::vector<std::string>& charactersFilter = {});
   static bool IsPlayerCarUpgradable(Car playerCar);

@@ -35,7 +35,10 @@ void MissionData::SetDataFromServer(const Value& data, int newSlot, const DServe
   const Row<DMission> before = std::exchange(mission, DMission::GetMission(data["missionID"].AsText()));
   if (!mission) throw std::invalid_argument("no mission is called " + data["missionID"].AsText());
   const int seedBefore = std::exchange(seed, data["seed"].AsInt());
-  if (mission != before || seed != seedBefore) progress = serverProgress = attempts = serverAttempts = 0, change = 0;
+  if (mission != before || seed != seedBefore) {
+    progress = serverProgress = attempts = serverAttempts = 0;
+    change = 0;
+  }
   difficulty = float(data["difficulty"].AsLong()) / 1'000'000;
   restrictedCarID = data["carName"].AsText();
   restrictedCarType = EnumHelpers::ToEnum(data["carType"].AsText(), eCarType::None);
@@ -46,8 +49,13 @@ void MissionData::SetDataFromServer(const Value& data, int newSlot, const DServe
 
 void MissionData::SetUpdateDataFromServer(const Value& data, const DServerCall& call) {
   const bool wasTold = !HasProgressChanged() || call.PassedData()["missionsPoints"].Has(std::to_string(slot + 1));
-  serverProgress = data["points"].AsInt(), serverAttempts = data["attempts"].AsInt();
-  if (wasTold && !call.GetServer().IsOlderThan(change)) progress = serverProgress, attempts = serverAttempts;      // else the next call tells it
+  serverProgress = data["points"].AsInt();
+  serverAttempts = data["attempts"].AsInt();
+  // else the next call tells it
+  if (wasTold && !call.GetServer().IsOlderThan(change)) {
+    progress = serverProgress;
+    attempts = serverAttempts;
+  }
   isClaimed = data["status"].AsText() == "claimed" || data["status"].AsText() == "skipped";
   if (data["lastCar"].IsMap()) SetLastCarUsed(Storage::User().GarageData().GetCar(data["lastCar"]["carID"].ToText()));
   SetMissionProgressCache();
@@ -83,7 +91,7 @@ void MissionData::FindPILimits(float& least, float& most) const {
   else DUpgradeData::GetPILimits(least, most, eCarType::Muscle);
 }
 
-static int FirstPlacePoints() {                        // of the player's league, else of the first one
+static int FirstPlacePoints() {  // of the player's league, else of the first one
   const auto versus = Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_1v1());
   Row<DVersusLeague> league = versus ? versus->CurrentLeague() : nullptr;
   if (!league || league->pointsPerPosition.empty()) league = DVersusLeague::GetLeagueByTrackID("Versus_1v1_League01_Race01");
@@ -106,7 +114,7 @@ int MissionData::CalculateRequiredAmount() const {
   const int min = mission->goalRequirementMin, max = mission->goalRequirementMax;
   if (min <= 0 || max <= 0) return 1;
   const float amount = difficulty * float(max - min) + float(min);
-  if (mission->condition == Goal::VersusPoints) {      // so many first places
+  if (mission->condition == Goal::VersusPoints) {  // so many first places
     const int points = FirstPlacePoints();
     return points ? int(std::nearbyint(amount / float(points))) * points : 0;
   }
@@ -119,14 +127,22 @@ int MissionData::CalculateRequiredAmount() const {
 
 // ---- cars
 
-bool MissionData::HasCarRestriction() const { return DCar::HasCarRestriction(restrictedCarType, restrictedCarTier, restrictedCarID); }
+bool MissionData::HasCarRestriction() const {
+  return DCar::HasCarRestriction(restrictedCarType, restrictedCarTier, restrictedCarID);
+}
 bool MissionData::ValidateCarRestriction(Row<DCar> car) const {
   return DCar::ValidateCarRestriction(car, restrictedCarType, restrictedCarTier, restrictedCarID);
 }
 void MissionData::SetCarRestriction(const std::string& carID) {
-  restrictedCarID = carID, restrictedCarType = eCarType::None, restrictedCarTier = eCarTier::None;
+  restrictedCarID = carID;
+  restrictedCarType = eCarType::None;
+  restrictedCarTier = eCarTier::None;
 }
-void MissionData::SetCarRestriction(eCarType type, eCarTier tier) { restrictedCarID.clear(), restrictedCarType = type, restrictedCarTier = tier; }
+void MissionData::SetCarRestriction(eCarType type, eCarTier tier) {
+  restrictedCarID.clear();
+  restrictedCarType = type;
+  restrictedCarTier = tier;
+}
 
 Shared<UserCarData> MissionData::LastCarUsed() const {
   return lastCarUsedGuid.empty() ? nullptr : Storage::User().GarageData().GetCar(lastCarUsedGuid);
@@ -143,8 +159,15 @@ void MissionData::SetProgress(int to) {
 void MissionData::IncrementProgress(int by) {
   if (!mission->singleRaceGoal || by >= required) SetProgress(progress + by);
 }
-void MissionData::SetProgressAsSeen() { lastSeenProgress = progress, SetMissionProgressCache(); }
-void MissionData::IncrementAttempts() { ++attempts, change = Server::NumberChange(), SetMissionProgressCache(); }
+void MissionData::SetProgressAsSeen() {
+  lastSeenProgress = progress;
+  SetMissionProgressCache();
+}
+void MissionData::IncrementAttempts() {
+  ++attempts;
+  change = Server::NumberChange();
+  SetMissionProgressCache();
+}
 
 // ---- rewards
 
@@ -181,13 +204,14 @@ Row<DAdaptiveMissionReward> MissionData::GetAdapativeRewardTable(const UserCarDa
 
 float MissionData::GetDistanceRoundedAmount(float metres) {
   const float step = UserSettingsData::MetricUnits() ? .1f : .25f;
-  return std::ceil(DzMath::MetersToDistance(metres) / step - .0001f) * step;           // 2.4 is no more than 24 steps
+  return std::ceil(DzMath::MetersToDistance(metres) / step - .0001f) * step;  // 2.4 is no more than 24 steps
 }
 
 std::string MissionData::GetRequiredAmountText() {
   using StringHelpers::MakeBold;
   if (mission->condition == Goal::DistanceDriven)
-    return MakeBold(StringHelpers::FormatShort(GetDistanceRequiredRoundedAmount()) + engine::ToUpper(UserSettingsData::DistanceUnitName()));
+    return MakeBold(
+        StringHelpers::FormatShort(GetDistanceRequiredRoundedAmount()) + engine::ToUpper(UserSettingsData::DistanceUnitName()));
   if (required > 1 || !mission->race) return MakeBold(std::to_string(required));
   mission->SetMissionParameters(shared_from_this());
   return MakeBold(std::to_string(mission->race->GetRaceRequiredAmount()));
@@ -208,8 +232,9 @@ Row<DMissionDialogue> MissionData::GetMissionLoseDialogue() const {
 }
 std::vector<std::string> MissionData::GetMissionCharacters() const {
   std::vector<std::string> characters;
-  std::set<const DDialogue*> heard;                    // a conversation may lead back into itself
-  for (Row<DDialogue> line = GetMissionStartDialogue(); line && heard.insert(line).second; line = line->FindDialogue(line->nextConvo))
+  std::set<const DDialogue*> heard;  // a conversation may lead back into itself
+  for (Row<DDialogue> line = GetMissionStartDialogue(); line && heard.insert(line).second;
+       line = line->FindDialogue(line->nextConvo))
     if (std::ranges::find(characters, line->storyCharacter) == characters.end()) characters.push_back(line->storyCharacter);
   return characters;
 }
@@ -243,14 +268,16 @@ void MissionData::SetMissionCache(Shared<MissionData> data, int slot) {
 }
 
 void MissionData::DeleteMissionCache(int slot) {
-  for (const char* name : {"_id", "_seed", "_difficulty", "_carID", "_carType", "_carTier", "_prog", "_seenProg", "_serverProg", "_lastCar", "_attempts",
-                           "_serverAttempts", "_claimed"}) Storage::Delete(Key(slot, name));
+  for (const char* name : {"_id", "_seed", "_difficulty", "_carID", "_carType", "_carTier", "_prog", "_seenProg", "_serverProg",
+           "_lastCar", "_attempts", "_serverAttempts", "_claimed"})
+    Storage::Delete(Key(slot, name));
 }
 
 Shared<MissionData> MissionData::LoadMissionCache(int slot) {
   const Row<DMission> mission = DMission::GetMission(Storage::Get(Key(slot, "_id"), std::string()));
   if (!mission) return nullptr;
-  auto data = engine::MakeShared<MissionData>(slot, mission, Storage::Get(Key(slot, "_seed"), 0), Storage::Get(Key(slot, "_difficulty"), 0.f));
+  auto data = engine::MakeShared<MissionData>(
+      slot, mission, Storage::Get(Key(slot, "_seed"), 0), Storage::Get(Key(slot, "_difficulty"), 0.f));
   data->restrictedCarID = Storage::Get(Key(slot, "_carID"), std::string());
   data->restrictedCarType = Storage::Get(Key(slot, "_carType"), eCarType::None);
   data->restrictedCarTier = Storage::Get(Key(slot, "_carTier"), eCarTier::None);

@@ -13,11 +13,11 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   int Slot() const { return slot; }
   Row<DMission> Mission() const { return mission; }
   int Seed() const { return seed; }
-  float Difficulty() const { return difficulty; }      // 0 to 1
-  int DifficultyPI() const { return difficultyPI; }    // performance index that its race is made for
+  float Difficulty() const { return difficulty; }    // 0 to 1
+  int DifficultyPI() const { return difficultyPI; }  // performance index that its race is made for
 
   void SetDataFromServer(const engine::Value& data, int slot, const DServerCall& call);
-  void SetUpdateDataFromServer(const engine::Value& data, const DServerCall& call);    // only how far it is
+  void SetUpdateDataFromServer(const engine::Value& data, const DServerCall& call);  // only how far it is
 
   // ---- what it may be done with
   const std::string& RestrictedCarID() const { return restrictedCarID; }
@@ -38,36 +38,36 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   int ServerProgress() const { return serverProgress; }
   int LastSeenProgress() const { return lastSeenProgress; }
   int Attempts() const { return attempts; }
-  bool IsClaimed() const { return isClaimed; }         // the slot waits for a new one
+  bool IsClaimed() const { return isClaimed; }  // the slot waits for a new one
   bool IsComplete() const { return progress >= required; }
   bool HasProgressChanged() const { return progress != serverProgress || attempts != serverAttempts; }
-  float ProgressPercent() const { return required < 1 ? 1 : float(std::max(progress, 0)) / float(required); }            // 0 to 1
+  float ProgressPercent() const { return required < 1 ? 1 : float(std::max(progress, 0)) / float(required); }  // 0 to 1
   void SetProgress(int to);
   void IncrementProgress(int by);
   void SetProgressAsSeen();
   void IncrementAttempts();
-  engine::Shared<UserCarData> LastCarUsed() const;     // none
+  engine::Shared<UserCarData> LastCarUsed() const;  // none
   void SetLastCarUsed(engine::Shared<UserCarData> car);
 
   // ---- what it pays
   int GetGoldAmount() const { return Scaled(mission->goldMin, mission->goldMax); }
   int GetStarsAmount() const { return Scaled(mission->starsMin, mission->starsMax); }
   int GetCardsAmount() const;
-  Row<DRewardable> GetCardType();                      // the car whose cards they are; none
+  Row<DRewardable> GetCardType();  // the car whose cards they are; none
   static Row<DAdaptiveMissionReward> GetAdapativeRewardTable(const UserCarData* car);
 
   // ---- what is said of it
-  std::string GetRequiredAmountText();                 // in bold
-  static float GetDistanceRoundedAmount(float metres); // up, in the player's unit
+  std::string GetRequiredAmountText();                  // in bold
+  static float GetDistanceRoundedAmount(float metres);  // up, in the player's unit
   float GetDistanceRequiredRoundedAmount() const { return GetDistanceRoundedAmount(float(required)); }
   float GetDistanceProgressRoundedAmount() const { return GetDistanceRoundedAmount(float(progress)); }
   Row<DMissionDialogue> GetMissionStartDialogue() const;
   Row<DMissionDialogue> GetMissionWinDialogue() const;
   Row<DMissionDialogue> GetMissionLoseDialogue() const;
-  std::vector<std::string> GetMissionCharacters() const;               // ids of those who speak at its start
+  std::vector<std::string> GetMissionCharacters() const;  // ids of those who speak at its start
 
   // ---- on the device, by slot
-  static void SetMissionCache(engine::Shared<MissionData> data, int slot);             // none: the slot is empty
+  static void SetMissionCache(engine::Shared<MissionData> data, int slot);  // none: the slot is empty
   static engine::Shared<MissionData> LoadMissionCache(int slot);
   static void DeleteMissionCache(int slot);
 
@@ -89,8 +89,8 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   Row<DGameMode> restrictedGameMode;
   int difficultyPI = 0, required = 0;
   int progress = 0, serverProgress = 0, lastSeenProgress = 0, attempts = 0, serverAttempts = 0;
-  int64_t change = 0;                                  // the number of the last progress here
+  int64_t change = 0;  // the number of the last progress here
   bool isClaimed = false;
   std::string lastCarUsedGuid;
-  Row<DRewardable> cardReward;                         // once drawn
+  Row<DRewardable> cardReward;  // once drawn
 };

@@ -10,10 +10,10 @@ struct MissionProgressData {
   Row<DRace> Race;
   Row<DCar> Car;
   engine::Shared<::UserCarData> UserCarData;
-  float DamageReceived = 0;                            // points of 100
+  float DamageReceived = 0;  // points of 100
   bool DidWinRace = false;
-  engine::Shared<::TakedownScores> TakedownScores;     // of an endless takedown race
+  engine::Shared<::TakedownScores> TakedownScores;  // of an endless takedown race
 
   static MissionProgressData FromRace(Row<DRace> race);
-  void SetValuesFromCurrentRaceIfRequired();           // what is still missing, from the race
+  void SetValuesFromCurrentRaceIfRequired();  // what is still missing, from the race
 };

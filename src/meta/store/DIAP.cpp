@@ -12,7 +12,9 @@ std::string DIAP::GetPrice() const {
   return PriceString();
 }
 std::string DIAP::PriceString() const { return Storage::Get("price_" + id, ""); }
-void DIAP::SetPriceString(const std::string& to) const { if (to != PriceString()) Storage::Set("price_" + id, to); }
+void DIAP::SetPriceString(const std::string& to) const {
+  if (to != PriceString()) Storage::Set("price_" + id, to);
+}
 bool DIAP::IsPurchased() const { return Storage::Get("purchased_" + id, false); }
 void DIAP::SetIsPurchased(bool to) const { Storage::Set("purchased_" + id, to); }
 
@@ -28,17 +30,20 @@ std::string DIAP::CalcOriginalPriceString(const std::string& price, float discou
   const std::string thousands = group == number.npos ? "" : number.substr(group, number.find_first_of(digits, group) - group);
 
   int64_t coins = 0;
-  for (char c : number) if (c >= '0' && c <= '9') coins = coins * 10 + (c - '0');
+  for (char c : number)
+    if (c >= '0' && c <= '9') coins = coins * 10 + (c - '0');
   std::string text = std::to_string(std::llround(double(coins) * std::max(double(discountMultiplier), 1.)));
   if (text.size() <= places) text.insert(0, places + 1 - text.size(), '0');
   std::string whole = text.substr(0, text.size() - places);
-  if (!thousands.empty()) for (size_t at = whole.size(); at > 3;) whole.insert(at -= 3, thousands);
+  if (!thousands.empty())
+    for (size_t at = whole.size(); at > 3;) whole.insert(at -= 3, thousands);
   return price.substr(0, start) + whole + (places ? number[point] + text.substr(text.size() - places) : "") + price.substr(end);
 }
 
 void DIAP::TrackPurchase(const std::string& transaction) {
   Analytics::Utilities::SetOrientation();
   const Row<DGoldPack> pack = DGoldPack::GetGoldPackByIAPID(this);
-  if (pack) Data_Common::Tracking().Purchase_Store()->LogPurchase(pack->id, SKU(), transaction, "Google Play", std::nearbyint(referencePrice * 100) / 100,
-                                                                  ProductCatalogue::GetCurrencyCode(), pack);
+  if (pack)
+    Data_Common::Tracking().Purchase_Store()->LogPurchase(pack->id, SKU(), transaction, "Google Play",
+        std::nearbyint(referencePrice * 100) / 100, ProductCatalogue::GetCurrencyCode(), pack);
 }

@@ -2,7 +2,9 @@
 #include "core/extensions/CoreExtensions.h"
 #include "profile/UnbiasedTime.h"
 
-bool DSubscription::IsActive() const { return UnbiasedTime::Now() < expiresAt && (!ClaimedToday || UnbiasedTime::Now() < NextClaimTime); }
+bool DSubscription::IsActive() const {
+  return UnbiasedTime::Now() < expiresAt && (!ClaimedToday || UnbiasedTime::Now() < NextClaimTime);
+}
 
 void DSubscription::ParseSubscriptionData(const engine::Value& offerData) {
   if (offerData.Has("expires")) expiresAt = DateTimeHelpers::UnixTimeToTicks(offerData["expires"].AsLong());
@@ -12,6 +14,7 @@ void DSubscription::ParseSubscriptionData(const engine::Value& offerData) {
 }
 
 void DSubscription::ResetData() {
-  expiresAt = NextClaimTime = 0, ClaimedToday = true;
+  expiresAt = NextClaimTime = 0;
+  ClaimedToday = true;
   if (iap) iap->SetIsPurchased(false);
 }

@@ -7,8 +7,8 @@ class DSubscription : public DPurchase {
  public:
   int daysAvailable = 0, dailyGold = 0;
 
-  int64_t NextClaimTime = 0;                           // the gold of the next period
-  bool ClaimedToday = false;                           // that of this one
+  int64_t NextClaimTime = 0;  // the gold of the next period
+  bool ClaimedToday = false;  // that of this one
   bool IsActive() const;
   bool ShouldShowInStore() const override { return !IsActive() && DPurchase::ShouldShowInStore(); }
   void ParseSubscriptionData(const engine::Value& offerData);

@@ -11,7 +11,7 @@ class Purchases {
   ENUM_IN_CLASS(Outcome, Paid, Cancelled, Failed)
   using Answer = engine::Callback<Row<DPurchase>, Outcome>;
 
-  static void Buy(Row<DPurchase> purchase, const Answer& answer);      // the payment only; always answers
+  static void Buy(Row<DPurchase> purchase, const Answer& answer);  // the payment only; always answers
   // Gets everything that is paid for, and shows it: coins fly from the origin (none: nothing flies), cases wait to be opened and
   // cars to be revealed. The last call, or none, and how it ended.
   static void Claim(engine::Ref<engine::Transform> origin, const delegateLoaded& answer);

@@ -38,7 +38,7 @@ StoreItemData::StoreItemData(const engine::Value& data) {
   Cost = {currency == "gold"  ? eCurrencyType::Gold
           : currency == "iap" ? eCurrencyType::IAP
                               : eCurrencyType::Cash,
-          cost["qty"].AsInt()};
+      cost["qty"].AsInt()};
   if (sale.IsMap())
     Sale = {sale["discount"].AsFloat(), sale["originalCost"]["qty"].AsInt(), TicksOf(sale["dateStart"]), TicksOf(sale["dateEnd"])};
 }
@@ -54,7 +54,10 @@ StoreGoldItemData::StoreGoldItemData(const engine::Value& data)
 StoreCardItemData::StoreCardItemData(const engine::Value& data)
     : StoreItemData(data), Car(CarOf(data["item"]["type"].AsText())), IsPurchased(data["purchased"].AsLong() == 1) {}
 StoreCardItemData::StoreCardItemData(int id, Row<DCar> car, int amount, eCurrencyType currency, int price) : Car(car) {
-  ID = id, Type = ItemType::Card, Value = amount, Cost = {currency, price};
+  ID = id;
+  Type = ItemType::Card;
+  Value = amount;
+  Cost = {currency, price};
 }
 StoreGenericItemData::StoreGenericItemData(const engine::Value& data)
     : StoreItemData(data), Data(Data_Common::Generic().Item(RowOf(data))) {}
@@ -62,8 +65,10 @@ StoreGenericItemData::StoreGenericItemData(const engine::Value& data)
 // ---- offers
 
 RewardsData::RewardsData(const engine::Value& data) {
-  Cash = data["items"]["c_Cash"].AsFloat(), Gold = data["items"]["c_Gold"].AsFloat();
-  for (auto& [id, amount] : data["items"].AsMap()) if (const Row<DCar> car = CarOf(id)) UpgradeCards[car] = amount.AsInt();
+  Cash = data["items"]["c_Cash"].AsFloat();
+  Gold = data["items"]["c_Gold"].AsFloat();
+  for (auto& [id, amount] : data["items"].AsMap())
+    if (const Row<DCar> car = CarOf(id)) UpgradeCards[car] = amount.AsInt();
   for (auto& [id, count] : data["cases"].AsMap())
     if (const Row<DCase> dCase = DCase::GetCase(id))
       Cases.insert(Cases.end(), size_t(std::clamp<int64_t>(count.AsLong(), 0, 100)), dCase);
@@ -82,8 +87,11 @@ StoreOfferData::StoreOfferData(const engine::Value& data)
       Rewards(data["rewards"]),
       OfferPack(Data_Common::OfferPacks().Item(Name)) {
   const int64_t start = TicksOf(data["offerStart"]), end = TicksOf(data["offerEnd"]);
-  if (start && end) StartTime = start, EndTime = end;
-  if (StartTime && Storage::Get("offer_" + Name + "_0", false)) Storage::Set(GetSeenID(), true); // seen before it had a time
+  if (start && end) {
+    StartTime = start;
+    EndTime = end;
+  }
+  if (StartTime && Storage::Get("offer_" + Name + "_0", false)) Storage::Set(GetSeenID(), true);  // seen before it had a time
   hasSeen = Storage::Get(GetSeenID(), false);
 }
 bool StoreOfferData::IsTimeAvailable() const {
@@ -96,4 +104,7 @@ void StoreOfferData::SetTriggerTimes() {
   EndTime = StartTime + Duration * 3600 * engine::Clock::TicksPerSecond;
   Storage::Set(GetSeenID(), true);
 }
-void StoreOfferData::SetSeen() { hasSeen = true, Storage::Set(GetSeenID(), true); }
+void StoreOfferData::SetSeen() {
+  hasSeen = true;
+  Storage::Set(GetSeenID(), true);
+}

@@ -11,14 +11,14 @@
 // for what this version of the game doesn't have; the store leaves it out.
 
 struct StoreCostData {
-  eCurrencyType Type = eCurrencyType::Cash;            // IAP: money
+  eCurrencyType Type = eCurrencyType::Cash;  // IAP: money
   int Value = 0;
 };
 
 struct StoreSaleData {
-  float Percentage = 0;                                // off the price
-  int OriginalCost = 0;                                // before
-  int64_t StartTime = 0, EndTime = 0;                  // ticks
+  float Percentage = 0;                // off the price
+  int OriginalCost = 0;                // before
+  int64_t StartTime = 0, EndTime = 0;  // ticks
   int Discount() const { return int(std::ceil(Percentage / 100 * float(OriginalCost))); }
 };
 
@@ -28,16 +28,16 @@ class StoreItemData {
 
   explicit StoreItemData(const engine::Value& data);
   virtual ~StoreItemData() = default;
-  int ID = 0;                                          // of cards: their place in the offer
+  int ID = 0;  // of cards: their place in the offer
   ItemType Type = ItemType::Case;
-  int Value = 0;                                       // how many, how much
+  int Value = 0;  // how many, how much
   StoreCostData Cost;
-  std::optional<StoreSaleData> Sale;                   // none: at its normal price
+  std::optional<StoreSaleData> Sale;  // none: at its normal price
   bool HasSale() const { return Sale.has_value(); }
 
  protected:
   StoreItemData() = default;
-  static std::string RowOf(const engine::Value& data) { return data["legacySheetReference"].AsText(); }                // id
+  static std::string RowOf(const engine::Value& data) { return data["legacySheetReference"].AsText(); }  // id
 };
 
 // Data: the sheet's row.
@@ -59,12 +59,12 @@ class StoreGoldItemData : public StoreItemData {
   explicit StoreGoldItemData(const engine::Value& data);
   bool IsKnown() const { return Data && Data->iap; }
   Row<DGoldPack> Data;
-  int ImageIndex = 0;                                  // set by the store's screen
+  int ImageIndex = 0;  // set by the store's screen
 };
 class StoreCardItemData : public StoreItemData {
  public:
   explicit StoreCardItemData(const engine::Value& data);
-  StoreCardItemData(int id, Row<DCar> car, int amount, eCurrencyType currency, int price);     // of an offer of the game's own
+  StoreCardItemData(int id, Row<DCar> car, int amount, eCurrencyType currency, int price);  // of an offer of the game's own
   bool IsKnown() const { return bool(Car); }
   Row<DCar> Car;
   bool IsPurchased = false;
@@ -81,7 +81,7 @@ class StoreGenericItemData : public StoreItemData {
 struct RewardsData {
   float Cash = 0, Gold = 0;
   engine::OrderedMap<Row<DCar>, int> UpgradeCards;
-  std::vector<Row<DCase>> Cases;                       // one entry for each
+  std::vector<Row<DCase>> Cases;  // one entry for each
   RewardsData() = default;
   explicit RewardsData(const engine::Value& data);
   int GetUpgradeCardsAmount(Row<DCar> car) const;
@@ -95,8 +95,8 @@ class StoreOfferData {
   explicit StoreOfferData(const engine::Value& data);
   std::string Name, SKU, IAP;
   OfferType Type = OfferType::Common;
-  int Duration = 0;                                    // h
-  int64_t StartTime = 0, EndTime = 0;                  // ticks; 0: not triggered
+  int Duration = 0;                    // h
+  int64_t StartTime = 0, EndTime = 0;  // ticks; 0: not triggered
   RewardsData Rewards;
   Row<DOfferPack> OfferPack;
 
@@ -105,7 +105,7 @@ class StoreOfferData {
   bool IsTimeAvailable() const;
   bool IsAvailable() const { return !isPurchased && IsTimeAvailable(); }
   bool IsPurchased() const { return isPurchased; }
-  bool HasSeen() const { return hasSeen; }             // by the player, on this device
+  bool HasSeen() const { return hasSeen; }  // by the player, on this device
   void SetTriggerTimes();
   void SetPurchased() { isPurchased = true; }
   void SetSeen();

@@ -41,7 +41,9 @@ void VersusInfo::ParseServerData(const Value& versusData) {
   }
   SetRace(nullptr);
   if (versusData.Has("eventRoundID")) roundNumber = versusData["eventRoundID"].AsInt();
-  highestFlaggedLeague = versusData.Has("highestFlag") ? versusData["highestFlag"].AsText() : mode->leagues.empty() ? "" : mode->leagues[0]->id;
+  highestFlaggedLeague = versusData.Has("highestFlag") ? versusData["highestFlag"].AsText()
+      : mode->leagues.empty()                          ? ""
+                                                       : mode->leagues[0]->id;
   if (versusData.Has("league")) {
     score = versusData["score"].AsLong();
     rank = versusData["rank"].AsInt();
@@ -49,7 +51,8 @@ void VersusInfo::ParseServerData(const Value& versusData) {
     SetTier(versusData);
   } else {
     engine::LogWarning("No League in Versus Data - Defaulting to Versus_4p_League01");
-    score = 0, rank = -1;
+    score = 0;
+    rank = -1;
     SetLeague(mode->GetLeague("Versus_4p_League01", true));
   }
 }
@@ -69,10 +72,11 @@ bool VersusInfo::IsCurrentLeagueFlagged() const {
   return flagged && mode->GetLeagueIndex(flagged) >= currentLeagueIndex;
 }
 void VersusInfo::SetLeagueBonusClaimed(delegateLoaded callback) {
-  Data_Common::ServerCalls().profileVersusFlag()->Call(Value::List{ID(), TierID()}, engine::To(this, [this, callback](Row<DServerCall> item, int error) {
-    if (error == ErrorCode::NO_ERROR) highestFlaggedLeague = item->GetItem("highestFlag").AsText();
-    callback(item, error);
-  }));
+  Data_Common::ServerCalls().profileVersusFlag()->Call(
+      Value::List{ID(), TierID()}, engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+        if (error == ErrorCode::NO_ERROR) highestFlaggedLeague = item->GetItem("highestFlag").AsText();
+        callback(item, error);
+      }));
 }
 
 // ---- the race
@@ -85,15 +89,20 @@ void VersusInfo::SetInitialVersusRace() {
 }
 
 Row<DRace> VersusInfo::GetRaceFromSeed(int fromSeed) {
-  const std::string key = "prevRace_" + ID();          // the last one, also of earlier runs
+  const std::string key = "prevRace_" + ID();  // the last one, also of earlier runs
   const Row<DRace> previous = Data_Gameplay::VersusRaces().Item(Storage::Get(key, "")).Get();
   const Row<DVersusLeague> league = mode->GetLeague(TierID(), true);
   if (!league || league->races.empty()) return previous;
   const std::vector<Row<DRace>>& races = league->races;
-  auto choose = [&](Row<DRace> race) { return Storage::Set(key, race->id), race; };
+  auto choose = [&](Row<DRace> race) {
+    Storage::Set(key, race->id);
+    return race;
+  };
 
   const UserTutorialData& tutorials = Storage::User().TutorialData();
-  const int lesson = tutorials.GetTutorialProgress(Tutorial::VersusRace1) < 2 ? 1 : tutorials.GetTutorialProgress(Tutorial::VersusRace2) <= 1 ? 2 : 0;
+  const int lesson = tutorials.GetTutorialProgress(Tutorial::VersusRace1) < 2 ? 1
+      : tutorials.GetTutorialProgress(Tutorial::VersusRace2) <= 1             ? 2
+                                                                              : 0;
   if (lesson) {
     const auto found = std::ranges::find(races, lesson, [](Row<DRace> race) { return race->tutorialIndex; });
     return found == races.end() ? previous : choose(*found);
@@ -108,12 +117,15 @@ Row<DRace> VersusInfo::GetRaceFromSeed(int fromSeed) {
 // ---- the opponents
 
 void VersusInfo::LoadVersusOpponents(delegateLoaded callback) {
-  if (!Race()) return engine::LogError("LoadVersusOpponents Race is null"), callback(nullptr, ErrorCode::USER_DATA_NOT_READY);
+  if (!Race()) {
+    engine::LogError("LoadVersusOpponents Race is null");
+    return callback(nullptr, ErrorCode::USER_DATA_NOT_READY);
+  }
   Storage::User().ProgressData().currentRace = Race();
   onOpponentsLoadedCallback = std::move(callback);
   ++searches;
   const Row<DServerCall> call = Data_Common::ServerCalls().raceGetOpponents_Versus();
-  if (!call->GetServer().CanStartCall()) call->GetServer().AbortCall(call);            // an earlier search
+  if (!call->GetServer().CanStartCall()) call->GetServer().AbortCall(call);  // an earlier search
   call->Call(Value::List{Race()->id, ID(), mode->GetPlayerCarGUID(Race())}, engine::To<&VersusInfo::ParseOpponents>(this), false);
 }
 
@@ -133,7 +145,7 @@ void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {
     return std::exchange(onOpponentsLoadedCallback, nullptr)(item, error);
   }
   const Value::List& players = reply["opponentOptions"].AsList();
-  downloadingOpponents = 1;                            // this search, so that it ends once
+  downloadingOpponents = 1;  // this search, so that it ends once
   for (size_t i = 0; i < players.size() && i < opponents.size(); ++i) hasOpponents |= SetupPlayerOpponent(players[i], int(i));
   if (!hasOpponents) return std::exchange(onOpponentsLoadedCallback, nullptr)(item, ErrorCode::TOURNAMENT_NOT_ENOUGH_OPPONENTS);
   Utilities::versusRacerType = VersusRacerType::Human;
@@ -143,7 +155,10 @@ void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {
 
 static int PointsAt(const VersusInfo& state, int place) {
   const std::vector<int> points = state.GetPointsPerPosition();
-  if (points.empty()) return engine::LogError("VersusInfo: the league pays no points, using default 100"), 100;
+  if (points.empty()) {
+    engine::LogError("VersusInfo: the league pays no points, using default 100");
+    return 100;
+  }
   return size_t(place) < points.size() ? points[place] : 0;
 }
 
@@ -151,13 +166,17 @@ bool VersusInfo::SetupPlayerOpponent(const Value& data, int slot) {
   const int64_t userID = data["userID"].AsLong();
   const std::string url = data["url"].AsText(), replay = data["id"].ToText();
   if (userID == Storage::User().UserID() || url.empty() || replay.empty()) return false;
-  for (const Opponent& other : opponents) if (other && other->UserID() == userID) return false;
-  const Opponent opponent = opponents[slot] = engine::MakeShared<OpponentLeaderboardData>(userID, "", data["country"].AsText(), "", -1);
+  for (const Opponent& other : opponents)
+    if (other && other->UserID() == userID) return false;
+  const Opponent opponent = opponents[slot] =
+      engine::MakeShared<OpponentLeaderboardData>(userID, "", data["country"].AsText(), "", -1);
   opponent->UpdateRank(data["posn"].AsInt(), 0);
   opponent->UpdateScore(PointsAt(*this, 0), -1);
   opponent->ghostURL = url;
   ++downloadingOpponents;
-  auto take = [this, search = searches](const std::string& from, Shared<DGhost> ghost) { if (search == searches) OnGhostDataLoaded(from, ghost); };
+  auto take = [this, search = searches](const std::string& from, Shared<DGhost> ghost) {
+    if (search == searches) OnGhostDataLoaded(from, ghost);
+  };
   KovraEngine::Replays::GhostReplay::LoadAsync(url, replay, {this, take});
   return true;
 }
@@ -168,13 +187,15 @@ void VersusInfo::OnGhostDataLoaded(const std::string& url, Shared<DGhost> ghost)
     if (owner != opponents.end()) (*owner)->SetGhost(ghost);
   }
   if (--downloadingOpponents > 0) return;
-  for (const Opponent& opponent : opponents) if (opponent && opponent->UserID() > 0 && !opponent->Ghost()) hasOpponents = false;
+  for (const Opponent& opponent : opponents)
+    if (opponent && opponent->UserID() > 0 && !opponent->Ghost()) hasOpponents = false;
   std::exchange(onOpponentsLoadedCallback, nullptr)(nullptr, ErrorCode::NO_ERROR);
 }
 
 void VersusInfo::FillWithAI() {
   RandomNorv::InitState();
-  for (size_t i = 0; i < opponents.size(); ++i) if (!opponents[i]) SetupAIOpponent(int(i));
+  for (size_t i = 0; i < opponents.size(); ++i)
+    if (!opponents[i]) SetupAIOpponent(int(i));
 }
 
 void VersusInfo::SetupAIOpponent(int slot) {
@@ -182,14 +203,15 @@ void VersusInfo::SetupAIOpponent(int slot) {
   const bool isDuel = mode == Data_Gameplay::Versus().Versus_1v1();
   const int weaker = !ShouldAIBeEasy() ? 0 : isDuel ? 100 : 50;
   Utilities::versusRacerType = ShouldAIBeEasy() ? VersusRacerType::Newbie : VersusRacerType::Seeded;
-  const int playerPI = AIPI() > 1 ? AIPI() : mode->GetPlayerCarPI(Race()), character = GetUniqueRandomAIIndex(int(set->characters.size()));
+  const int playerPI = AIPI() > 1 ? AIPI() : mode->GetPlayerCarPI(Race()),
+            character = GetUniqueRandomAIIndex(int(set->characters.size()));
   const int points = aiOpponentPoints[slot] = PointsAt(*this, slot);
   opponents[slot] = OpponentLeaderboardData::GenerateAIOpponent(playerPI, *set, character, points, -weaker - 10, -weaker + 10);
 }
 
 int VersusInfo::GetUniqueRandomAIIndex(int range) const {
   int index = 0;
-  for (int draws = 0; draws < 50; ++draws) {           // a set may have fewer characters than the race has rivals
+  for (int draws = 0; draws < 50; ++draws) {  // a set may have fewer characters than the race has rivals
     index = RandomNorv::Range(0, range, false);
     if (std::ranges::none_of(opponents, [&](const Opponent& other) { return other && other->CharacterIndex == index; })) break;
   }

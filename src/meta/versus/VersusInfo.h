@@ -16,24 +16,24 @@ class VersusInfo : public EventInfo {
   // ---- leagues
   int CurrentLeagueIndex() const { return currentLeagueIndex; }
   Row<DVersusLeague> CurrentLeague() const { return currentLeague; }
-  Row<DVersusLeague> BestLeague() const { return bestLeague; }         // none: the server has named none
-  Row<DVersusLeague> PendingPrizeLeague() const { return pendingPrizeLeague; }         // its prize waits; none
-  Row<DVersusLeague> PrizeClaimedLeague;               // its prize was just claimed
+  Row<DVersusLeague> BestLeague() const { return bestLeague; }                  // none: the server has named none
+  Row<DVersusLeague> PendingPrizeLeague() const { return pendingPrizeLeague; }  // its prize waits; none
+  Row<DVersusLeague> PrizeClaimedLeague;                                        // its prize was just claimed
   void ClaimedPendingPrizeLeague() { PrizeClaimedLeague = std::exchange(pendingPrizeLeague, nullptr); }
   std::vector<int> GetPointsPerPosition() const { return currentLeague ? currentLeague->pointsPerPosition : std::vector<int>(); }
   int64_t ScoreChange() const { return scoreChange; }  // by the last race, until it was shown
   int RankChange() const { return rankChange; }
   void ResetScoreChange() { scoreChange = 0; }
-  bool IsCurrentLeagueFlagged() const;                 // its bonus was claimed
+  bool IsCurrentLeagueFlagged() const;  // its bonus was claimed
   void SetLeagueBonusClaimed(delegateLoaded callback);
 
   // ---- the next race: first it is chosen, then come the opponents
   void SetInitialVersusRace();
-  Row<DRace> GetRaceFromSeed(int fromSeed) override;   // not the last one again, if it can be helped
-  void LoadVersusOpponents(delegateLoaded callback);   // -1 also when a recording failed: then HasOpponents says no
-  const std::vector<Opponent>& Opponents() const { return opponents; } // a slot for each; some may be none
+  Row<DRace> GetRaceFromSeed(int fromSeed) override;  // not the last one again, if it can be helped
+  void LoadVersusOpponents(delegateLoaded callback);  // -1 also when a recording failed: then HasOpponents says no
+  const std::vector<Opponent>& Opponents() const { return opponents; }  // a slot for each; some may be none
   bool HasOpponents() const { return hasOpponents; }
-  bool UsingAIOpponents() const { return usingAIOpponents; }           // all are the computer's
+  bool UsingAIOpponents() const { return usingAIOpponents; }  // all are the computer's
   int AIOpponentPoints(int slot) const { return size_t(slot) < aiOpponentPoints.size() ? aiOpponentPoints[slot] : 0; }
   bool ShouldAIBeEasy() const { return Score() < mode->pointsEnsureAI; }
 
@@ -55,9 +55,9 @@ class VersusInfo : public EventInfo {
   int64_t scoreChange = 0;
   int rankChange = 0;
   std::vector<Opponent> opponents;
-  std::vector<int> aiOpponentPoints;                   // by slot; 0 for players
+  std::vector<int> aiOpponentPoints;  // by slot; 0 for players
   bool hasOpponents = false, usingAIOpponents = false;
   int downloadingOpponents = 0;
-  int searches = 0;                                    // so far: a recording that an earlier one asked for comes too late
+  int searches = 0;  // so far: a recording that an earlier one asked for comes too late
   delegateLoaded onOpponentsLoadedCallback;
 };

@@ -14,12 +14,14 @@ bool CallLatencyDetector::DoesNeedToRecheckLatency() const {
 void CallLatencyDetector::CheckLatency(delegateLoaded callback, bool force) {
   if (isLatencyCheckInProgress || !(force || DoesNeedToRecheckLatency())) return callback(nullptr, ErrorCode::SUCCESS);
   const Reachability network = Device::GetReachability();
-  if (network == Reachability::None && !Storage::ServerSettings().IsServerHere()) return callback(nullptr, ErrorCode::CALL_ERROR_ID_NORESPONSE);
+  if (network == Reachability::None && !Storage::ServerSettings().IsServerHere())
+    return callback(nullptr, ErrorCode::CALL_ERROR_ID_NORESPONSE);
   lastCheckedReachability = network;
   onLatencyCheckedCallback = std::move(callback);
   checkStartTime = Clock::realTime;
   isLatencyCheckInProgress = true;
-  Data_Common::ServerCalls().sessionLatencyTest()->Call(engine::Value::List(), engine::To<&CallLatencyDetector::OnLatencyTestReturned>(this));
+  Data_Common::ServerCalls().sessionLatencyTest()->Call(
+      engine::Value::List(), engine::To<&CallLatencyDetector::OnLatencyTestReturned>(this));
 }
 
 void CallLatencyDetector::OnLatencyTestReturned(Row<DServerCall> row, int error) {

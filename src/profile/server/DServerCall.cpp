@@ -30,18 +30,20 @@ static std::string Joined(const std::vector<std::string>& names) {
 void DServerCall::Call(Value::List values, delegateLoaded onLoaded, bool allowRetry) {
   const size_t required = paramters.size();
   if (values.size() < required || values.size() > required + optionalParamters.size()) {
-    QuonLog::LogError("'" + id + "'.Call() got " + std::to_string(values.size()) + " values, but we expected: " + Joined(paramters) +
-                      ". Optional: " + Joined(optionalParamters), QuonLog::Importance::Beta);
+    QuonLog::LogError("'" + id + "'.Call() got " + std::to_string(values.size()) +
+            " values, but we expected: " + Joined(paramters) + ". Optional: " + Joined(optionalParamters),
+        QuonLog::Importance::Beta);
     return onLoaded(nullptr, ErrorCode::CALL_ERROR_ID_WRONG_PARAMS);
   }
   Value::Map named;
-  for (size_t i = 0; i < values.size(); ++i) named[i < required ? paramters[i] : optionalParamters[i - required]] = std::move(values[i]);
+  for (size_t i = 0; i < values.size(); ++i)
+    named[i < required ? paramters[i] : optionalParamters[i - required]] = std::move(values[i]);
   Call(std::move(named), std::move(onLoaded), allowRetry);
 }
 
 void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRetry) {
   auto& calls = Data_Common::ServerCalls();
-  const bool isTest = this == calls.sessionLatencyTest();              // other calls wait for it, so it always may
+  const bool isTest = this == calls.sessionLatencyTest();  // other calls wait for it, so it always may
   if (!isTest && ServerCallFiltering::ENABLED && ServerCallFiltering::TrackQuery(id)) {
     onLoaded(this, ErrorCode::TOO_MANY_SERVER_CALLS);
     return ReportBlocked();
@@ -61,9 +63,12 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRet
   isAtGate = true;
   ServerSettings& settings = Storage::ServerSettings();
   if (this == calls.sessionKeepAlive() && settings.HasSessionID()) return Dispatch(allowRetry, CallLatencyDetector::DefaultTimeout);
-  settings.KeepAliveAndCheckLatency(engine::To(this, [this, allowRetry](Row<DServerCall>, int) {
-    Dispatch(allowRetry, Storage::ServerSettings().ServerTimeout());   // whatever the test says
-  }), false);
+  settings.KeepAliveAndCheckLatency(engine::To(this,
+                                        [this, allowRetry](Row<DServerCall>, int) {
+                                          Dispatch(
+                                              allowRetry, Storage::ServerSettings().ServerTimeout());  // whatever the test says
+                                        }),
+      false);
 }
 
 bool DServerCall::CanStartCall() const { return !isAtGate && server->CanStartCall(); }
@@ -71,13 +76,14 @@ bool DServerCall::CanStartCall() const { return !isAtGate && server->CanStartCal
 void DServerCall::ReportBlocked() const {
   int count = 0;
   const bool isNew = CanStartCall() && ServerCallFiltering::ServerLoggedQuery(id, count);
-  QuonLog::LogError("ServerCallFiltering::TrackQuery: Blocked! for :[" + id + "]" + (count ? " with queries:[" + std::to_string(count) + "]" : ""));
+  QuonLog::LogError("ServerCallFiltering::TrackQuery: Blocked! for :[" + id + "]" +
+      (count ? " with queries:[" + std::to_string(count) + "]" : ""));
   if (isNew) Data_Common::ServerCalls().overquery()->Call(Value::List{id, count});
 }
 
 void DServerCall::Dispatch(bool allowRetry, int timeout) {
   isAtGate = false;
-  Storage::Set("activeCall", id);                      // what is left of it tells the next start that this call was cut off
+  Storage::Set("activeCall", id);  // what is left of it tells the next start that this call was cut off
   server->SetCallTimeout(timeout);
   server->Call(this, allowRetry, passedData, [this](const Value& data, int error) { OnServerLoaded(data, error); });
 }
@@ -92,8 +98,9 @@ void DServerCall::OnServerLoaded(const Value& data, int error) {
   }
   if (error != ErrorCode::SUCCESS) FallBackToUserStart(error);
   onLoadedCall(this, error);
-  if (!CanStartCall()) return;                         // its caller has called again: what follows is that call's
-  passedData = nullptr, onLoadedCall = {};             // who asked may go before the next call
+  if (!CanStartCall()) return;  // its caller has called again: what follows is that call's
+  passedData = nullptr;         // who asked may go before the next call
+  onLoadedCall = {};
   if (Storage::Get("activeCall", "") == id) Storage::Delete("activeCall");
 }
 
@@ -128,11 +135,18 @@ const Value& DServerCall::GetItem(std::string_view key) const {
 
 const Value* DServerCall::Typed(std::string_view key, Value::Kind kind, const char* by) const {
   static constexpr const char* names[] = {"nothing", "bool", "long", "double", "text", "list", "map"};
-  if (!loadedData.Count()) return QuonLog::LogError("null!!, Get <T> of '" + std::string(key) + "'"), nullptr;
-  if (key.empty()) return QuonLog::LogError("null key supplied."), nullptr;
+  if (!loadedData.Count()) {
+    QuonLog::LogError("null!!, Get <T> of '" + std::string(key) + "'");
+    return nullptr;
+  }
+  if (key.empty()) {
+    QuonLog::LogError("null key supplied.");
+    return nullptr;
+  }
   const Value& item = GetItem(key);
   if (item.GetKind() == kind) return &item;
   if (ContainsKey(key))
-    QuonLog::LogError(std::string(by) + "[" + std::string(key) + "] type is invalid. T: " + names[int(kind)] + ", Expected: " + names[int(item.GetKind())]);
+    QuonLog::LogError(std::string(by) + "[" + std::string(key) + "] type is invalid. T: " + names[int(kind)] +
+        ", Expected: " + names[int(item.GetKind())]);
   return nullptr;
 }

@@ -16,12 +16,12 @@ using delegateLoaded = engine::Callback<Row<DServerCall>, int>;
 // is told to the player by the call itself; its caller waits until it is over, and hears only the last answer.
 class DServerCall : public DData {
  public:
-  std::string altCallID;                               // the call whose address it shares; "": its own
-  std::vector<std::string> paramters, optionalParamters;               // their names, in order
-  bool canSendMiscData = false;                        // takes the profile's changes along
-  std::string hideFlag;                                // the section of the profile that it changes
-  float callTimeoutMultiplier = 0;                     // of the time without progress after which it ends; 0: 1
-  bool suppressErrors = false;                         // its caller hears of every failure, the player of none
+  std::string altCallID;                                  // the call whose address it shares; "": its own
+  std::vector<std::string> paramters, optionalParamters;  // their names, in order
+  bool canSendMiscData = false;                           // takes the profile's changes along
+  std::string hideFlag;                                   // the section of the profile that it changes
+  float callTimeoutMultiplier = 0;                        // of the time without progress after which it ends; 0: 1
+  bool suppressErrors = false;                            // its caller hears of every failure, the player of none
 
   DServerCall();
   ~DServerCall() override;
@@ -31,24 +31,24 @@ class DServerCall : public DData {
   void Call(engine::Value::Map values, delegateLoaded onLoaded = {}, bool allowRetry = true);
   void ClearCallback() { onLoadedCall = {}; }
   const delegateLoaded& OnLoadedCall() const { return onLoadedCall; }
-  const engine::Value& PassedData() const { return passedData; }       // of the call in progress
+  const engine::Value& PassedData() const { return passedData; }  // of the call in progress
 
   // ---- the last answer
-  const engine::Value& GetData() const { return loadedData; }          // a map
+  const engine::Value& GetData() const { return loadedData; }  // a map
   bool ContainsKey(std::string_view key) const { return loadedData.Has(key); }
-  bool isOk() const;                                   // it says "status": "ok" or "repeat"
-  const engine::Value& GetItem(std::string_view key) const;            // none, with a line in the log, when there is no such
+  bool isOk() const;                                         // it says "status": "ok" or "repeat"
+  const engine::Value& GetItem(std::string_view key) const;  // none, with a line in the log, when there is no such
   // T: int64_t, std::string, Value::Map or Value::List. Another type in the answer reads as 0, "" or empty, with a line in the log.
   template <class T> T GetItem(std::string_view key) const { return As<T>(Typed(key, KindOf<T>(), "GetItem<T>")); }
-  template <class T> bool TryGetItem(std::string_view key, T& value) const {           // absent: false, and no line
+  template <class T> bool TryGetItem(std::string_view key, T& value) const {  // absent: false, and no line
     const engine::Value* item = ContainsKey(key) ? Typed(key, KindOf<T>(), "TryGetItem<T>") : nullptr;
     value = As<T>(item);
     return item;
   }
-  const engine::Value::List& GetList(std::string_view key) const { return loadedData[key].AsList(); }      // absent: empty
+  const engine::Value::List& GetList(std::string_view key) const { return loadedData[key].AsList(); }  // absent: empty
 
-  bool CanStartCall() const;                           // false until its last answer is there
-  Server& GetServer() const { return *server; }        // what carries its calls
+  bool CanStartCall() const;                     // false until its last answer is there
+  Server& GetServer() const { return *server; }  // what carries its calls
   float CallTimeoutMultiplier() const { return callTimeoutMultiplier > 0 ? callTimeoutMultiplier : 1; }
 
  private:
@@ -60,15 +60,15 @@ class DServerCall : public DData {
     else if constexpr (std::is_same_v<T, engine::Value::Map>) return item->AsMap();
     else return item->AsList();
   }
-  const engine::Value* Typed(std::string_view key, engine::Value::Kind kind, const char* by) const;         // none: it isn't of that kind
+  const engine::Value* Typed(std::string_view key, engine::Value::Kind kind, const char* by) const;  // none: it isn't of that kind
 
   void ReportBlocked() const;
   void Dispatch(bool allowRetry, int timeout);
   void OnServerLoaded(const engine::Value& data, int error);
   void FallBackToUserStart(int error);
 
-  bool isAtGate = false;                               // accepted; the connection is tested first
-  bool screenFallback = false;                         // the player goes back to the start in a moment
+  bool isAtGate = false;        // accepted; the connection is tested first
+  bool screenFallback = false;  // the player goes back to the start in a moment
   delegateLoaded onLoadedCall;
   engine::Value passedData, loadedData;
   std::unique_ptr<Server> server;

@@ -20,7 +20,8 @@ void Server::Call(Row<DServerCall> row, bool allowRetry, const Value& parameters
     return onReturn({}, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
   }
   onCallDataReturned = std::move(onReturn);
-  session.Call(row, allowRetry, parameters, [this, row](int error, const Value& payload) { OnServerCallReturned(row, error, payload); });
+  session.Call(
+      row, allowRetry, parameters, [this, row](int error, const Value& payload) { OnServerCallReturned(row, error, payload); });
 }
 
 void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& payload) {
@@ -30,8 +31,8 @@ void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& 
   if (isHandled && !row->suppressErrors && !isTest) return;
 
   if (error != ErrorCode::SUCCESS && !IsSilentError(error)) {
-    QuonLog::LogError("Server::OnServerCallReturned Error:[" + std::to_string(error) + "] ServerCall:['" + row->id + "'] Message:[" +
-                      LastErrorMessage() + "]");
+    QuonLog::LogError("Server::OnServerCallReturned Error:[" + std::to_string(error) + "] ServerCall:['" + row->id +
+        "'] Message:[" + LastErrorMessage() + "]");
     const bool isTold = ErrorCode::IsOfGame(error) && !row->suppressErrors && UIPopupManager::IsInstantiated();
     if (isTold) UIPopupManager::ShowUnhandledError(row, error, nullptr, {});
   }
@@ -41,7 +42,7 @@ void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& 
 bool Server::AbortCall(Row<DServerCall> row) {
   if (!row) throw std::invalid_argument("call");
   if (LastCall() && (LastCall() != row || row->isOk())) return false;
-  row->ClearCallback();                                // it may still wait for the test of the connection
+  row->ClearCallback();  // it may still wait for the test of the connection
   AbortActiveCall();
   return true;
 }
@@ -53,5 +54,5 @@ void Server::AbortActiveCall() {
 
 Value::Map Server::ServerInitVars() {
   return {{"o", ServerSettings::OperatingSystemID}, {"l", DCopy::Language()}, {"p", Storage::Get("server_pushToken", "")},
-          {"v", Version::version}, {"u", KovraEngine::DriftHandling::GetNumbers()}};
+      {"v", Version::version}, {"u", KovraEngine::DriftHandling::GetNumbers()}};
 }

@@ -9,12 +9,14 @@ namespace {
 
 // The calls of one kind since its last pause.
 struct TimeTrack {
-  double MostRecentTime = 0;                           // s
+  double MostRecentTime = 0;  // s
   int Count = 0;
-  bool ServerLogged = false;                           // the server has heard that it is refused
+  bool ServerLogged = false;  // the server has heard that it is refused
 
   bool Block() const { return Count > ServerCallFiltering::MAX_QUERIES; }
-  bool Expired(double now) const { return now - MostRecentTime > (Block() ? ServerCallFiltering::BLOCK_TIME : ServerCallFiltering::MAX_TIME); }
+  bool Expired(double now) const {
+    return now - MostRecentTime > (Block() ? ServerCallFiltering::BLOCK_TIME : ServerCallFiltering::MAX_TIME);
+  }
 };
 engine::Static<std::unordered_map<std::string, TimeTrack>> queries;
 

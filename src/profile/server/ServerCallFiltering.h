@@ -6,10 +6,10 @@
 // silent for a while. The session start may bring other limits.
 class ServerCallFiltering {
  public:
-  static engine::Static<int> MAX_QUERIES;              // calls without such a pause, the last that go through
-  static engine::Static<float> MAX_TIME, BLOCK_TIME;   // s of silence after which counting begins anew; once refused
+  static engine::Static<int> MAX_QUERIES;             // calls without such a pause, the last that go through
+  static engine::Static<float> MAX_TIME, BLOCK_TIME;  // s of silence after which counting begins anew; once refused
   static engine::Static<bool> ENABLED;
 
-  static bool TrackQuery(const std::string& callId);   // counts a call; true: refuse it
-  static bool ServerLoggedQuery(const std::string& callId, int& count);                // true once for each refusal that begins
+  static bool TrackQuery(const std::string& callId);                     // counts a call; true: refuse it
+  static bool ServerLoggedQuery(const std::string& callId, int& count);  // true once for each refusal that begins
 };

@@ -20,10 +20,16 @@ void ServerSession::Call(Row<DServerCall> row, bool mayRetry, const Value& param
   if (!CanStartCall()) return callFinished(ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS, {});
   onCallFinished = std::move(callFinished);
   callId = StringCollider::SuperString::RandomString(8);
-  lastCall = row, lastCallData = parameters, allowRetry = mayRetry;
-  callStatus = CallStatus::Sending, lastErrorID = ErrorCode::SUCCESS, lastErrorMessage = "", lastPayload = nullptr;
+  lastCall = row;
+  lastCallData = parameters;
+  allowRetry = mayRetry;
+  callStatus = CallStatus::Sending;
+  lastErrorID = ErrorCode::SUCCESS;
+  lastErrorMessage = "";
+  lastPayload = nullptr;
   sealed = {};
-  retryAttempts = 0, pendingRetry = reInitialising = wasReInitialised = false;
+  retryAttempts = 0;
+  pendingRetry = reInitialising = wasReInitialised = false;
   routine = ProfileRoutines::Start(MakeCall());
 }
 
@@ -32,23 +38,31 @@ Routine ServerSession::MakeCall() {
   SendAgain();
   while (request || pendingRetry) {
     if (pendingRetry) OfferRetry();
-    else if (request->IsDone()) { ProcessTheCall(*std::exchange(request, nullptr)); continue; }
-    else watchdog.Look(*request);
+    else if (request->IsDone()) {
+      ProcessTheCall(*std::exchange(request, nullptr));
+      continue;
+    } else watchdog.Look(*request);
     co_await NextFrame();
   }
   TrackDuration(Clock::realTime - start);
-  callId = "";                                         // whoever is called back may call again
+  callId = "";  // whoever is called back may call again
   const Finished finished = std::exchange(onCallFinished, nullptr);
-  if (finished) try { finished(lastErrorID, lastPayload); } catch (...) {
-    Spinner::Hide(), UIScreenManager::LockUIInput(false);              // whoever waited with them doesn't come to it
-    throw;
+  if (finished) {
+    try {
+      finished(lastErrorID, lastPayload);
+    } catch (...) {
+      Spinner::Hide();  // whoever waited with them doesn't come to it
+      UIScreenManager::LockUIInput(false);
+      throw;
+    }
   }
 }
 
 void ServerSession::TrackDuration(double seconds) const {
   if (seconds <= .75) return;
   Analytics::Utilities::TIME = float(seconds * 1000);
-  Data_Common::Tracking().Event_Calls()->LogEvent({}, {lastCall->id}, {callId, std::string(EnumNames<CallStatus>::Of(callStatus))}, retryAttempts);
+  Data_Common::Tracking().Event_Calls()->LogEvent(
+      {}, {lastCall->id}, {callId, std::string(EnumNames<CallStatus>::Of(callStatus))}, retryAttempts);
 }
 
 void ServerSession::AbortCall() {
@@ -70,7 +84,7 @@ void ServerSession::Send(Row<DServerCall> row, const Value& parameters) {
   try {
     request = Request(row, parameters);
     request->Send();
-  } catch (const std::exception& e) {                  // the game's own server can't start, for instance
+  } catch (const std::exception& e) {  // the game's own server can't start, for instance
     request = nullptr;
     SetError(ErrorCode::CALL_ERROR_ID_NOTSURE, e.what());
   }
@@ -80,7 +94,7 @@ std::shared_ptr<HttpRequest> ServerSession::Request(Row<DServerCall> row, Value 
   ::ServerSettings& settings = Storage::ServerSettings();
   const std::string session = settings.SessionID();
   if (sealed.row != row || sealed.session != session) {
-    parameters.EditMap();                              // an object even without any
+    parameters.EditMap();  // an object even without any
     if (!parameters.Has("c")) parameters.Set("c", settings.DeviceID());
     sealed = {row, session, WireFormat::Seal(parameters, session)};
   }
@@ -94,9 +108,15 @@ std::shared_ptr<HttpRequest> ServerSession::Request(Row<DServerCall> row, Value 
 void ServerSession::Watchdog::Look(HttpRequest& request) {
   if (waited >= idle) return request.Abort();
   const float progress = isDownload ? request.DownloadProgress() : request.UploadProgress();
-  if (progress > seen) seen = progress, waited = 0;
-  if (!isDownload && seen >= 1) isDownload = true, seen = -1;
-  if (Clock::realDelta < 2) waited += Clock::realDelta;                // longer ones: the game itself was held up
+  if (progress > seen) {
+    seen = progress;
+    waited = 0;
+  }
+  if (!isDownload && seen >= 1) {
+    isDownload = true;
+    seen = -1;
+  }
+  if (Clock::realDelta < 2) waited += Clock::realDelta;  // longer ones: the game itself was held up
 }
 
 // ---- and back
@@ -105,21 +125,24 @@ void ServerSession::ProcessTheCall(const HttpRequest& answered) {
   if (answered.Error().empty() && answered.Status() >= 200 && answered.Status() < 300) ProcessReply(answered.Body());
   else ProcessTransportError(answered);
   if (lastCall->suppressErrors) pendingRetry = false;
-  if (pendingRetry) Spinner::Interrupt(nullptr), interruptsSpinner = true;
-  else if (std::exchange(interruptsSpinner, false)) Spinner::EndInterruption();
+  if (pendingRetry) {
+    Spinner::Interrupt(nullptr);
+    interruptsSpinner = true;
+  } else if (std::exchange(interruptsSpinner, false)) Spinner::EndInterruption();
 }
 
 void ServerSession::ProcessReply(const std::string& body) {
-  if (body.empty()) return SetError(ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "ProcessTheCall::Empty String from downloadHandler.text");
+  if (body.empty())
+    return SetError(ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "ProcessTheCall::Empty String from downloadHandler.text");
   try {
     const Value reply = ReadJson(body);
     if (!reply.IsMap()) throw std::invalid_argument("it is no object");
     if (reply.Has("error")) ProcessError(reply);
     else ProcessSuccess(reply);
-  } catch (const std::exception& e) {                  // told without what an object holds: it may be a session's id
+  } catch (const std::exception& e) {  // told without what an object holds: it may be a session's id
     const std::string start = body.substr(0, std::min<size_t>(64, body.find('{')));
     SetError(ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE,
-             StringCollider::SuperString::Format("[DESERIALISATION_FAILURE] Message:[", e.what(), "] Text:[", start, "]"));
+        StringCollider::SuperString::Format("[DESERIALISATION_FAILURE] Message:[", e.what(), "] Text:[", start, "]"));
   }
 }
 
@@ -132,7 +155,9 @@ void ServerSession::ProcessSuccess(const Value& reply) {
     QuonLog::Log("Resending initial request");
     return SendAgain();
   }
-  callStatus = CallStatus::OK, lastErrorID = ErrorCode::SUCCESS, lastErrorMessage = "";
+  callStatus = CallStatus::OK;
+  lastErrorID = ErrorCode::SUCCESS;
+  lastErrorMessage = "";
   ExtractPayload(reply);
 }
 
@@ -140,7 +165,7 @@ void ServerSession::ExtractPayload(const Value& reply) {
   lastPayload = Value::Map();
   if (reply.Has("p")) {
     if (!reply["p"].IsText()) throw std::invalid_argument("the payload is no text");
-    const std::string& newSession = reply["s"]["s"].AsText();          // not the stored one: another call may have changed that
+    const std::string& newSession = reply["s"]["s"].AsText();  // not the stored one: another call may have changed that
     const Value payload = WireFormat::Open(reply["p"].AsText(), newSession.empty() ? sealed.session : newSession);
     if (payload.IsMap()) lastPayload = payload;
     else SetError(ErrorCode::CALL_ERROR_ID_INVALID_PAYLOAD, "Broken Payload");
@@ -157,7 +182,7 @@ void ServerSession::ProcessTransportError(const HttpRequest& answered) {
   }
   const std::string alternative = lastCall->altCallID.empty() ? "" : " (" + lastCall->altCallID + ")";
   QuonLog::LogError("Call error. Call: [" + lastCall->id + "]" + alternative + " \nError:[" + std::to_string(lastErrorID) +
-                    "]\nMessage: " + lastErrorMessage);
+      "]\nMessage: " + lastErrorMessage);
 }
 
 void ServerSession::SetError(int code, std::string message) {

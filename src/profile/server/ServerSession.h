@@ -16,24 +16,24 @@ class ServerSession {
  public:
   ENUM_IN_CLASS(CallStatus, None = 0, Sending = 1, OK = 5, Error = 10)
   using Finished = std::function<void(int error, const engine::Value& payload)>;
-  static engine::Static<double> TimeOfLastSuccessfulCall;              // s of real time, of any call; -1: none yet
+  static engine::Static<double> TimeOfLastSuccessfulCall;  // s of real time, of any call; -1: none yet
 
   void Call(Row<DServerCall> row, bool allowRetry, const engine::Value& parameters, Finished callFinished);
-  bool CanStartCall() const { return callId.empty(); } // false until its last answer is reported
-  void AbortCall();                                    // nobody is called back
+  bool CanStartCall() const { return callId.empty(); }  // false until its last answer is reported
+  void AbortCall();                                     // nobody is called back
   void SetCallTimeout(int seconds) { timeout = seconds; }
 
   CallStatus GetCallStatus() const { return callStatus; }
   int GetLastErrorID() const { return lastErrorID; }
   const std::string& GetLastErrorMessage() const { return lastErrorMessage; }
-  Row<DServerCall> GetLastCall() const { return lastCall; }            // none before the first
+  Row<DServerCall> GetLastCall() const { return lastCall; }  // none before the first
   bool PendingRetry() const { return pendingRetry; }
 
  private:
   // Ends a request in which nothing has moved for too long.
   struct Watchdog {
-    double idle = 0, waited = 0;                       // s
-    float seen = -1;                                   // of the progress
+    double idle = 0, waited = 0;  // s
+    float seen = -1;              // of the progress
     bool isDownload = false;
     void Look(engine::HttpRequest& request);
   };
@@ -69,30 +69,37 @@ class ServerSession {
   void Retry();
   void OnRetryPopupClosed();
 
-  int timeout = 10;                                    // s without progress
-  std::string callId;                                  // drawn for each call; "": none runs
+  int timeout = 10;    // s without progress
+  std::string callId;  // drawn for each call; "": none runs
   engine::Ref<engine::RunningRoutine> routine;
-  std::shared_ptr<engine::HttpRequest> request;        // on its way
+  std::shared_ptr<engine::HttpRequest> request;  // on its way
   Watchdog watchdog;
   Finished onCallFinished;
 
   Row<DServerCall> lastCall;
-  engine::Value lastCallData, lastPayload;             // what it was sent, what came back
-  struct { Row<DServerCall> row; std::string session, body; } sealed;  // sent again as it is: so the server knows it for the same call
+  engine::Value lastCallData, lastPayload;  // what it was sent, what came back
+  // sent again as it is: so the server knows it for the same call
+  struct {
+    Row<DServerCall> row;
+    std::string session, body;
+  } sealed;
   CallStatus callStatus = CallStatus::None;
   int lastErrorID = -1;
   std::string lastErrorMessage;
 
   bool allowRetry = true;
-  bool pendingRetry = false;                           // waits for the player
-  int retryAttempts = 0;                               // of this call
-  struct { Row<DMessageData> row; std::vector<std::string> parameters; } retryMessage;
-  int retriesSeen = 0;                                 // that the player had said yes to when this call began to wait
+  bool pendingRetry = false;  // waits for the player
+  int retryAttempts = 0;      // of this call
+  struct {
+    Row<DMessageData> row;
+    std::vector<std::string> parameters;
+  } retryMessage;
+  int retriesSeen = 0;  // that the player had said yes to when this call began to wait
   engine::Ref<UIPopupBase> retryMessagePopup;
-  bool interruptsSpinner = false;                      // since the player was asked
+  bool interruptsSpinner = false;  // since the player was asked
 
-  bool reInitialising = false;                         // a new session is asked for
-  bool wasReInitialised = false;                       // in this call: once is enough
-  bool resyncAttempted = false;                        // the profile was fetched anew after an error
-  bool appOutOfDate = false;                           // the server speaks to newer versions only
+  bool reInitialising = false;    // a new session is asked for
+  bool wasReInitialised = false;  // in this call: once is enough
+  bool resyncAttempted = false;   // the profile was fetched anew after an error
+  bool appOutOfDate = false;      // the server speaks to newer versions only
 };

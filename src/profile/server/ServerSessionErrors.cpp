@@ -22,7 +22,9 @@
 using namespace engine;
 using UI::Spinner, UI::Popups::ConversationPopup, UI::Popups::MessagePopup;
 
-static void BringPopupsToFront() { if (auto manager = UIPopupManager::InstanceOrDefault()) manager->ForcePopupsToFront(); }
+static void BringPopupsToFront() {
+  if (auto manager = UIPopupManager::InstanceOrDefault()) manager->ForcePopupsToFront();
+}
 
 void ServerSession::ProcessError(const Value& reply) {
   if (!reply["error"].IsNumber()) throw std::invalid_argument("its error is no number");
@@ -31,7 +33,7 @@ void ServerSession::ProcessError(const Value& reply) {
   SetError(code, reply["message"].AsText());
   if (!Storage::Get("RefreshUserInfo", false)) resyncAttempted = false;
   React(code);
-  if (reInitialising && request) return;               // nothing has failed yet
+  if (reInitialising && request) return;  // nothing has failed yet
   ApplyRefreshList(reply);
   LogServerError(code);
 }
@@ -51,13 +53,14 @@ void ServerSession::React(int code) {
     case ErrorCode::SERVER_REQUIRES_INIT: return ReInitialise();
     case ErrorCode::SERVER_APP_NEEDS_UPDATING: return ShowUpdateRequired();
     case ErrorCode::SESSION_INACTIVE: return ShowLoggedInElsewhere();
-    default: if (ErrorCode::IsOfGame(code) && Spinner::IsVisible()) Spinner::Hide();
+    default:
+      if (ErrorCode::IsOfGame(code) && Spinner::IsVisible()) Spinner::Hide();
   }
 }
 
 // The server has lost the session: a new one is asked for, then the call is sent again.
 void ServerSession::ReInitialise() {
-  if (std::exchange(wasReInitialised, true)) return;   // it loses the new one too
+  if (std::exchange(wasReInitialised, true)) return;  // it loses the new one too
   Send(Data_Common::ServerCalls().sessionInit(), Server::ServerInitVars());
   reInitialising = bool(request);
 }
@@ -76,7 +79,8 @@ static Row<DMessageData> CannotStore(const std::string& title, const std::string
   message->messageType = DMessageData::eMessageType::Alert;
   const std::string text = title + "|" + why + "|" + Data_UI::MessagePopup().Server_MaintenanceEndUnknown()->Confirm();
   using D = DCopy;
-  for (auto language : {&D::en, &D::es, &D::zh, &D::ja, &D::ko, &D::fr, &D::de, &D::it, &D::pt, &D::ru, &D::zt}) message.get()->*language = text;
+  for (auto language : {&D::en, &D::es, &D::zh, &D::ja, &D::ko, &D::fr, &D::de, &D::it, &D::pt, &D::ru, &D::zt})
+    message.get()->*language = text;
   return Definitions::Keep(std::move(message));
 }
 
@@ -85,11 +89,13 @@ void ServerSession::ShowMaintenance() {
   settings.SetIsMaintenanceMode(true);
   auto& messages = Data_UI::MessagePopup();
   auto& copy = Data_UI::Copy();
-  if (lastErrorMessage == WireFormat::diskFull && settings.IsServerHere()) ShowMessagePopup(CannotStore(messages.Error_Unhandled_Live()->Title(), copy.General_NotEnoughSpace()->copy()), true, {});
-  else if (lastErrorMessage == WireFormat::notWritable && settings.IsServerHere()) ShowMessagePopup(CannotStore(copy.General_Storage_Title()->copy(), copy.General_Storage_Access()->copy()), true, {});
+  if (lastErrorMessage == WireFormat::diskFull && settings.IsServerHere())
+    ShowMessagePopup(CannotStore(messages.Error_Unhandled_Live()->Title(), copy.General_NotEnoughSpace()->copy()), true, {});
+  else if (lastErrorMessage == WireFormat::notWritable && settings.IsServerHere())
+    ShowMessagePopup(CannotStore(copy.General_Storage_Title()->copy(), copy.General_Storage_Access()->copy()), true, {});
   else if (!lastPayload.Has("extra")) ShowMessagePopup(messages.Server_MaintenanceEndUnknown(), true, {});
   else {
-    const std::string left = lastPayload["extra"].ToText();            // s
+    const std::string left = lastPayload["extra"].ToText();  // s
     double seconds = 0;
     std::from_chars(left.data(), left.data() + left.size(), seconds);
     const std::string minutes = std::to_string(std::max(15, int(std::nearbyint(std::min(seconds, 1e6) / 60 / 15)) * 15));
@@ -102,7 +108,11 @@ void ServerSession::ShowMaintenance() {
 void ServerSession::ShowUpdateRequired() {
   appOutOfDate = true;
   const auto popup = ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Server_UpdateRequired());
-  if (popup) popup->onCheckCanClose = [](Ref<UIPopupBase>) { return Data_Common::ExternalLinks().AppStoreLink()->LinkOut(), false; };
+  if (popup)
+    popup->onCheckCanClose = [](Ref<UIPopupBase>) {
+      Data_Common::ExternalLinks().AppStoreLink()->LinkOut();
+      return false;
+    };
 }
 
 // ---- the account plays on another device
@@ -136,17 +146,18 @@ void ServerSession::ShowLoggedInElsewhere() {
 
 void ServerSession::ApplyRefreshList(const Value& reply) {
   static constexpr const char* flags[] = {"hideGarage", "hideGifts", "hideUpgradeCards", "hideMisc", "hideMissions",
-                                          "hideInventory", "hideSkip", "hideCases", "hideSpecialEvents"};
+      "hideInventory", "hideSkip", "hideCases", "hideSpecialEvents"};
   const Value& list = reply["result"]["extra"]["refresh"];
   if (!list.IsList() && !list.IsNone()) QuonLog::LogError("the server's list of sections to refresh is no list");
-  for (const char* flag : flags) if (std::ranges::count(list.AsList(), Value(flag))) Storage::Set(flag, 0);
+  for (const char* flag : flags)
+    if (std::ranges::count(list.AsList(), Value(flag))) Storage::Set(flag, 0);
   if (list.Count()) Storage::Set("hideFlagsUpdate", 1);
 }
 
 void ServerSession::LogServerError(int code) const {
   const std::string alternative = lastCall->altCallID.empty() ? "" : " altCallID:[" + lastCall->altCallID + "]";
-  const std::string line = "ServerSession::ProcessError: ServerCall:[" + lastCall->id + "]" + alternative + " Error:[" + std::to_string(code) +
-                           "] Message: [" + lastErrorMessage + "]";
+  const std::string line = "ServerSession::ProcessError: ServerCall:[" + lastCall->id + "]" + alternative + " Error:[" +
+      std::to_string(code) + "] Message: [" + lastErrorMessage + "]";
   if (Server::IsSilentError(code) && alternative.empty()) QuonLog::LogWarning(line);
   else QuonLog::LogError(line);
 }
@@ -168,7 +179,8 @@ void ServerSession::OfferRetry() {
   if (retryMessagePopup) return KeepInReach(retryMessagePopup);
   if (pendingRetry && retriesSeen != retriesConfirmed) return Retry();
   const auto manager = UIPopupManager::InstanceOrDefault();
-  if (const auto open = manager ? manager->GetPopupInstance(UIPopupType::Message) : nullptr) return KeepInReach(open); // also one that closes: it may say yes
+  // also one that closes: it may say yes
+  if (const auto open = manager ? manager->GetPopupInstance(UIPopupType::Message) : nullptr) return KeepInReach(open);
   const UIPopupBase::ClosedCallback closed{this, [this](Ref<UIPopupBase>) { OnRetryPopupClosed(); }};
   if (manager) retryMessagePopup = MessagePopup::ShowMessagePopup(retryMessage.row, closed, retryMessage.parameters);
   if (!retryMessagePopup) return void(pendingRetry = false);
@@ -183,7 +195,7 @@ void ServerSession::KeepInReach(Ref<UIPopupBase> message) {
   manager->ForcePopupsToFront();
   UIScreenManager::LockUIInput(false);
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->EngineState() == ENGINESTATE::running) race->togglePause(true, true);              // nobody drives behind it
+  if (race && race->EngineState() == ENGINESTATE::running) race->togglePause(true, true);  // nobody drives behind it
 }
 
 void ServerSession::OnRetryPopupClosed() {

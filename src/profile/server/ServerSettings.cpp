@@ -1,16 +1,15 @@
 #include "profile/server/ServerSettings.h"
 #include "core/extensions/CoreExtensions.h"
 #include "data/DataJSON.h"
-#include "engine/net/Ciphers.h"
-#include "engine/net/HttpRequest.h"
-#include "profile/ProfileRoutines.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Log.h"
 #include "engine/core/Program.h"
 #include "engine/core/Random.h"
 #include "engine/core/Value.h"
 #include "engine/net/Ciphers.h"
+#include "engine/net/HttpRequest.h"
 #include "engine/storage/Files.h"
+#include "profile/ProfileRoutines.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/server/ErrorCode.h"
 #include "server/GameServer.h"
@@ -24,7 +23,7 @@ const ServerData& ServerSettings::Server(Servers which) {
     const engine::Value file = engine::ReadJson(engine::ReadAsset("servers.json"));
     for (auto& row : file["servers"].AsList())
       servers.push_back({row["id"].AsText(), row["serverName"].AsText(), row["shortName"].AsText(), row["serverUrl"].AsText(),
-                         row["facebookKey"].AsText(), row["playfabID"].AsText()});
+          row["facebookKey"].AsText(), row["playfabID"].AsText()});
     return servers;
   }();
   return servers.at(size_t(which));
@@ -32,22 +31,24 @@ const ServerData& ServerSettings::Server(Servers which) {
 
 // ---- its address
 
-static std::string chosenAddress;                      // "": as servers.json says
-static const engine::Option chosen("server", "ADDRESS", "plays on that game server: http://127.0.0.1:8080/call/", [](const std::string& address) {
-  chosenAddress = address.ends_with('/') ? address : address + "/";
-});
+static std::string chosenAddress;  // "": as servers.json says
+static const engine::Option chosen("server", "ADDRESS", "plays on that game server: http://127.0.0.1:8080/call/",
+    [](const std::string& address) { chosenAddress = address.ends_with('/') ? address : address + "/"; });
 
 static int64_t hoursAhead = 0;
-static const engine::Option later("later", "HOURS", "as if it were so much later: another day's events. The player's cars, cases and prizes come along, so take a copy", [](const std::string& hours) {
-  hoursAhead = std::stoll(hours);
-});
+static const engine::Option later("later", "HOURS",
+    "as if it were so much later: another day's events. The player's cars, cases and prizes come along, so take a copy",
+    [](const std::string& hours) { hoursAhead = std::stoll(hours); });
 
 ServerSettings::ServerSettings() : serverUrl(chosenAddress.empty() ? CurrentServer().serverUrl : chosenAddress) {}
 
 // The game's own, in this process; its state is kept beside the player's settings.
 static std::string StartServer() {
-  struct Own : server::GameServer { ~Own() { engine::HttpRequest::AbortAll(); } };     // nobody sends their rest any more
-  static engine::Static<std::shared_ptr<Own>> own;     // ends with the game
+  struct Own : server::GameServer {
+    // nobody sends their rest any more
+    ~Own() { engine::HttpRequest::AbortAll(); }
+  };
+  static engine::Static<std::shared_ptr<Own>> own;  // ends with the game
   own = std::make_shared<Own>();
   own->Start(0, engine::Files::DataFolder());
   own->PassTime(hoursAhead * 3600);
@@ -65,14 +66,14 @@ bool ServerSettings::IsServerHere() const {
 
 std::string ServerSettings::SessionID() const {
   const std::string id = Get("server_session", "");
-  const bool isWhole = std::ranges::all_of(id, [](char c) { return c > ' ' && c <= '~'; });      // it travels in a header
+  const bool isWhole = std::ranges::all_of(id, [](char c) { return c > ' ' && c <= '~'; });  // it travels in a header
   return isWhole ? id : "";
 }
 
 std::string ServerSettings::DeviceID() {
   const std::string id = Get("deviceID", "");
   if (id.size() == 32 && id.find_first_not_of("0123456789abcdef") == id.npos) return id;
-  Set("deviceID", engine::ToHex(engine::SecureRandom(16)));            // none yet, or a damaged one
+  Set("deviceID", engine::ToHex(engine::SecureRandom(16)));  // none yet, or a damaged one
   return Get("deviceID", "");
 }
 
@@ -100,19 +101,23 @@ std::string ServerSettings::SheetsDataCacheLocation() { return engine::Files::Da
 
 static std::string HashOf(std::string_view text) { return engine::ToHex(engine::Md5(text)); }
 
-static engine::Static<std::string> takenEconomy;       // its hash, in this run
+static engine::Static<std::string> takenEconomy;  // its hash, in this run
 
-void ServerSettings::StartLoadingSheetsData(const std::string& hash, const std::string& url, Row<DServerCall> item, const delegateLoaded& callback) {
-  EconomyHash = hash, EconomyUrl = url;
+void ServerSettings::StartLoadingSheetsData(
+    const std::string& hash, const std::string& url, Row<DServerCall> item, const delegateLoaded& callback) {
+  EconomyHash = hash;
+  EconomyUrl = url;
   const engine::Callback<> take(this, [hash, item, callback] {
     const std::string file = SheetsDataCacheLocation();
-    if (takenEconomy != hash && engine::Files::Exists(file)) try {
-      const std::string text = engine::Files::ReadAllText(file);
-      if (HashOf(text) != hash) throw std::invalid_argument("it isn't the server's");
-      DataJSON::Load(text);
-      static_cast<std::string&>(takenEconomy) = hash;
-    } catch (const std::exception& e) {                // the session starts all the same, with the game's own numbers
-      engine::LogError(file + " can't be read: " + e.what());
+    if (takenEconomy != hash && engine::Files::Exists(file)) {
+      try {
+        const std::string text = engine::Files::ReadAllText(file);
+        if (HashOf(text) != hash) throw std::invalid_argument("it isn't the server's");
+        DataJSON::Load(text);
+        static_cast<std::string&>(takenEconomy) = hash;
+      } catch (const std::exception& e) {  // the session starts all the same, with the game's own numbers
+        engine::LogError(file + " can't be read: " + e.what());
+      }
     }
     callback(item, ErrorCode::SUCCESS);
   });

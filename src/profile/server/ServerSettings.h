@@ -7,8 +7,8 @@
 // One environment of the game's services, as assets/servers.json describes it.
 struct ServerData {
   std::string id, serverName, shortName;
-  std::string serverUrl;                               // "https://…/call/"; "": the game's own server, in its own process
-  std::string facebookKey, playfabID;                  // the game's ids at the social network and the back end
+  std::string serverUrl;               // "https://…/call/"; "": the game's own server, in its own process
+  std::string facebookKey, playfabID;  // the game's ids at the social network and the back end
 };
 
 // What the game knows about its server: where it is, the session and the device, how long a call may take, maintenance.
@@ -18,20 +18,20 @@ class ServerSettings : public Storage {
 
   static const ServerData& Server(Servers which);
   static const ServerData& CurrentServer() { return Server(Servers::Live); }
-  static constexpr int OperatingSystemID = 2;          // as the session start tells it
-  static engine::Static<bool> HideChallengeGhosts;     // by the server's wish
+  static constexpr int OperatingSystemID = 2;       // as the session start tells it
+  static engine::Static<bool> HideChallengeGhosts;  // by the server's wish
 
   ServerSettings();
-  std::string ServerCallURL();                         // "http://127.0.0.1:40123/call/v6/"; starts the game's own server if need be
-  void SetServerURL(const std::string& url) { serverUrl = url; }       // "http://127.0.0.1:40123/call/"
-  bool IsServerHere() const;                           // on this machine: no network is needed
+  std::string ServerCallURL();  // "http://127.0.0.1:40123/call/v6/"; starts the game's own server if need be
+  void SetServerURL(const std::string& url) { serverUrl = url; }  // "http://127.0.0.1:40123/call/"
+  bool IsServerHere() const;                                      // on this machine: no network is needed
 
-  std::string SessionID() const;                       // "": none yet, or damaged
+  std::string SessionID() const;  // "": none yet, or damaged
   void SetSessionID(const std::string& id) { Set("server_session", id); }
   bool HasSessionID() const { return !SessionID().empty(); }
-  std::string DeviceID();                              // 32 hexadecimal digits, drawn at the first run
+  std::string DeviceID();  // 32 hexadecimal digits, drawn at the first run
 
-  int ServerTimeout() const { return Get("server_timeout", CallLatencyDetector::DefaultTimeout); }         // s without progress
+  int ServerTimeout() const { return Get("server_timeout", CallLatencyDetector::DefaultTimeout); }  // s without progress
   void SetServerTimeout(int seconds) { Set("server_timeout", seconds); }
   // Answers at once, or after a test of the connection when one is due or forced; with that test's result.
   void KeepAliveAndCheckLatency(delegateLoaded callback, bool force);
@@ -40,19 +40,20 @@ class ServerSettings : public Storage {
 
   bool IsMaintenanceMode() const { return Get("server_maintenance", false); }
   void SetIsMaintenanceMode(bool to) { Set("server_maintenance", to); }
-  int64_t TimeMaintenanceStarts = 0;                   // ticks; 0: none announced
+  int64_t TimeMaintenanceStarts = 0;  // ticks; 0: none announced
 
-  int LastVersionPlayed() const { return Get("serverVersion", 0); }    // of the protocol
+  int LastVersionPlayed() const { return Get("serverVersion", 0); }  // of the protocol
   bool IsServerVersionNew() const { return LastVersionPlayed() != WireFormat::version; }
   void SetServerVersion() { Set("serverVersion", WireFormat::version); }
 
-  bool HasSyncedServerTime = false;                    // in this run
+  bool HasSyncedServerTime = false;  // in this run
   void SyncServerTime(int64_t unixTime);
 
   // Numbers of the game that the server has changed. Their text is fetched when its hash is a new one, and kept for the next run.
   // Answers when the sheets have them, or stay as they are.
   static std::string SheetsDataCacheLocation();
-  void StartLoadingSheetsData(const std::string& hash, const std::string& url, Row<DServerCall> item, const delegateLoaded& callback);
+  void StartLoadingSheetsData(
+      const std::string& hash, const std::string& url, Row<DServerCall> item, const delegateLoaded& callback);
   std::string EconomyHash, EconomyUrl;
 
   void LoadLocalCache() override {}
@@ -60,6 +61,6 @@ class ServerSettings : public Storage {
 
  private:
   engine::Routine FetchEconomy(engine::Callback<> fetched);
-  std::string serverUrl;                               // "": the game's own, not started yet
+  std::string serverUrl;  // "": the game's own, not started yet
   CallLatencyDetector latencyDetector;
 };

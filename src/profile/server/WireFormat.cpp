@@ -10,6 +10,6 @@ engine::Value WireFormat::Open(std::string_view text, std::string_view key) {
   try {
     engine::Value object = engine::ReadJson(json);
     if (object.IsMap()) return object;
-  } catch (const std::invalid_argument&) {}            // a wrong key gives a senseless text
+  } catch (const std::invalid_argument&) {}  // a wrong key gives a senseless text
   return nullptr;
 }

@@ -10,7 +10,8 @@ struct WireFormat {
   static constexpr int version = 6;
   // The messages of a SERVER_BUSY when nothing can be stored
   static constexpr const char *diskFull = "the server's disk is full", *notWritable = "the server can't write its files";
-  static constexpr const char *folder = "/call/", *sessionHeader = "X-Kovra-Session", *noSession = "-", *contentType = "application/json";
+  static constexpr const char *folder = "/call/", *sessionHeader = "X-Kovra-Session", *noSession = "-",
+                              *contentType = "application/json";
 
   // key: the session's id, "" or "-" while there is none.
   static std::string Seal(const engine::Value& object, std::string_view key);

@@ -12,11 +12,13 @@ class CameraAnimation : public engine::Component {
   void Stop();
   bool IsPlaying() const { return playing; }
 
-  void EachFrame() override { if (playing && animator->NormalizedTime() >= 1) Stop(); }
+  void EachFrame() override {
+    if (playing && animator->NormalizedTime() >= 1) Stop();
+  }
   void AtDisable() override { Stop(); }
 
  private:
-  void Show(engine::Ref<engine::VirtualCamera> camera) const;          // none: the race's own
+  void Show(engine::Ref<engine::VirtualCamera> camera) const;  // none: the race's own
   engine::Ref<engine::Animator> animator;
   bool playing = false;
 };

@@ -8,16 +8,20 @@ using engine::Vector3;
 
 void CameraImpulseAsset::Emit(const engine::ImpulseDefinition& impulse, Vector3 position, Vector3 velocity) const {
   engine::Ref<GameEngine> race = useCameraOrientation ? GameEngine::InstanceOrDefault() : nullptr;
-  if (race && race->Camera() && race->Camera()->Camera()) velocity = race->Camera()->Camera()->object->Transform()->TransformDirection(velocity);
+  if (race && race->Camera() && race->Camera()->Camera())
+    velocity = race->Camera()->Camera()->object->Transform()->TransformDirection(velocity);
   engine::Impulses::Add(impulse, position, velocity);
 }
-void CameraImpulseAsset::GenerateImpulse(Vector3 position, Vector3 velocity) const { if (definition) Emit(*definition, position, velocity); }
+void CameraImpulseAsset::GenerateImpulse(Vector3 position, Vector3 velocity) const {
+  if (definition) Emit(*definition, position, velocity);
+}
 void CameraImpulseAsset::GenerateImpulse(Vector3 position, float amplitudeGain, float frequencyGain) const {
   GenerateImpulse(position, -engine::Vector3Up, amplitudeGain, frequencyGain);
 }
 void CameraImpulseAsset::GenerateImpulse(Vector3 position, Vector3 velocity, float amplitudeGain, float frequencyGain) const {
   if (!definition) return;
   engine::ImpulseDefinition impulse = *definition;
-  impulse.amplitude *= amplitudeGain, impulse.duration /= std::max(frequencyGain, .01f);
+  impulse.amplitude *= amplitudeGain;
+  impulse.duration /= std::max(frequencyGain, .01f);
   Emit(impulse, position, velocity);
 }

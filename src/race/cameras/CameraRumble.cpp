@@ -19,11 +19,16 @@ void CameraRumble::Switch(bool on) {
   SetEnabled(on);
 }
 void CameraRumble::SetStrength(float share) {
-  if (vcam) vcam->amplitudeGain = share * amplitude * amplitudeScale, vcam->frequencyGain = share * frequency * frequencyScale;
+  if (vcam) {
+    vcam->amplitudeGain = share * amplitude * amplitudeScale;
+    vcam->frequencyGain = share * frequency * frequencyScale;
+  }
 }
 
 void CameraRumble::Play(float a, float f, float seconds) {
-  amplitudeScale = a, frequencyScale = f, duration = time = seconds;
+  amplitudeScale = a;
+  frequencyScale = f;
+  duration = time = seconds;
   SetStrength(1);
   Switch(a != 0);
 }

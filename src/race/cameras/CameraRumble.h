@@ -11,13 +11,16 @@ class CameraRumble : public engine::Component {
   void SetRumbleProfile(const engine::NoiseProfile* to) { profile = to; }
 
   void Declare(engine::Declaration& d) override;
-  void AtCreation() override { vcam = object->Get<engine::VirtualCamera>(), Switch(false); }
+  void AtCreation() override {
+    vcam = object->Get<engine::VirtualCamera>();
+    Switch(false);
+  }
   void EachFrame() override;
 
  private:
   void Switch(bool on);
   void SetStrength(float share);
-  engine::Curve strengthOverTime = engine::Curve::Ease(0, 1, 1, 0);    // over 0 to 1 of its time
+  engine::Curve strengthOverTime = engine::Curve::Ease(0, 1, 1, 0);  // over 0 to 1 of its time
   float amplitude = 1, frequency = 1;
   engine::Ref<engine::VirtualCamera> vcam;
   const engine::NoiseProfile* profile = &engine::NoiseProfile::Handheld();

@@ -7,13 +7,13 @@
 class CameraSlamSettings : public engine::Object {
  public:
   bool enabled = true;
-  float duration = 3;                                  // s
-  float damping = .5f;                                 // of the height, each frame; less for strong slams
-  float maxAmplitude = 10;                             // at which a slam has its full strength
-  float maxPositionDeviation = 15;                     // m
-  float cameraPullBias = .25f;                         // share of the distance from the car that it is pulled to
+  float duration = 3;               // s
+  float damping = .5f;              // of the height, each frame; less for strong slams
+  float maxAmplitude = 10;          // at which a slam has its full strength
+  float maxPositionDeviation = 15;  // m
+  float cameraPullBias = .25f;      // share of the distance from the car that it is pulled to
   engine::Ref<CameraImpulseAsset> shake;
-  FloatRange shakeAmplitude{1, 10}, shakeFrequency{1, 2};              // by strength
+  FloatRange shakeAmplitude{1, 10}, shakeFrequency{1, 2};  // by strength
   engine::Curve weightOverTime = engine::Curve::Linear(0, 1, 1, 0);
   engine::Curve positionOverTime, cameraPullOverTime;
 

@@ -65,8 +65,11 @@ void CarCamera::AtCreation() {
   if (!mAntiClipSolver) mAntiClipSolver = object->Add<CarCameraAntiClipSolver>();
   weatherFx = CameraWeatherFx::Bind(object->Transform());
 }
-void CarCamera::AtDisable() { engine::ShaderGlobals().SetFloat(blurId, 0); }            // what is shown next stands still
-void CarCamera::AtDestruction() { OnCameraUpdate.RemoveAll(), OnCameraLateUpdate.RemoveAll(); }
+void CarCamera::AtDisable() { engine::ShaderGlobals().SetFloat(blurId, 0); }  // what is shown next stands still
+void CarCamera::AtDestruction() {
+  OnCameraUpdate.RemoveAll();
+  OnCameraLateUpdate.RemoveAll();
+}
 
 void CarCamera::Setup(Ref<DriftCar> subject) {
   _finalFOV = 52;
@@ -82,16 +85,24 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   for (Shake* shake : {&_cameraRumble, &_cameraShakeFine, &_cameraShakeBroad}) shake->Clear();
   engine::ShaderGlobals().SetFloat(blurId, 1);
   Transform& car = SubjectPlace();
-  _easedSubjectForward = car.Forward(), _easedCameraDirection = -car.Forward(), _lowSpeedRotation = car.Rotation();
+  _easedSubjectForward = car.Forward();
+  _easedCameraDirection = -car.Forward();
+  _lowSpeedRotation = car.Rotation();
   _airbourneHeightAdd = _muscleCamLagBuffer = _boostFOVEasedMini = _boostFOVEased = _sideLookEased = _smoothFwdAngleY = 0;
   _slamTime = _slamScale = _lowCameraBoostCounterEased = _rxInheritEased = _rzInheritEased = _easedLookLateral = _cameraBank = 0;
   _forwardTargetProject = 10;
-  if (_renderCamera) _renderCamera->object->Transform()->SetLocalPosition(engine::Vector3Zero), _renderCamera->object->Transform()->SetLocalEulerAngles(engine::Vector3Zero);
+  if (_renderCamera) {
+    _renderCamera->object->Transform()->SetLocalPosition(engine::Vector3Zero);
+    _renderCamera->object->Transform()->SetLocalEulerAngles(engine::Vector3Zero);
+  }
   Rig().SetPosition(car.Position() + _easedCameraDirection * 5.f + engine::Vector3Up * 2.5f);
   Rig().LookAt(car.Position());
   FollowCar(100, true);
-  _normalGameplayPosition = _previousPosition = Rig().Position(), _normalGameplayRotation = Rig().Rotation();
-  if (_virtualCamera) _virtualCamera->lens.farPlane = DeviceConfigurator::IsInstantiated() ? float(DeviceConfigurator::Instance->GetDrawDistance()) : 741;
+  _normalGameplayPosition = _previousPosition = Rig().Position();
+  _normalGameplayRotation = Rig().Rotation();
+  if (_virtualCamera)
+    _virtualCamera->lens.farPlane =
+        DeviceConfigurator::IsInstantiated() ? float(DeviceConfigurator::Instance->GetDrawDistance()) : 741;
 }
 
 void CarCamera::ChooseModifier() {
@@ -121,7 +132,8 @@ void CarCamera::forceUpdate() {
     _renderCamera->object->Transform()->SetLocalPosition(engine::Vector3Zero);
     _renderCamera->object->Transform()->SetLocalEulerAngles(engine::Vector3Zero);
     if (viewMode == CAMERA_VIEW_MODE::standard && !(sequence && sequence->useReverseGameplayCam)) FollowCar(delta, false);
-    _normalGameplayPosition = Rig().Position(), _normalGameplayRotation = Rig().Rotation();
+    _normalGameplayPosition = Rig().Position();
+    _normalGameplayRotation = Rig().Rotation();
     _updateScriptedSeqFrame = true;
     OverlaySequence(When::EachFrame);
   }

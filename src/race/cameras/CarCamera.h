@@ -6,8 +6,15 @@
 
 class CameraWeatherFx;
 class CarCameraAntiClipSolver;
-namespace engine { class Camera; }
-namespace KovraEngine { class CameraRumble; class DriftCar; class DriftHandling; class ScriptedSequence; }
+namespace engine {
+class Camera;
+}
+namespace KovraEngine {
+class CameraRumble;
+class DriftCar;
+class DriftHandling;
+class ScriptedSequence;
+}  // namespace KovraEngine
 
 // The race's chase camera. Its object, the rig, follows the car; the rendering camera below it adds shakes and what the
 // running sequence wants. The player's steering leans on where the rig looks.
@@ -18,12 +25,12 @@ namespace KovraEngine { class CameraRumble; class DriftCar; class DriftHandling;
 //   CarCameraSequence.cpp     the running sequence
 class CarCamera : public engine::Component {
  public:
-  ENUM_IN_CLASS(CAMERA_VIEW_MODE, standard, reverse, aerial, firstPerson)              // only standard follows
-  struct ViewModifier {                                // of an orientation of the screen, with or without a boost
-    float Distance = 0;                                // share of 11 m, by the screen's height to its width
-    float Height = 0;                                  // m
-    float Fov = 0;                                     // share that it is wider, likewise
-    float BrakeFov = 70;                               // degrees that braking narrows the view to
+  ENUM_IN_CLASS(CAMERA_VIEW_MODE, standard, reverse, aerial, firstPerson)  // only standard follows
+  struct ViewModifier {   // of an orientation of the screen, with or without a boost
+    float Distance = 0;   // share of 11 m, by the screen's height to its width
+    float Height = 0;     // m
+    float Fov = 0;        // share that it is wider, likewise
+    float BrakeFov = 70;  // degrees that braking narrows the view to
     float MotionBlurStrength = 0, MotionBlurDepth = 0;
     void Declare(engine::Declaration& d);
   };
@@ -31,19 +38,19 @@ class CarCamera : public engine::Component {
   engine::Event<> OnCameraUpdate, OnCameraLateUpdate;  // the first ends each update, the second each frame
 
   void Setup(engine::Ref<KovraEngine::DriftCar> subject);
-  void Reset(engine::Ref<KovraEngine::DriftCar> subject);              // behind it, at once
+  void Reset(engine::Ref<KovraEngine::DriftCar> subject);  // behind it, at once
   void forceUpdate();
   engine::Ref<engine::Camera> Camera() const { return _renderCamera; }
   engine::Ref<engine::VirtualCamera> vCam() const { return _virtualCamera; }
-  engine::Vector3 NormalGameplayPosition() const { return _normalGameplayPosition; }   // of this frame, without sequences
+  engine::Vector3 NormalGameplayPosition() const { return _normalGameplayPosition; }  // of this frame, without sequences
   engine::Quaternion NormalGameplayRotation() const { return _normalGameplayRotation; }
   engine::Ref<CameraWeatherFx> WeatherFx() const { return weatherFx; }
 
   // ---- field of view and clip planes
-  float FieldOfView() const;                           // degrees
+  float FieldOfView() const;  // degrees
   void SetFieldOfView(float to);
   void BoostStart();
-  void ResetBoostOutTimer(bool wasMaximum);            // a boost has ended
+  void ResetBoostOutTimer(bool wasMaximum);  // a boost has ended
   void ResetCameraNearClip() { SetNearClip(.639f); }
   void SetCameraNearClipEndSequence() { SetNearClip(.174f); }
 
@@ -54,7 +61,7 @@ class CarCamera : public engine::Component {
   void ShakeImpulse(float amplitudeGain, float frequencyGain);
   void ShakeImpulse(engine::Vector3 velocity);
   void BoostStartShake(float inAmplitude, bool affectRepeatBuffer, float inShortenMultiplier);
-  static void Explosion(float magnitude);              // on the race's camera
+  static void Explosion(float magnitude);  // on the race's camera
   // A running sequence may weaken these, and the last hits do
   void WallKnock(float inAmplitude, float xMovement, bool ignoreRepeatBuffer, bool affectRepeatBuffer, float inShortenMultiplier);
   void WallGrind(float inAmplitude, float shortenMultiplier = 1);
@@ -62,17 +69,20 @@ class CarCamera : public engine::Component {
   void HitRival(float inAmplitude);
   void TakedownDamageHit();
   void GroundSlam(float inAmplitude);
-  void SetJitterState(bool isCameraJitter) { ShakePosition = ShakeRotation = isCameraJitter, LimitCameraShake = !isCameraJitter; }
+  void SetJitterState(bool isCameraJitter) {
+    ShakePosition = ShakeRotation = isCameraJitter;
+    LimitCameraShake = !isCameraJitter;
+  }
   bool IsLimitCameraShake() const { return LimitCameraShake; }
   bool LimitCameraShake = false, ShakePosition = true, ShakeRotation = true;
 
-  engine::Ref<KovraEngine::DriftCar> cameraSubject;    // the car it follows
+  engine::Ref<KovraEngine::DriftCar> cameraSubject;  // the car it follows
   engine::Ref<KovraEngine::CameraRumble> rumble;
 
   // Set on the template
   CAMERA_VIEW_MODE viewMode = CAMERA_VIEW_MODE::standard;
-  bool FixFOVJitter = true, FixFOV = true;             // the field of view doesn't follow the speed; boosts are timed
-  bool _fovBrakeBuffer = false, _fovSubjectSpeed = false;              // they do all the same
+  bool FixFOVJitter = true, FixFOV = true;                 // the field of view doesn't follow the speed; boosts are timed
+  bool _fovBrakeBuffer = false, _fovSubjectSpeed = false;  // they do all the same
   engine::Ref<CameraSlamSettings> _cameraSlamSettings;
   engine::Ref<CameraImpulseAsset> shakeSource;
 
@@ -87,18 +97,24 @@ class CarCamera : public engine::Component {
  private:
   // How this step follows, by the kind of car
   struct Follow {
-    float delta;                                       // s
+    float delta;  // s
     bool resetting;
     float angleOffsetHeight = .51f, maxSmoothYChange = .15f, smoothYEase = 20, tightness = 1.05f, look = 1;
   };
   enum class When { EachFrame, AfterFrame, EachStep };
-  struct Shake {                                       // waves of noise; callers add to it, it fades
+  struct Shake {  // waves of noise; callers add to it, it fades
     std::array<engine::Vector2, 60> entries{};
     int next = 0;
-    float sustain = 0;                                 // s
+    float sustain = 0;  // s
     engine::Vector2 eased{0};
-    void Add(engine::Vector2 amplitude) { entries[next] = amplitude, next = (next + 1) % int(entries.size()); }
-    void Clear() { entries.fill(engine::Vector2(0)), sustain = 0; }
+    void Add(engine::Vector2 amplitude) {
+      entries[next] = amplitude;
+      next = (next + 1) % int(entries.size());
+    }
+    void Clear() {
+      entries.fill(engine::Vector2(0));
+      sustain = 0;
+    }
   };
 
   void ChooseModifier();
@@ -128,7 +144,7 @@ class CarCamera : public engine::Component {
   void ShakeCamera();
   void Wobble(Shake& shake, float speed, float spacing, float strength, bool keepsAtRest);
   void Slam(engine::Vector3& place, float delta);
-  float Unsuppressed() const;                          // share of shakes that the running sequence lets through
+  float Unsuppressed() const;  // share of shakes that the running sequence lets through
 
   // CarCameraSequence.cpp
   void RunScriptedSequenceOnCamera(KovraEngine::ScriptedSequence& sequence);
@@ -144,13 +160,13 @@ class CarCamera : public engine::Component {
   // Set on the template
   engine::Ref<engine::Camera> _renderCamera;
   engine::Ref<engine::VirtualCamera> _virtualCamera;
-  engine::Curve _heightBySpeed = engine::Curve::Ease(0, .3f, 1, 1);    // over the share of the top speed
+  engine::Curve _heightBySpeed = engine::Curve::Ease(0, .3f, 1, 1);  // over the share of the top speed
   ViewModifier _portraitDefaultModifiers, _portraitBoostModifiers, _landscapeDefaultModifiers, _landscapeBoostModifiers;
 
   engine::Ref<CarCameraAntiClipSolver> mAntiClipSolver;
   engine::Ref<CameraWeatherFx> weatherFx;
   ViewModifier _activeViewModifier, _easedViewModifierState;
-  bool isLandscape = false, _updateScriptedSeqFrame = false;           // the running sequence still has to have its way
+  bool isLandscape = false, _updateScriptedSeqFrame = false;  // the running sequence still has to have its way
   engine::Vector3 _previousPosition{0}, _normalGameplayPosition{0};
   engine::Quaternion _normalGameplayRotation{1, 0, 0, 0};
 
@@ -163,13 +179,14 @@ class CarCamera : public engine::Component {
   float _cameraBank = 0, _rxInheritEased = 0, _rzInheritEased = 0, _bigVehicleRiseEased = 0, _easedCameraHeightNodeValueShift = 0;
 
   // field of view
-  float _finalFOV = 0, _boostFOVEased = 0, _boostFOVEasedMini = 0, _boostFOVEasedOUT = 0, _boostFOVEasedMiniOUT = 0, _manualBrakeBufferEased = 0;
-  float boostFOVEaseInTime = 0, boostFOVEaseInTimeCurrentTotal = .24f, boostFOVEaseOutTime = 0;            // s
-  float boostTargetFov = 34.8f, boostTargetMiniFov = 34.8f;            // degrees that the boost adds
+  float _finalFOV = 0, _boostFOVEased = 0, _boostFOVEasedMini = 0, _boostFOVEasedOUT = 0, _boostFOVEasedMiniOUT = 0,
+        _manualBrakeBufferEased = 0;
+  float boostFOVEaseInTime = 0, boostFOVEaseInTimeCurrentTotal = .24f, boostFOVEaseOutTime = 0;  // s
+  float boostTargetFov = 34.8f, boostTargetMiniFov = 34.8f;                                      // degrees that the boost adds
 
   // shakes
   Shake _cameraRumble, _cameraShakeFine, _cameraShakeBroad;
-  float _wallKnockRepeatBuffer = 1;                    // weakens hits soon after others
+  float _wallKnockRepeatBuffer = 1;  // weakens hits soon after others
   float _slamTime = 0, _slamScale = 0, _slamDamping = 1;
   engine::Vector3 refPosition{0};
 };

@@ -28,7 +28,9 @@ void CarCameraAntiClipSolver::AtCreation() {
   Idle();
 }
 
-void CarCameraAntiClipSolver::Idle() { if (mCamera) mPrevCameraPos = mCamera->object->Transform()->Position(); }
+void CarCameraAntiClipSolver::Idle() {
+  if (mCamera) mPrevCameraPos = mCamera->object->Transform()->Position();
+}
 
 void CarCameraAntiClipSolver::Run(float weight) {
   if (!mCamera) return;
@@ -44,17 +46,20 @@ void CarCameraAntiClipSolver::Solve() {
   mAdjustedPos = mCamera->object->Transform()->Position();
   for (int i = 0; i < m_Iterations; ++i) {
     const Vector3 way = Normalized(mAdjustedPos - subject);
-    const RaycastHit hit = Physics::Raycast(subject, way, Distance(mAdjustedPos, subject) + m_CameraRadius, m_LayerMask, engine::Triggers::Ignore);
-    if (!hit || hit.collider->Body()) return;          // debris flies past
+    const RaycastHit hit =
+        Physics::Raycast(subject, way, Distance(mAdjustedPos, subject) + m_CameraRadius, m_LayerMask, engine::Triggers::Ignore);
+    if (!hit || hit.collider->Body()) return;  // debris flies past
     const Vector3 before = subject + way * std::max(hit.distance - m_CameraRadius, 0.f), back = before - mAdjustedPos;
-    mAdjustedPos += engine::Project(back, hit.normal); // out of the wall, not along it
+    mAdjustedPos += engine::Project(back, hit.normal);  // out of the wall, not along it
   }
 }
 
 void CarCameraAntiClipSolver::KeepAboveGround() {
   const float least = m_MinGroundDistance + mCamera->nearPlane, sunk = std::max(mPrevCameraPos.y - mAdjustedPos.y, 0.f);
-  const RaycastHit ground = Physics::Raycast(mPrevCameraPos, -engine::Vector3Up, least + sunk, m_LayerMask, engine::Triggers::Ignore);
-  if (ground && ground.normal.y > .1f && mAdjustedPos.y < ground.point.y + least) mGroundDepenetration = ground.point.y + least - mAdjustedPos.y;
+  const RaycastHit ground =
+      Physics::Raycast(mPrevCameraPos, -engine::Vector3Up, least + sunk, m_LayerMask, engine::Triggers::Ignore);
+  if (ground && ground.normal.y > .1f && mAdjustedPos.y < ground.point.y + least)
+    mGroundDepenetration = ground.point.y + least - mAdjustedPos.y;
   mAdjustedPos.y += mGroundDepenetration;
   const float rate = m_GroundDepenetrationEaseTime < 0 ? 100 : 1 / std::max(m_GroundDepenetrationEaseTime, .01f);
   mGroundDepenetration *= 1 - engine::Clamp01(rate * Timers::GameDT());

@@ -1,16 +1,21 @@
 #pragma once
 #include "engine/core/Transform.h"
 
-namespace engine { class Camera; }
+namespace engine {
+class Camera;
+}
 
 // Keeps the chase camera out of walls and ground: slides it along what stands between it and the car.
 class CarCameraAntiClipSolver : public engine::Component {
  public:
   void Run(float weight);
-  void Idle();                                         // in frames that it doesn't run
+  void Idle();  // in frames that it doesn't run
   engine::Ref<engine::Transform> SubjectTransform() const { return m_SubjectTransform; }
   void SetSubjectTransform(engine::Ref<engine::Transform> to) { m_SubjectTransform = to; }
-  void SetObstacles(int layerMask, engine::Vector3 subjectOffset) { m_LayerMask = layerMask, m_SubjectOffset = subjectOffset; }
+  void SetObstacles(int layerMask, engine::Vector3 subjectOffset) {
+    m_LayerMask = layerMask;
+    m_SubjectOffset = subjectOffset;
+  }
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -23,11 +28,11 @@ class CarCameraAntiClipSolver : public engine::Component {
   engine::Ref<engine::Transform> m_SubjectTransform;
   engine::Vector3 m_SubjectOffset{0};
   int m_LayerMask = -1;
-  float m_CameraRadius = .5f;                          // m
+  float m_CameraRadius = .5f;  // m
   int m_Iterations = 4;
-  float m_MinGroundDistance = .25f;                    // m
-  float m_GroundDepenetrationEaseTime = 2;             // s; below 0: nearly at once
+  float m_MinGroundDistance = .25f;         // m
+  float m_GroundDepenetrationEaseTime = 2;  // s; below 0: nearly at once
 
   engine::Vector3 mAdjustedPos{0}, mPrevCameraPos{0};
-  float mGroundDepenetration = 0;                      // m that it is still lifted
+  float mGroundDepenetration = 0;  // m that it is still lifted
 };

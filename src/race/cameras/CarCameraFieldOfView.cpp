@@ -7,10 +7,10 @@
 
 using engine::Clamp01, engine::Lerp;
 
-static constexpr float fieldAtRest = 52, fieldWithSpeed = 38, fixedField = 85.06f;               // degrees
-static constexpr float boostFov = 33, boostFovMini = 12;               // degrees that a full boost adds
-static constexpr float easeInRate = 2, easeInRateMini = 15, easeOutRate = .5f;                   // a second
-static constexpr float easeInShortest = .174f, easeInLongest = .471f, easeOutTime = .741f;       // s
+static constexpr float fieldAtRest = 52, fieldWithSpeed = 38, fixedField = 85.06f;          // degrees
+static constexpr float boostFov = 33, boostFovMini = 12;                                    // degrees that a full boost adds
+static constexpr float easeInRate = 2, easeInRateMini = 15, easeOutRate = .5f;              // a second
+static constexpr float easeInShortest = .174f, easeInLongest = .471f, easeOutTime = .741f;  // s
 
 float CarCamera::FieldOfView() const { return _virtualCamera ? _virtualCamera->lens.fieldOfView : _renderCamera->fieldOfView; }
 void CarCamera::SetFieldOfView(float to) {
@@ -24,13 +24,16 @@ void CarCamera::SetNearClip(float to) {
 
 void CarCamera::BoostStart() {
   const float full = Clamp01(Handling().BoostLeftTimer());
-  _boostFOVEasedOUT = _boostFOVEased, _boostFOVEasedMiniOUT = _boostFOVEasedMini;
+  _boostFOVEasedOUT = _boostFOVEased;
+  _boostFOVEasedMiniOUT = _boostFOVEasedMini;
   boostFOVEaseInTimeCurrentTotal = boostFOVEaseInTime = Lerp(easeInShortest, easeInLongest, full);
-  boostTargetFov = Lerp(_boostFOVEasedOUT, boostFov, full), boostTargetMiniFov = Lerp(_boostFOVEasedMiniOUT, boostFovMini, full);
+  boostTargetFov = Lerp(_boostFOVEasedOUT, boostFov, full);
+  boostTargetMiniFov = Lerp(_boostFOVEasedMiniOUT, boostFovMini, full);
 }
 void CarCamera::ResetBoostOutTimer(bool wasMaximum) {
   boostFOVEaseOutTime = easeOutTime * (wasMaximum ? 1.174f : 1);
-  _boostFOVEasedOUT = _boostFOVEased, _boostFOVEasedMiniOUT = _boostFOVEasedMini;
+  _boostFOVEasedOUT = _boostFOVEased;
+  _boostFOVEasedMiniOUT = _boostFOVEasedMini;
 }
 
 void CarCamera::FollowFieldOfView(float delta) {
@@ -68,8 +71,9 @@ void CarCamera::WidenForBoost(float delta) {
   } else if (boosting) {
     _boostFOVEased += (boostFov - _boostFOVEased) * Clamp01(easeInRate * delta);
     _boostFOVEasedMini += (boostFovMini - _boostFOVEasedMini) * Clamp01(easeInRateMini * delta);
-  } else for (float* widening : {&_boostFOVEased, &_boostFOVEasedMini})
-    *widening = *widening > .01f || !FixFOV ? *widening * (1 - Clamp01(easeOutRate * delta)) : 0;
+  } else
+    for (float* widening : {&_boostFOVEased, &_boostFOVEasedMini})
+      *widening = *widening > .01f || !FixFOV ? *widening * (1 - Clamp01(easeOutRate * delta)) : 0;
 }
 
 // What a base field of view becomes by boost, brake and screen.
@@ -78,9 +82,11 @@ float CarCamera::ComputeFinalFOV(float inFov, float delta) {
   if (inFov > 88) inFov -= (inFov - 88) * .5f;
   const float brake = Handling().IsTouchingGround() ? Handling().ManualBrakeBufferNormalized() : 0;
   _manualBrakeBufferEased += (brake - _manualBrakeBufferEased) * Clamp01(delta * 3);
-  const float field = engine::SmoothStep(_boostFOVEased + _boostFOVEasedMini + inFov, _activeViewModifier.BrakeFov, _manualBrakeBufferEased);
+  const float field =
+      engine::SmoothStep(_boostFOVEased + _boostFOVEasedMini + inFov, _activeViewModifier.BrakeFov, _manualBrakeBufferEased);
   const Kovra::ScreenDimensions screen = Kovra::ScreenDimensions::Current();
   const float rate = Handling().IsBoosting() ? easeInRate : easeOutRate;
-  _easedViewModifierState.Fov += (_activeViewModifier.Fov - _easedViewModifierState.Fov) * Clamp01(rate * (FixFOVJitter ? engine::Clock::delta : delta));
+  _easedViewModifierState.Fov +=
+      (_activeViewModifier.Fov - _easedViewModifierState.Fov) * Clamp01(rate * (FixFOVJitter ? engine::Clock::delta : delta));
   return field * (1 + (screen.IsLandscape() ? screen.InverseAspectRatio() : 1) * _easedViewModifierState.Fov);
 }

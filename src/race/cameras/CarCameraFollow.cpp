@@ -15,11 +15,11 @@
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
 
-using engine::Clamp, engine::Clamp01, engine::Deg2Rad, engine::Dot, engine::Normalized, engine::Ref, engine::Slerp, engine::SqrMagnitude, engine::Transform,
-    engine::Vector3;
+using engine::Clamp, engine::Clamp01, engine::Deg2Rad, engine::Dot, engine::Normalized, engine::Ref, engine::Slerp,
+    engine::SqrMagnitude, engine::Transform, engine::Vector3;
 
-static constexpr float distanceAtRest = 11, distanceAtSpeed = 7.2f;    // m
-static constexpr float lookHeight = 2.15f, sideLookLength = 3;         // m
+static constexpr float distanceAtRest = 11, distanceAtSpeed = 7.2f;  // m
+static constexpr float lookHeight = 2.15f, sideLookLength = 3;       // m
 
 REGISTER(CameraHeightNode);
 engine::Static<std::vector<Ref<CameraHeightNode>>> CameraHeightNode::AllNodes;
@@ -61,15 +61,20 @@ void CarCamera::FollowCar(float delta, bool resetting) {
 CarCamera::Follow CarCamera::Tune(float delta, bool resetting) {
   Follow follow{delta, resetting};
   if (Handling().IsLight()) {
-    follow.maxSmoothYChange = .2f, follow.smoothYEase = 25, follow.tightness = 1.5f;
+    follow.maxSmoothYChange = .2f;
+    follow.smoothYEase = 25;
+    follow.tightness = 1.5f;
     follow.angleOffsetHeight = _lowCameraBoostCounterEased * .075f + .41f;
   }
   Ref<LevelController> level = GameEngine::IsInstantiated() ? GameEngine::Instance()->Level() : nullptr;
   if (Handling().IsHeavy() && !(level && level->IgnoreClassFrictionTraits)) {
     const float steer = Steer(), much = std::abs(steer);
     _muscleCamLagBuffer += (steer - _muscleCamLagBuffer) * Clamp01(delta * .8f);
-    follow.maxSmoothYChange = .1f, follow.smoothYEase = 15, follow.look = 1.1f;
-    follow.tightness = Clamp((much + much * (1 - much)) * .75f + .25f, Clamp01(std::abs(steer - _muscleCamLagBuffer)) * -.85f + 1, 1);
+    follow.maxSmoothYChange = .1f;
+    follow.smoothYEase = 15;
+    follow.look = 1.1f;
+    follow.tightness =
+        Clamp((much + much * (1 - much)) * .75f + .25f, Clamp01(std::abs(steer - _muscleCamLagBuffer)) * -.85f + 1, 1);
   }
   if (Handling().IsTouchingGround()) Ease(_airbourneHeightAdd, 0.f, 2 * delta);
   else Ease(_airbourneHeightAdd, 1.f, .6f * delta);
@@ -95,14 +100,16 @@ void CarCamera::AimBehind(const Follow& follow) {
 
 float CarCamera::FollowDistance(const Follow& follow) {
   const float wide = Kovra::ScreenDimensions::Current().IsLandscape() ? Kovra::ScreenDimensions::Current().InverseAspectRatio() : 1;
-  Ease(_easedViewModifierState.Distance, wide * _activeViewModifier.Distance * distanceAtRest, (Handling().IsBoosting() ? 2 : .5f) * follow.delta);
+  Ease(_easedViewModifierState.Distance, wide * _activeViewModifier.Distance * distanceAtRest,
+      (Handling().IsBoosting() ? 2 : .5f) * follow.delta);
   const float least = _easedViewModifierState.Distance + distanceAtRest, most = _easedViewModifierState.Distance + distanceAtSpeed;
   const float tall = cameraSubject->vehicle->CarData->cameraHeightOffset;
   const float wanted = least + tall * 1.5f + (most - least) * _subjectSpeedRatio + _airbourneHeightAdd * 1.5f + tall * .63f;
   _camDistCurrent += (wanted - _camDistCurrent) * (_camDistCurrent == 0 ? 1 : Timers::Frac10());
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (Ref<KovraEngine::ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr)
-    _camDistCurrent += (sequence->gameplayCameraDistanceOverride - _camDistCurrent) * sequence->At(sequence->cameraDistanceAffectCurve, 0);
+    _camDistCurrent +=
+        (sequence->gameplayCameraDistanceOverride - _camDistCurrent) * sequence->At(sequence->cameraDistanceAffectCurve, 0);
   return _camDistCurrent;
 }
 
@@ -125,7 +132,8 @@ void CarCamera::RiseOverBigVehicles(Vector3& place, float delta) {
       if (!rival || !rival->Handling() || !rival->Handling()->isBigVehicle) continue;
       const Transform& big = *rival->object->Transform();
       const float near = SqrMagnitude(big.Position() - Rig().Position());
-      if (near < 2500 && Dot(big.Position() + big.Forward() * 15.f - player, Rig().Forward()) > 0) rise = std::max(rise, 3 * (1 - near / 2500));
+      if (near < 2500 && Dot(big.Position() + big.Forward() * 15.f - player, Rig().Forward()) > 0)
+        rise = std::max(rise, 3 * (1 - near / 2500));
     }
   }
   Ease(_bigVehicleRiseEased, rise, (rise != 0 ? 2 : 3) * delta);
@@ -154,19 +162,21 @@ void CarCamera::ObeyHeightNodes(Vector3& place) {
   place.y += shift;
   if (shift >= -.5f) return;
   const Vector3 above(place.x, from + .5f, place.z);
-  if (engine::RaycastHit hit = engine::Physics::Raycast(above, -engine::Vector3Up, std::abs(shift) + 1, LayerMasks::EngineWall | LayerMasks::EngineGround))
+  if (engine::RaycastHit hit = engine::Physics::Raycast(
+          above, -engine::Vector3Up, std::abs(shift) + 1, LayerMasks::EngineWall | LayerMasks::EngineGround))
     place.y = std::max(place.y, hit.point.y + .25f);
 }
 
 Vector3 CarCamera::LookTarget(const Follow& follow) {
   const Transform& car = SubjectPlace();
   const float aside = Wrapped(Rig().EulerAngles().y * Deg2Rad, car.EulerAngles().y * Deg2Rad), steer = Steer();
-  _forwardTargetProject = Clamp01(_forwardTargetProject + Clamp01(.5f * follow.delta) * (std::abs(aside) * 10 - _forwardTargetProject));
+  _forwardTargetProject =
+      Clamp01(_forwardTargetProject + Clamp01(.5f * follow.delta) * (std::abs(aside) * 10 - _forwardTargetProject));
   Ease(_easedLookLateral, aside, 3.1f * follow.delta);
   Ease(_sideLookEased, steer, .15f * follow.delta);
   if (_sideLookEased * steer < 0) Ease(_sideLookEased, 0.f, 2 * follow.delta);
   return car.Position() + Vector3(0, lookHeight, 0) + _easedSubjectForward * _forwardTargetProject +
-         car.Right() * (_easedLookLateral * -3.5f * follow.look + _sideLookEased * sideLookLength);
+      car.Right() * (_easedLookLateral * -3.5f * follow.look + _sideLookEased * sideLookLength);
 }
 
 // Towards its target, and with a little of how the car leans.
@@ -178,6 +188,7 @@ void CarCamera::TurnTo(Vector3 target, float delta) {
   _rzInheritEased = roll * (1 - .9f * much * much);
   Ease(_rxInheritEased, Wrapped(0, lean.x) * 10, 45 * delta);
   Ease(_cameraBank, aside * -45, delta);
-  Rig().Rotate({_rxInheritEased, 0, _heightBySpeed.Evaluate(_subjectSpeedRatioEased) * _cameraBank * 1.4f + _rzInheritEased * 1.1f});
+  Rig().Rotate(
+      {_rxInheritEased, 0, _heightBySpeed.Evaluate(_subjectSpeedRatioEased) * _cameraBank * 1.4f + _rzInheritEased * 1.1f});
   Rig().Rotate({_bigVehicleRiseEased * .5f, 0, 0});
 }

@@ -22,7 +22,8 @@ void CarCamera::RunScriptedSequenceOnCamera(ScriptedSequence& sequence) {
 void CarCamera::SequenceFieldOfView(ScriptedSequence& sequence) {
   const auto& lerp = sequence.cameraFOVLerp;
   if (!lerp.Enabled) {
-    const float share = sequence.FOVTransform ? sequence.FOVTransform->LocalPosition().y : sequence.At(sequence.cameraFOVHijackCurve, 0);
+    const float share =
+        sequence.FOVTransform ? sequence.FOVTransform->LocalPosition().y : sequence.At(sequence.cameraFOVHijackCurve, 0);
     return SetFieldOfView(FieldOfView() + share * (sequence.cameraFOVAdjust - FieldOfView()));
   }
   if (!FixFOVJitter && FixFOV) return SetRoundedFieldOfView(Lerp(lerp.Start, lerp.End, lerp.Curve.Evaluate(sequence.SequenceP())));

@@ -33,11 +33,16 @@ void CarCamera::ShakeFine(float inAmplitude, float sustain) {
 void CarCamera::ShakeImpulse(float amplitudeGain, float frequencyGain) {
   if (shakeSource) shakeSource->GenerateImpulse(Rig().Position(), amplitudeGain, frequencyGain);
 }
-void CarCamera::ShakeImpulse(Vector3 velocity) { if (shakeSource) shakeSource->GenerateImpulse(Rig().Position(), velocity); }
+void CarCamera::ShakeImpulse(Vector3 velocity) {
+  if (shakeSource) shakeSource->GenerateImpulse(Rig().Position(), velocity);
+}
 void CarCamera::BoostStartShake(float, bool, float) { ShakeBroad(.2f, .1f); }
 void CarCamera::Explosion(float magnitude) {
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (engine::Ref<CarCamera> camera = race ? race->Camera() : nullptr) camera->ShakeBroad(magnitude, .75f), camera->ShakeFine(magnitude, .75f);
+  if (engine::Ref<CarCamera> camera = race ? race->Camera() : nullptr) {
+    camera->ShakeBroad(magnitude, .75f);
+    camera->ShakeFine(magnitude, .75f);
+  }
 }
 
 void CarCamera::WallKnock(float inAmplitude, float, bool, bool affectRepeatBuffer, float) {
@@ -48,17 +53,20 @@ void CarCamera::WallKnock(float inAmplitude, float, bool, bool affectRepeatBuffe
 void CarCamera::WallGrind(float inAmplitude, float) { Rumble(inAmplitude * Unsuppressed() * .88f); }
 void CarCamera::HitSmashable(float inAmplitude) {
   const float amplitude = inAmplitude * Unsuppressed() * _wallKnockRepeatBuffer;
-  ShakeBroad(amplitude * .5f, amplitude * .33f), ShakeFine(amplitude * .33f, amplitude * .2f);
+  ShakeBroad(amplitude * .5f, amplitude * .33f);
+  ShakeFine(amplitude * .33f, amplitude * .2f);
   _wallKnockRepeatBuffer *= .5f;
 }
 void CarCamera::HitRival(float inAmplitude) {
   const float amplitude = inAmplitude * Unsuppressed() * .2f * _wallKnockRepeatBuffer;
-  ShakeBroad(amplitude, amplitude), ShakeFine(amplitude, amplitude);
+  ShakeBroad(amplitude, amplitude);
+  ShakeFine(amplitude, amplitude);
   _wallKnockRepeatBuffer *= .5f;
 }
 void CarCamera::TakedownDamageHit() {
   const float open = Unsuppressed();
-  ShakeBroad(.33f * open, .15f * open), ShakeFine(.33f * open, .15f * open);
+  ShakeBroad(.33f * open, .15f * open);
+  ShakeFine(.33f * open, .15f * open);
 }
 
 // ---- each frame
@@ -69,12 +77,13 @@ void CarCamera::Wobble(Shake& shake, float speed, float spacing, float strength,
   Vector2 sum(0);
   float noise = 0;
   for (size_t i = 0; i < shake.entries.size(); ++i) {
-    if (std::abs(shake.entries[i].x) + std::abs(shake.entries[i].y) < 3e-4f) {         // a tenth of a pixel: nobody sees it any more
+    if (std::abs(shake.entries[i].x) + std::abs(shake.entries[i].y) < 3e-4f) {  // a tenth of a pixel: nobody sees it any more
       shake.entries[i] = Vector2(0);
       continue;
     }
     const float at = (float(i) * spacing + time) * speed, row = float(i);
-    const Vector2 wave((engine::PerlinNoise(at, row) - .5f) * shake.entries[i].x * .33f, (engine::PerlinNoise(row, at) - .5f) * shake.entries[i].y);
+    const Vector2 wave((engine::PerlinNoise(at, row) - .5f) * shake.entries[i].x * .33f,
+        (engine::PerlinNoise(row, at) - .5f) * shake.entries[i].y);
     sum += wave * strength;
     noise += (std::abs(wave.x) + std::abs(wave.y)) * .5f;
     shake.entries[i] *= 1 - Clamp01(2.5f * delta);
@@ -89,7 +98,10 @@ void CarCamera::Wobble(Shake& shake, float speed, float spacing, float strength,
 void CarCamera::ShakeCamera() {
   const float delta = Timers::GameDT();
   Vector2 rumbling(0);
-  for (Vector2& entry : _cameraRumble.entries) rumbling += entry, entry *= 1 - Clamp01(10 * delta);
+  for (Vector2& entry : _cameraRumble.entries) {
+    rumbling += entry;
+    entry *= 1 - Clamp01(10 * delta);
+  }
   _cameraRumble.eased += (rumbling / float(_cameraRumble.entries.size()) - _cameraRumble.eased) * Clamp01(30 * delta);
   Wobble(_cameraShakeFine, 9.1f, .25f, 5, false);
   Wobble(_cameraShakeBroad, 3.1f, .1f, 2, true);
@@ -108,8 +120,10 @@ void CarCamera::GroundSlam(float inAmplitude) {
   if (inAmplitude <= 0 || !_cameraSlamSettings || !_cameraSlamSettings->enabled) return;
   const float scale = Clamp01(inAmplitude / _cameraSlamSettings->maxAmplitude);
   _cameraSlamSettings->Shake(Rig().Position(), scale);
-  if (_slamTime > 0 && scale < _slamTime / _cameraSlamSettings->duration * _slamScale) return;   // a stronger one still runs
-  _slamScale = scale, _slamDamping = 1, _slamTime = _cameraSlamSettings->duration;
+  if (_slamTime > 0 && scale < _slamTime / _cameraSlamSettings->duration * _slamScale) return;  // a stronger one still runs
+  _slamScale = scale;
+  _slamDamping = 1;
+  _slamTime = _cameraSlamSettings->duration;
 }
 
 void CarCamera::Slam(Vector3& place, float delta) {
@@ -119,10 +133,12 @@ void CarCamera::Slam(Vector3& place, float delta) {
   _slamDamping *= Lerp(how.damping, 1.f, _slamScale);
   float deviation = how.maxPositionDeviation * _slamScale * _slamDamping;
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (engine::Ref<KovraEngine::ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr; sequence && sequence->affectShakeAndSlam)
+  if (engine::Ref<KovraEngine::ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr;
+      sequence && sequence->affectShakeAndSlam)
     deviation *= sequence->At(sequence->shakeAndSlamCurve, 1);
   const Vector3 pulled = SubjectPlace().Position() + _easedCameraDirection * (_camDistCurrent * how.cameraPullBias);
-  Vector3 to = engine::LerpUnclamped(Lerp(refPosition, place, share * share), pulled, how.cameraPullOverTime.Evaluate(share) * _slamScale);
+  Vector3 to =
+      engine::LerpUnclamped(Lerp(refPosition, place, share * share), pulled, how.cameraPullOverTime.Evaluate(share) * _slamScale);
   to.y += deviation * how.positionOverTime.Evaluate(share);
   place = Lerp(place, to, how.weightOverTime.Evaluate(share));
   _slamTime -= delta;

@@ -46,7 +46,12 @@ void RSCameraRig::Declare(engine::Declaration& d) {
   FIELD(takedownSpawnPoints);
 }
 
-void RSMotionFlow::AimAt(Vector3 place) { if (Aims()) locatorA->LookAt(place), locatorB->LookAt(place); }
+void RSMotionFlow::AimAt(Vector3 place) {
+  if (Aims()) {
+    locatorA->LookAt(place);
+    locatorB->LookAt(place);
+  }
+}
 
 // In real time, so that it is as long however slow the game runs. Once.
 void RSMotionFlow::RunSlowMotion(float way, ScriptedSequence& sequence) {
@@ -98,7 +103,7 @@ void RSCameraRig::Move(const Transform& car, ScriptedSequence& sequence) {
   const float z = car.Position().z, from = now.SegmentEntrance->Position().z, to = now.SegmentExit->Position().z;
   const bool hasLeft = z > to;
   if (hasLeft && isLast) _leadOut = true;
-  else if (hasLeft) ++_rsMotionIndex;                  // from the next frame on
+  else if (hasLeft) ++_rsMotionIndex;  // from the next frame on
 
   now.AimAt(car.Position());
   if (before) before->AimAt(car.Position());

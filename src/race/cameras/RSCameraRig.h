@@ -11,22 +11,23 @@ class ScriptedSequence;
 // Curves are over the car's way between the gates, 0 to 1.
 class RSMotionFlow : public engine::Component {
  public:
-  ENUM_IN_CLASS(RSBehaviourType, aimAtPlayer, aimAtNearestOpponentToPlayer, followBehindPlayer, pinToPlayer = 2, orbitalTransitionToGameplay)
-  engine::Ref<engine::Transform> SegmentEntrance, SegmentExit;         // gates; only their place along the track counts
+  ENUM_IN_CLASS(
+      RSBehaviourType, aimAtPlayer, aimAtNearestOpponentToPlayer, followBehindPlayer, pinToPlayer = 2, orbitalTransitionToGameplay)
+  engine::Ref<engine::Transform> SegmentEntrance, SegmentExit;  // gates; only their place along the track counts
   engine::Ref<engine::Transform> locatorA, locatorB;
   bool useOverallEnvelope = false;
-  engine::Curve Envelope;                              // strength of the whole sequence
-  engine::Curve leadInCurve = engine::Curve::Linear(0, 0, 1, 1);       // from where the last stretch ended
+  engine::Curve Envelope;                                         // strength of the whole sequence
+  engine::Curve leadInCurve = engine::Curve::Linear(0, 0, 1, 1);  // from where the last stretch ended
   engine::Curve locatorTransitionCurve = engine::Curve::Linear(0, 0, 1, 1), FOVCurve = engine::Curve::Constant(60);
-  RSBehaviourType behaviourType = RSBehaviourType::aimAtPlayer;        // the others don't aim
-  float exitPoint = 1;                                 // of the last stretch: from there on the start is over
+  RSBehaviourType behaviourType = RSBehaviourType::aimAtPlayer;  // the others don't aim
+  float exitPoint = 1;                                           // of the last stretch: from there on the start is over
   float supressEnvironmentalCameraShakes = 1;
   float ambientRumble = 0, ambientBroadRumble = 0;
-  bool HasSlowMoPhase = false;                         // until it has been
-  float slowMoInPoint = 0, slowMoDuration = 0;         // way; s
-  engine::Curve timeScaleCurve = engine::Curve::Constant(1);           // over that time, 0 to 1
-  std::string superTag;                                // the HUD shows a super message when it enters
-  float superDuration = 0;                             // s
+  bool HasSlowMoPhase = false;                                // until it has been
+  float slowMoInPoint = 0, slowMoDuration = 0;                // way; s
+  engine::Curve timeScaleCurve = engine::Curve::Constant(1);  // over that time, 0 to 1
+  std::string superTag;                                       // the HUD shows a super message when it enters
+  float superDuration = 0;                                    // s
 
   float Strength(float way) const { return useOverallEnvelope ? Envelope.Evaluate(way) : 1; }
   bool Aims() const { return behaviourType == RSBehaviourType::aimAtPlayer; }
@@ -36,7 +37,7 @@ class RSMotionFlow : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  float slowMoCurrentTime = 0;                         // s
+  float slowMoCurrentTime = 0;  // s
   bool didTriggerSuper = false;
 };
 
@@ -44,15 +45,17 @@ class RSMotionFlow : public engine::Component {
 // camera. It can also say where rivals begin.
 class RSCameraRig : public engine::Component {
  public:
-  std::vector<engine::Ref<RSMotionFlow>> rsMotionStack;                // in driving order
+  std::vector<engine::Ref<RSMotionFlow>> rsMotionStack;  // in driving order
   bool UseManualOpponentSpawns = true;
   std::vector<engine::Ref<engine::Transform>> takedownSpawnPoints;
 
   void Activate();
-  bool LeadOut() const { return _leadOut; }            // the car has left the last stretch
-  bool TryGetNextManualSpawnPoint(engine::Vector3& position);          // false: all are taken
+  bool LeadOut() const { return _leadOut; }                    // the car has left the last stretch
+  bool TryGetNextManualSpawnPoint(engine::Vector3& position);  // false: all are taken
   void Declare(engine::Declaration& d) override;
-  void EachFrame() override { if (_active) Follow(); }
+  void EachFrame() override {
+    if (_active) Follow();
+  }
 
  private:
   void Follow();

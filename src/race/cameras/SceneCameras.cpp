@@ -49,7 +49,8 @@ engine::Quaternion CameraLook::Past() {
   const engine::Vector3 share = aside->LocalPosition();
   const float most = 1.5f * float(engine::Clock::realDelta);
   turned += engine::Clamp(side - turned, -most, most);
-  return engine::Euler(engine::Vector3(std::atan(share.y * top), -std::atan(turned * share.x * top * camera->Aspect()), 0) * engine::Rad2Deg);
+  return engine::Euler(
+      engine::Vector3(std::atan(share.y * top), -std::atan(turned * share.x * top * camera->Aspect()), 0) * engine::Rad2Deg);
 }
 
 void LeastWidth::Declare(engine::Declaration& d) {

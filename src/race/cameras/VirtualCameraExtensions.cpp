@@ -28,9 +28,12 @@ void VirtualCameraLens::AfterStage(engine::VirtualCamera&, CameraStage, CameraSt
   }
   if (!initialized) {
     if (!DeviceConfigurator::IsInstantiated()) return;
-    farClip = float(DeviceConfigurator::Instance->GetDrawDistance()), nearClip = .6f, initialized = true;
+    farClip = float(DeviceConfigurator::Instance->GetDrawDistance());
+    nearClip = .6f;
+    initialized = true;
   }
-  state.lens.nearPlane = nearClip, state.lens.farPlane = farClip;
+  state.lens.nearPlane = nearClip;
+  state.lens.farPlane = farClip;
 }
 
 void VirtualCameraProxy::Declare(engine::Declaration& d) {

@@ -1,7 +1,9 @@
 #pragma once
 #include "engine/animation/VirtualCamera.h"
 
-namespace engine { class Camera; }
+namespace engine {
+class Camera;
+}
 
 namespace KovraEngine {
 
@@ -15,7 +17,7 @@ class VirtualCameraLens : public engine::CameraExtension {
  private:
   bool copyFromCamera = false, initialized = false;
   engine::Ref<engine::Camera> _camera;
-  float farClip = 0, nearClip = 0;                     // m
+  float farClip = 0, nearClip = 0;  // m
 };
 
 // Shows what another one shows, or something between: the race's chase camera, or one of its own.
@@ -23,7 +25,7 @@ class VirtualCameraProxy : public engine::CameraExtension {
  public:
   ENUM_IN_CLASS(CameraTarget, GameCamera, Custom)
   CameraTarget target = CameraTarget::GameCamera;
-  float cameraBias = 1, lensBias = 1;                  // 0: as itself
+  float cameraBias = 1, lensBias = 1;  // 0: as itself
   void AfterStage(engine::VirtualCamera& camera, engine::CameraStage stage, engine::CameraState& state, float delta) override;
   void Declare(engine::Declaration& d) override;
 
@@ -34,13 +36,16 @@ class VirtualCameraProxy : public engine::CameraExtension {
 // Camera noise for any object.
 class CameraNoiseObject : public engine::Component {
  public:
-  bool additivePosition = false, additiveRotation = false;             // it drifts away instead of coming back
+  bool additivePosition = false, additiveRotation = false;  // it drifts away instead of coming back
   void Declare(engine::Declaration& d) override;
-  void AtEnable() override { position = engine::Vector3Zero, rotation = {1, 0, 0, 0}; }
+  void AtEnable() override {
+    position = engine::Vector3Zero;
+    rotation = {1, 0, 0, 0};
+  }
   void EachFrame() override;
 
  private:
-  engine::Vector3 position{0};                         // that the last frame added
+  engine::Vector3 position{0};  // that the last frame added
   engine::Quaternion rotation{1, 0, 0, 0};
   float time = 0;
 };

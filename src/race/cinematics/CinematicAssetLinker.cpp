@@ -32,7 +32,9 @@ void CinematicAssetLinker::Declare(engine::Declaration& d) {
 }
 
 static Ref<SceneObject> LiveObject(const std::string& name) {
-  const Ref<DriftCar> car = name == "player" ? GameEngine::PlayerCar() : name == "opponent" ? GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(0) : nullptr;
+  const Ref<DriftCar> car = name == "player" ? GameEngine::PlayerCar()
+      : name == "opponent"                   ? GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(0)
+                                             : nullptr;
   return car ? car->object : nullptr;
 }
 
@@ -41,21 +43,26 @@ void CinematicAssetLinker::parseAssets() {
     link.target = LiveObject(link.objectRef);
     if (!link.target) continue;
     Transform& place = *link.target->Transform();
-    link.originalParent = link.target->Parent(), link.originalPosition = place.Position(), link.originalRotation = place.Rotation();
+    link.originalParent = link.target->Parent();
+    link.originalPosition = place.Position();
+    link.originalRotation = place.Rotation();
     link.target->SetParent(link.caTransform->object);
-    place.SetLocalPosition(engine::Vector3One), place.SetLocalRotation({1, 0, 0, 0});
+    place.SetLocalPosition(engine::Vector3One);
+    place.SetLocalRotation({1, 0, 0, 0});
   }
   for (CALink& link : instatiatorList) {
     if (!link.caTransform || !link.caTemplate) {
       const auto nameOf = [](const Ref<Transform>& part) { return part ? part->object->name : std::string("null"); };
-      engine::LogError("### error in Cinematic Asset Link: " + object->name + nameOf(link.caTransform) + " / " + nameOf(link.caTemplate));
+      engine::LogError(
+          "### error in Cinematic Asset Link: " + object->name + nameOf(link.caTransform) + " / " + nameOf(link.caTemplate));
       continue;
     }
     link.instantiatedObject = link.caTemplate->object->Copy(link.caTransform->object);
     Transform& place = *link.instantiatedObject->Transform();
-    place.SetLocalPosition(link.localPositionOffset), place.SetLocalEulerAngles(link.localRotationOffset);
+    place.SetLocalPosition(link.localPositionOffset);
+    place.SetLocalEulerAngles(link.localRotationOffset);
     place.SetLocalScale(engine::Vector3(link.scaleMultiplier));
-    if (Ref<DriftHandling> handling = link.instantiatedObject->Get<DriftHandling>()) handling->SetEnabled(false);      // a mere prop
+    if (Ref<DriftHandling> handling = link.instantiatedObject->Get<DriftHandling>()) handling->SetEnabled(false);  // a mere prop
   }
 }
 
@@ -65,7 +72,8 @@ void CinematicAssetLinker::relinquish() {
     link.target->SetParent(link.originalParent);
     link.target->Transform()->SetPositionAndRotation(link.originalPosition, link.originalRotation);
   }
-  for (CALink& link : instatiatorList) if (link.instantiatedObject) link.instantiatedObject->Destroy();
+  for (CALink& link : instatiatorList)
+    if (link.instantiatedObject) link.instantiatedObject->Destroy();
 }
 
 }  // namespace KovraEngine

@@ -9,8 +9,8 @@ namespace KovraEngine {
 class CinematicAssetLinker : public engine::Component {
  public:
   struct LiveObjectLink {
-    engine::Ref<engine::Transform> caTransform;        // where it goes
-    std::string objectRef;                             // "player" or "opponent"
+    engine::Ref<engine::Transform> caTransform;  // where it goes
+    std::string objectRef;                       // "player" or "opponent"
     engine::Ref<engine::SceneObject> target, originalParent;
     engine::Vector3 originalPosition{0};
     engine::Quaternion originalRotation{1, 0, 0, 0};
@@ -19,7 +19,7 @@ class CinematicAssetLinker : public engine::Component {
   struct CALink {
     engine::Ref<engine::Transform> caTransform;
     engine::Ref<engine::Transform> caTemplate;
-    engine::Vector3 localPositionOffset{0}, localRotationOffset{0};    // m; degrees
+    engine::Vector3 localPositionOffset{0}, localRotationOffset{0};  // m; degrees
     float scaleMultiplier = 1;
     engine::Ref<engine::SceneObject> instantiatedObject;
     void Declare(engine::Declaration& d);

@@ -47,8 +47,12 @@ void CinematicShot::AtFirstFrame() {
 }
 
 void CinematicShot::Play() {
-  for (auto& each : enableObjectsOnPlay) if (each) each->SetActive(true);
-  if (anim) anim->Rebind(), anim->Update(0);
+  for (auto& each : enableObjectsOnPlay)
+    if (each) each->SetActive(true);
+  if (anim) {
+    anim->Rebind();
+    anim->Update(0);
+  }
   OnPlay();
 }
 
@@ -57,7 +61,8 @@ void CinematicShot::CutShot(bool skipped) {
     cameraList[_cameraIndex]->object->SetActive(false);
     cameraList[++_cameraIndex]->object->SetActive(true);
   } else {
-    for (auto& each : disableObjectsOnExit) if (each) each->SetActive(false);
+    for (auto& each : disableObjectsOnExit)
+      if (each) each->SetActive(false);
     if (!_parentScene) engine::LogError("### no reference to parent scene >> " + object->name);
     else if (skipped) _parentScene->Skip();
     else _parentScene->PlayNextShot();
@@ -72,9 +77,10 @@ void CinematicShot::TriggerSPAByID(const std::string& id) {
   }
 }
 void CinematicShot::TriggerExplosion(const std::string& id) {
-  constexpr float radius = 15;                         // m
+  constexpr float radius = 15;  // m
   for (const auto& place : object->Children())
-    if (place->name == id) PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, place->Transform()->Position(), true, radius);
+    if (place->name == id)
+      PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, place->Transform()->Position(), true, radius);
 }
 void CinematicShot::PlayAudio(const std::string& id) { KovraAudio::AudioManager::Play(id); }
 void CinematicShot::StopAudio(const std::string& id) { KovraAudio::AudioManager::Stop(id); }
@@ -98,10 +104,13 @@ void CinematicCutscene::Declare(engine::Declaration& d) {
 void CinematicCutscene::Play(bool isKnown) {
   if (shotList.empty()) {
     engine::LogError("### Cinematic sequence has no shots in list");
-    return cutSceneDone();                             // or the race would never begin
+    return cutSceneDone();  // or the race would never begin
   }
   if (const size_t from = IndexOf(knownFromShot); isKnown && from < shotList.size()) _shotIndex = from;
-  for (size_t i = 0; i < shotList.size(); ++i) shotList[i]->SetParent(this), shotList[i]->object->SetActive(i == _shotIndex);
+  for (size_t i = 0; i < shotList.size(); ++i) {
+    shotList[i]->SetParent(this);
+    shotList[i]->object->SetActive(i == _shotIndex);
+  }
   _isPlaying = true;
   shotList[_shotIndex]->Play();
 }
@@ -112,7 +121,8 @@ void CinematicCutscene::PlayNextShot() {
   PlayShot(_shotIndex + 1);
 }
 void CinematicCutscene::PlayShot(size_t index) {
-  _shotIndex = index, _cutFrameDelayBuffer = 0;
+  _shotIndex = index;
+  _cutFrameDelayBuffer = 0;
   _pendingShot = shotList.at(index);
   _pendingShot->Play();
 }
@@ -145,13 +155,15 @@ void CinematicCutscene::SwapShots() {
 
 // ---- skipping
 
-size_t CinematicCutscene::IndexOf(const Ref<CinematicShot>& shot) const { return shot ? size_t(std::ranges::find(shotList, shot) - shotList.begin()) : shotList.size(); }
+size_t CinematicCutscene::IndexOf(const Ref<CinematicShot>& shot) const {
+  return shot ? size_t(std::ranges::find(shotList, shot) - shotList.begin()) : shotList.size();
+}
 
 // Those of the game's opening, which go on by themselves.
 static void StopSounds() {
   auto& sounds = Data_Audio::sounds();
-  const Row<DAudio> all[] = {sounds.TutorialIntroBoost(), sounds.TutorialTruckBurst(), sounds.TutorialDistantRefineryExplosion(), sounds.TutorialDrivepastBeforeExplosion(),
-                             sounds.TutorialChallengerEngine()};
+  const Row<DAudio> all[] = {sounds.TutorialIntroBoost(), sounds.TutorialTruckBurst(), sounds.TutorialDistantRefineryExplosion(),
+      sounds.TutorialDrivepastBeforeExplosion(), sounds.TutorialChallengerEngine()};
   for (const Row<DAudio>& sound : all) sound->Stop();
 }
 

@@ -25,16 +25,24 @@ void TimelinePlayback::AtEnable() {
   hasBegun = false;
   if (updateMode != UpdateMode::None && director) director->SetUpdateMode(TimelineDirector::UpdateMode::Manual);
 }
-void TimelinePlayback::EachFrame() { if (updateMode == UpdateMode::EachFrame) Advance(engine::Clock::delta); }
-void TimelinePlayback::EachStep() { if (updateMode == UpdateMode::EachStep) Advance(engine::Clock::step); }
-void TimelinePlayback::AfterFrame() { if (updateMode == UpdateMode::AfterFrame) Advance(engine::Clock::delta); }
+void TimelinePlayback::EachFrame() {
+  if (updateMode == UpdateMode::EachFrame) Advance(engine::Clock::delta);
+}
+void TimelinePlayback::EachStep() {
+  if (updateMode == UpdateMode::EachStep) Advance(engine::Clock::step);
+}
+void TimelinePlayback::AfterFrame() {
+  if (updateMode == UpdateMode::AfterFrame) Advance(engine::Clock::delta);
+}
 
 void TimelinePlayback::Advance(float delta) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!director || (race && race->EngineState() == ENGINESTATE::paused) || !KovraAudio::AudioManager::IsAudioMiddlewareSetup()) return;
+  if (!director || (race && race->EngineState() == ENGINESTATE::paused) || !KovraAudio::AudioManager::IsAudioMiddlewareSetup())
+    return;
   if (!std::exchange(hasBegun, true)) director->Play();
-  if (director->IsValid()) director->Step(std::min(delta, director->Duration() - director->Time()));   // a loop begins at its very beginning
-  if (!director->IsValid()) SetEnabled(false);         // over
+  // a loop begins at its very beginning
+  if (director->IsValid()) director->Step(std::min(delta, director->Duration() - director->Time()));
+  if (!director->IsValid()) SetEnabled(false);  // over
 }
 
 // ---- its beginning and end
@@ -67,7 +75,7 @@ void DirectorActionDelegate::Declare(engine::Declaration& d) {
   CALL(Invoke);
 }
 void DirectorActionDelegate::Invoke(const std::string& name) {
-  for (const Action& action : std::vector<Action>(actions))            // a copy, since one of them may change them
+  for (const Action& action : std::vector<Action>(actions))  // a copy, since one of them may change them
     if (action.method == name && action.target && !engine::CallByName(*action.target, name) && action.mustBeHeard)
       engine::LogError("nobody hears \"" + name + "\"", action.target.Get());
 }

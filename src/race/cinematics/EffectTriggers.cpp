@@ -7,7 +7,9 @@
 namespace KovraEngine::Cinematics {
 
 REGISTER(GenericEffectTriggerSet);
-namespace BridgeCollapse { REGISTER(BridgeCollapseAnimationEvents); }
+namespace BridgeCollapse {
+REGISTER(BridgeCollapseAnimationEvents);
+}
 
 void EffectCue::Declare(engine::Declaration& d) {
   OPTIONAL(Triggerable);
@@ -21,12 +23,17 @@ void EffectCue::Prepare(engine::SceneObject& owner) {
   EffectInstance = made->Get<::Effect>();
 }
 void EffectCue::Play() {
-  if (EffectInstance && PositionProxy && EffectsManager::IsInstantiated()) EffectsManager::Instance()->Spawn(EffectInstance, PositionProxy->Position(), PositionProxy->Up());
+  if (EffectInstance && PositionProxy && EffectsManager::IsInstantiated())
+    EffectsManager::Instance()->Spawn(EffectInstance, PositionProxy->Position(), PositionProxy->Up());
   if (Triggerable) Triggerable->Trigger();
 }
 
-static void PrepareAll(std::vector<EffectCue>& cues, engine::SceneObject& owner) { for (EffectCue& cue : cues) cue.Prepare(owner); }
-static void PlayOne(std::vector<EffectCue>& cues, int index) { if (index >= 0 && index < int(cues.size())) cues[size_t(index)].Play(); }
+static void PrepareAll(std::vector<EffectCue>& cues, engine::SceneObject& owner) {
+  for (EffectCue& cue : cues) cue.Prepare(owner);
+}
+static void PlayOne(std::vector<EffectCue>& cues, int index) {
+  if (index >= 0 && index < int(cues.size())) cues[size_t(index)].Play();
+}
 
 void GenericEffectTriggerSet::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -42,6 +49,8 @@ void BridgeCollapse::BridgeCollapseAnimationEvents::Declare(engine::Declaration&
   CALL(SpawnDust);
 }
 void BridgeCollapse::BridgeCollapseAnimationEvents::AtCreation() { PrepareAll(m_DustEffects, *object); }
-void BridgeCollapse::BridgeCollapseAnimationEvents::SpawnDust(int index) { if (EffectsManager::IsInstantiated()) PlayOne(m_DustEffects, index); }
+void BridgeCollapse::BridgeCollapseAnimationEvents::SpawnDust(int index) {
+  if (EffectsManager::IsInstantiated()) PlayOne(m_DustEffects, index);
+}
 
 }  // namespace KovraEngine::Cinematics

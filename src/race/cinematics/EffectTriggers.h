@@ -9,9 +9,9 @@ namespace KovraEngine::Cinematics {
 // An effect at a place, and something else that goes off with it.
 struct EffectCue {
   engine::Ref<::Triggerable> Triggerable;
-  engine::Ref<::Effect> Effect;                        // template
-  engine::Ref<engine::Transform> PositionProxy;        // its up is the effect's
-  engine::Ref<::Effect> EffectInstance;                // of its own, made beforehand
+  engine::Ref<::Effect> Effect;                  // template
+  engine::Ref<engine::Transform> PositionProxy;  // its up is the effect's
+  engine::Ref<::Effect> EffectInstance;          // of its own, made beforehand
   void Prepare(engine::SceneObject& owner);
   void Play();
   void Declare(engine::Declaration& d);
@@ -21,7 +21,7 @@ struct EffectCue {
 class GenericEffectTriggerSet : public engine::Component {
  public:
   std::vector<EffectCue> m_Triggers;
-  void Trigger(int index);                             // one that isn't there: nothing
+  void Trigger(int index);  // one that isn't there: nothing
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 };

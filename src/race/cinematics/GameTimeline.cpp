@@ -15,11 +15,15 @@ namespace {
 class GameUIBehaviour : public engine::TimelineBehaviour {
  public:
   GameUIBehaviour(GameUIAction onStart, GameUIAction onStop) : onStart(onStart), onStop(onStop) {}
-  void AtClipStart(const TimelineMoment&) override { if (!started) started = Apply(onStart); }
-  void AtClipStop(const TimelineMoment&) override { if (started) started = !Apply(onStop); }
+  void AtClipStart(const TimelineMoment&) override {
+    if (!started) started = Apply(onStart);
+  }
+  void AtClipStop(const TimelineMoment&) override {
+    if (started) started = !Apply(onStop);
+  }
 
  private:
-  static bool Apply(GameUIAction action) {             // false: there was nothing to do
+  static bool Apply(GameUIAction action) {  // false: there was nothing to do
     Ref<GameEngine> race = GameEngine::InstanceOrDefault();
     if (race && action != GameUIAction::None)
       race->SendHUDEvent({.eventType = action == GameUIAction::Hide ? HUD_EVENT_TYPE::hide_ui : HUD_EVENT_TYPE::show_ui});
@@ -33,9 +37,12 @@ class LevelTriggerBehaviour : public engine::TimelineBehaviour {
  public:
   explicit LevelTriggerBehaviour(std::vector<Ref<LevelTimelineId>> ids) : ids(std::move(ids)) {}
   void AtClipStart(const TimelineMoment& now) override {
-    if (std::exchange(canTrigger, false)) for (auto& id : ids) if (id) id->Dispatch(now.time);
+    if (std::exchange(canTrigger, false))
+      for (auto& id : ids)
+        if (id) id->Dispatch(now.time);
   }
   bool canTrigger = true;
+
  private:
   std::vector<Ref<LevelTimelineId>> ids;
 };
@@ -51,7 +58,8 @@ void LevelTriggerTrack::Add(float start, std::vector<Ref<LevelTimelineId>> ids) 
   clips.push_back({"Trigger", start, 1, 0, 0, std::make_shared<LevelTriggerBehaviour>(std::move(ids))});
 }
 void LevelTriggerTrack::AtBegin(TimelineDirector&, Ref<Object>) {
-  for (auto& clip : clips) if (auto* trigger = dynamic_cast<LevelTriggerBehaviour*>(clip.behaviour.get())) trigger->canTrigger = true;
+  for (auto& clip : clips)
+    if (auto* trigger = dynamic_cast<LevelTriggerBehaviour*>(clip.behaviour.get())) trigger->canTrigger = true;
 }
 
 // ---- pause
@@ -64,8 +72,14 @@ void PauseTrack::AtBegin(TimelineDirector&, Ref<Object>) { paused = false; }
 void PauseTrack::EachFrame(TimelineDirector& director, Ref<Object>, const std::vector<Input>& inputs) {
   const bool isWithin = std::ranges::any_of(inputs, [](const Input& input) { return input.weight > 0; });
   const bool pauses = IsRacePaused() && isWithin;
-  if (pauses && !paused) pauseAtTime = director.Time(), previousSpeed = director.Speed();
-  if (pauses || paused) director.SetTime(pauseAtTime), director.SetSpeed(pauses ? 0 : previousSpeed);
+  if (pauses && !paused) {
+    pauseAtTime = director.Time();
+    previousSpeed = director.Speed();
+  }
+  if (pauses || paused) {
+    director.SetTime(pauseAtTime);
+    director.SetSpeed(pauses ? 0 : previousSpeed);
+  }
   paused = pauses;
 }
 
@@ -91,7 +105,8 @@ void TimeScaleTrack::EachFrame(TimelineDirector&, Ref<Object>, const std::vector
   for (const Input& input : inputs) {
     const auto& slowness = static_cast<const Slowness&>(*input.clip->behaviour);
     const float weight = input.weight * slowness.weight.Evaluate(engine::Clamp01(input.time / input.clip->duration));
-    sum += weight * slowness.timeScale, total += weight;
+    sum += weight * slowness.timeScale;
+    total += weight;
   }
   SetTimeScale(sum + (1 - total) * oldTimeScale, true);
 }
@@ -103,7 +118,8 @@ void GameCameraTrack::AtBegin(TimelineDirector& director, Ref<Object> binding) {
   CameraTrack::AtBegin(director, binding);
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<CarCamera> chase = race ? race->Camera() : nullptr;
-  const Ref<engine::CameraBrain> own = chase ? chase->object->Get<engine::CameraBrain>(engine::Reach::Below, true) : nullptr, before = binding.As<engine::CameraBrain>();
+  const Ref<engine::CameraBrain> own = chase ? chase->object->Get<engine::CameraBrain>(engine::Reach::Below, true) : nullptr,
+                                 before = binding.As<engine::CameraBrain>();
   if (!own || own == before) return;
   director.SetBinding(*this, own);
   if (before && destroyOnBind) before->object->Destroy();
@@ -113,7 +129,11 @@ void GameCameraTrack::AtBegin(TimelineDirector& director, Ref<Object> binding) {
 void GameCameraTrack::AtEnd(TimelineDirector& director, Ref<Object> binding) {
   CameraTrack::AtEnd(director, binding);
   const Ref<engine::CameraBrain> brain = binding.As<engine::CameraBrain>();
-  if (brain && brain->IsEnabled()) brain->SetEnabled(false), brain->SetEnabled(true);  // forgets the last picture, from which it would blend
+  // forgets the last picture, from which it would blend
+  if (brain && brain->IsEnabled()) {
+    brain->SetEnabled(false);
+    brain->SetEnabled(true);
+  }
 }
 
 }  // namespace KovraEngine::Timeline

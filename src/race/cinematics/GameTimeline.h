@@ -30,20 +30,23 @@ class PauseTrack : public engine::TimelineTrack {
   using TimelineTrack::TimelineTrack;
   void Add(float start, float duration) { clips.push_back({"Pause", start, duration}); }
   void AtBegin(engine::TimelineDirector& director, engine::Ref<engine::Object> binding) override;
-  void EachFrame(engine::TimelineDirector& director, engine::Ref<engine::Object> binding, const std::vector<Input>& inputs) override;
+  void EachFrame(
+      engine::TimelineDirector& director, engine::Ref<engine::Object> binding, const std::vector<Input>& inputs) override;
 
  private:
   bool paused = false;
-  float previousSpeed = 1, pauseAtTime = 0;            // s
+  float previousSpeed = 1, pauseAtTime = 0;  // s
 };
 
 // Slows the game down. Where its clips don't weigh 1 together, the time scale from before has the rest.
 class TimeScaleTrack : public engine::TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;
-  void Add(float start, float duration, float timeScale, engine::Curve weight = engine::Curve::Constant(1));           // over the clip, 0 to 1
+  // over the clip, 0 to 1
+  void Add(float start, float duration, float timeScale, engine::Curve weight = engine::Curve::Constant(1));
   void AtBegin(engine::TimelineDirector& director, engine::Ref<engine::Object> binding) override;
-  void EachFrame(engine::TimelineDirector& director, engine::Ref<engine::Object> binding, const std::vector<Input>& inputs) override;
+  void EachFrame(
+      engine::TimelineDirector& director, engine::Ref<engine::Object> binding, const std::vector<Input>& inputs) override;
   void AtEnd(engine::TimelineDirector& director, engine::Ref<engine::Object> binding) override;
 
  private:
@@ -54,7 +57,7 @@ class TimeScaleTrack : public engine::TimelineTrack {
 class GameCameraTrack : public engine::CameraTrack {
  public:
   using CameraTrack::CameraTrack;
-  bool destroyOnBind = false;                          // that other one; else it is switched off
+  bool destroyOnBind = false;  // that other one; else it is switched off
   void AtBegin(engine::TimelineDirector& director, engine::Ref<engine::Object> binding) override;
   void AtEnd(engine::TimelineDirector& director, engine::Ref<engine::Object> binding) override;
 };

@@ -27,7 +27,9 @@ void HollywoodTimeSelector::AtCreation() {
     if (m_IncludeInactive || child->IsSwitchedOn())
       if (Ref<ScriptedSequence> sequence = child->Get<ScriptedSequence>()) mSequences.push_back(sequence);
 }
-Ref<ScriptedSequence> HollywoodTimeSelector::Select() { return mSequences.empty() ? nullptr : mSequences[mIndex++ % mSequences.size()]; }
+Ref<ScriptedSequence> HollywoodTimeSelector::Select() {
+  return mSequences.empty() ? nullptr : mSequences[mIndex++ % mSequences.size()];
+}
 
 // ---- whether now is the time
 
@@ -46,25 +48,28 @@ void HollywoodTime::Declare(engine::Declaration& d) {
 void HollywoodTime::EachFrame() {
   _secondsSinceHollywood += Timers::GameDT();
   if (_currentType != HOLLYWOOD_SEQUENCE_TYPE::massiveDrift || !massiveDrift || !GameEngine::PlayerCar()) return;
-  const float drift = GameEngine::PlayerCar()->Handling()->DriftP();   // held, it makes the shot stronger
+  const float drift = GameEngine::PlayerCar()->Handling()->DriftP();  // held, it makes the shot stronger
   massiveDrift->overallMagnitude = Clamp01(massiveDrift->overallMagnitude + drift * Timers::GameDT() * .5f);
 }
 
 bool HollywoodTime::TriggerCheck(const ScriptedSequence& seq) const {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   Ref<LevelController> level = race ? race->Level() : nullptr;
-  return level && RandomNorv::Value() >= seq.hollywoodTriggerChance * level->hollyWoodChanceMultiplier && race->HasCollidableOpponents() &&
-         _secondsSinceHollywood >= level->hollyWoodRepetitionBuffer + 1 && !race->CurrentScriptedSequence();
+  return level && RandomNorv::Value() >= seq.hollywoodTriggerChance * level->hollyWoodChanceMultiplier &&
+      race->HasCollidableOpponents() && _secondsSinceHollywood >= level->hollyWoodRepetitionBuffer + 1 &&
+      !race->CurrentScriptedSequence();
 }
 
-bool HollywoodTime::EnterHollywood(Ref<Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, float inMagnitude, float, float inBaseChance, bool bypassChecks) {
+bool HollywoodTime::EnterHollywood(
+    Ref<Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, float inMagnitude, float, float inBaseChance, bool bypassChecks) {
   Ref<GameEngine> race = GameEngine::Instance();
   Ref<LevelController> level = race->Level();
   if (!level->hollywoodEnabled) return false;
   float damping = 1;
   if (!bypassChecks) {
     const float late = _secondsSinceHollywood - level->hollyWoodRepetitionBuffer;
-    if (RandomNorv::Value() < level->hollyWoodChanceMultiplier * inBaseChance || late < 1 || race->CurrentScriptedSequence()) return false;
+    if (RandomNorv::Value() < level->hollyWoodChanceMultiplier * inBaseChance || late < 1 || race->CurrentScriptedSequence())
+      return false;
     damping = late < 5 ? .5f : late < 10 ? .75f : 1;
   }
   Ref<ScriptedSequence> sequence = Prepare(inType, *focusObj);
@@ -80,14 +85,16 @@ bool HollywoodTime::EnterHollywood(Ref<Transform> focusObj, HOLLYWOOD_SEQUENCE_T
 Ref<ScriptedSequence> HollywoodTime::Prepare(HOLLYWOOD_SEQUENCE_TYPE type, const Transform& focus) {
   switch (type) {
     case HOLLYWOOD_SEQUENCE_TYPE::multiCarJump: return multiCarJump;
-    case HOLLYWOOD_SEQUENCE_TYPE::massiveJump:            // the car's landing ends the one that plays
+    case HOLLYWOOD_SEQUENCE_TYPE::massiveJump:  // the car's landing ends the one that plays
       if (massiveJumps) massiveJump = massiveJumps->Select();
       return massiveJump;
     case HOLLYWOOD_SEQUENCE_TYPE::opponentCivilianRampage: return opponentCivilianRampage;
     case HOLLYWOOD_SEQUENCE_TYPE::nearMiss: return nearMiss;
     case HOLLYWOOD_SEQUENCE_TYPE::civilianSmash: return civilianSmash;
-    case HOLLYWOOD_SEQUENCE_TYPE::opponentDied:        // narrower, the further away the wreck
-      if (opponentDied) opponentDied->cameraFOVAdjust = 90 - .7f * Distance(focus.Position(), GameEngine::PlayerCar()->object->Transform()->Position());
+    case HOLLYWOOD_SEQUENCE_TYPE::opponentDied:  // narrower, the further away the wreck
+      if (opponentDied)
+        opponentDied->cameraFOVAdjust =
+            90 - .7f * Distance(focus.Position(), GameEngine::PlayerCar()->object->Transform()->Position());
       return opponentDied;
     case HOLLYWOOD_SEQUENCE_TYPE::massiveDrift:
       if (Ref<CarInput> input = focus.object->Get<CarInput>(); input && massiveDrift) {

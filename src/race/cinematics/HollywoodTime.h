@@ -2,7 +2,8 @@
 #include "core/MonoSingleton.h"
 #include "race/cinematics/ScriptedSequence.h"
 
-ENUM(HOLLYWOOD_SEQUENCE_TYPE, multiCarJump, massiveJump, opponentDied, opponentCivilianRampage, massiveDrift, nearMiss, civilianSmash)
+ENUM(HOLLYWOOD_SEQUENCE_TYPE, multiCarJump, massiveJump, opponentDied, opponentCivilianRampage, massiveDrift, nearMiss,
+    civilianSmash)
 
 namespace KovraEngine {
 
@@ -34,10 +35,11 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
   // Whether a trigger of the level may start this one now.
   bool TriggerCheck(const ScriptedSequence& seq) const;
   // True: the race controller was given a sequence. The chance is that it is refused.
-  bool EnterHollywood(engine::Ref<engine::Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, float inMagnitude, float inDuration, float inBaseChance,
-                      bool bypassChecks);
+  bool EnterHollywood(engine::Ref<engine::Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, float inMagnitude, float inDuration,
+      float inBaseChance, bool bypassChecks);
 
-  engine::Ref<ScriptedSequence> multiCarJump, massiveJump, opponentDied, opponentCivilianRampage, massiveDrift, nearMiss, civilianSmash;
+  engine::Ref<ScriptedSequence> multiCarJump, massiveJump, opponentDied, opponentCivilianRampage, massiveDrift, nearMiss,
+      civilianSmash;
   engine::Ref<HollywoodTimeSelector> massiveJumps;
 
   void Declare(engine::Declaration& d) override;
@@ -50,7 +52,7 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
  private:
   engine::Ref<ScriptedSequence> Prepare(HOLLYWOOD_SEQUENCE_TYPE type, const engine::Transform& focus);
   HOLLYWOOD_SEQUENCE_TYPE _currentType = HOLLYWOOD_SEQUENCE_TYPE::multiCarJump;
-  float _secondsSinceHollywood = 0;                    // s of game time
+  float _secondsSinceHollywood = 0;  // s of game time
   float _easedDriftSteer = 0;
 };
 

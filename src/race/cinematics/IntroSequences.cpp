@@ -17,13 +17,30 @@ REGISTER(introSequence_03);
 
 void introSequence_01::Declare(engine::Declaration& d) {
   CinematicShot::Declare(d);
-  OPTIONAL(waterWake); OPTIONAL(vorlanDust); OPTIONAL(cableSparks); OPTIONAL(vorlanCableSnap);
-  CALL(displayLocationTitle); CALL(StartChopperLoop); CALL(TriggerAnimation); CALL(disableFirstSequence);
-  CALL(startWaterWake); CALL(stopWaterWake); CALL(startVorlanDust); CALL(stopVorlanDust); CALL(startCableSparks); CALL(stopCableSparks);
+  OPTIONAL(waterWake);
+  OPTIONAL(vorlanDust);
+  OPTIONAL(cableSparks);
+  OPTIONAL(vorlanCableSnap);
+  CALL(displayLocationTitle);
+  CALL(StartChopperLoop);
+  CALL(TriggerAnimation);
+  CALL(disableFirstSequence);
+  CALL(startWaterWake);
+  CALL(stopWaterWake);
+  CALL(startVorlanDust);
+  CALL(stopVorlanDust);
+  CALL(startCableSparks);
+  CALL(stopCableSparks);
 }
-void introSequence_01::Play(const Ref<engine::ParticleSystem>& particles) { if (particles) particles->Play(); }
-void introSequence_01::Stop(const Ref<engine::ParticleSystem>& particles) { if (particles) particles->Stop(); }
-void introSequence_01::displayLocationTitle() { if (_parentScene) _parentScene->sendOverlayRequest(cinematicOverlayRequestType::elSegundoIntroTitle); }
+void introSequence_01::Play(const Ref<engine::ParticleSystem>& particles) {
+  if (particles) particles->Play();
+}
+void introSequence_01::Stop(const Ref<engine::ParticleSystem>& particles) {
+  if (particles) particles->Stop();
+}
+void introSequence_01::displayLocationTitle() {
+  if (_parentScene) _parentScene->sendOverlayRequest(cinematicOverlayRequestType::elSegundoIntroTitle);
+}
 void introSequence_01::StartChopperLoop() { Data_Audio::sounds().TutorialChopperLoop()->Play(); }
 void introSequence_01::TriggerAnimation() {
   for (const auto& animator : object->All<engine::Animator>(engine::Reach::Below)) animator->SetTrigger(PARAM_START_ANIMATION);
@@ -37,8 +54,12 @@ void introSequence_02::Declare(engine::Declaration& d) {
   FIELD(introSequence_03);
   CALL(Drop);
 }
-void introSequence_02::AtEnable() { if (_parentScene) _parentScene->sendOverlayRequest(cinematicOverlayRequestType::tapToDrop); }
-void introSequence_02::EachFrame() { if (engine::Input::IsMousePressed()) Drop(); }
+void introSequence_02::AtEnable() {
+  if (_parentScene) _parentScene->sendOverlayRequest(cinematicOverlayRequestType::tapToDrop);
+}
+void introSequence_02::EachFrame() {
+  if (engine::Input::IsMousePressed()) Drop();
+}
 void introSequence_02::Drop() {
   if (_parentScene) _parentScene->closeOverlays(0);
   object->SetActive(false);
@@ -53,7 +74,8 @@ void introSequence_03::Declare(engine::Declaration& d) {
 }
 void introSequence_03::EndIntro() {
   auto& sounds = Data_Audio::sounds();
-  sounds.TutorialChopperLoop()->Stop(), sounds.TutorialChopperLoopSkip()->Stop();
+  sounds.TutorialChopperLoop()->Stop();
+  sounds.TutorialChopperLoopSkip()->Stop();
   if (_parentScene) _parentScene->cutSceneDone();
 }
 

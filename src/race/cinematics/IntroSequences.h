@@ -1,7 +1,9 @@
 #pragma once
 #include "race/cinematics/CinematicCutscene.h"
 
-namespace engine { class ParticleSystem; }
+namespace engine {
+class ParticleSystem;
+}
 
 // The game's opening, before its first race: a helicopter brings the player's car, and a tap drops it on the road.
 namespace KovraEngine {
@@ -21,7 +23,7 @@ class introSequence_01 : public CinematicShot {
   void startCableSparks() { Play(cableSparks); }
   void stopCableSparks() { Stop(cableSparks); }
   void StartChopperLoop();
-  void TriggerAnimation();                             // whatever of it can snap
+  void TriggerAnimation();  // whatever of it can snap
   void disableFirstSequence() { object->SetActive(false); }
   void Declare(engine::Declaration& d) override;
 
@@ -33,7 +35,7 @@ class introSequence_01 : public CinematicShot {
 // It hovers until the player taps, or until its animation has waited long enough.
 class introSequence_02 : public CinematicShot {
  public:
-  engine::Ref<engine::SceneObject> introSequence_03;   // the next shot
+  engine::Ref<engine::SceneObject> introSequence_03;  // the next shot
   void Drop();
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;

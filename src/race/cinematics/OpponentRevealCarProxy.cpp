@@ -35,12 +35,15 @@ void OpponentRevealCarProxy::Declare(engine::Declaration& d) {
 void OpponentRevealCarProxy::Bind(Ref<DriftCar> car) {
   if (car == mCar) return;
   Unbind();
-  mCar = car, mVehicle = car->vehicle;
+  mCar = car;
+  mVehicle = car->vehicle;
   car->SetAnimationControlled();
   engine::RigidBody& body = *car->Handling()->carRB;
-  body.SetVelocity(engine::Vector3Zero), body.SetAngularVelocity(engine::Vector3Zero);
+  body.SetVelocity(engine::Vector3Zero);
+  body.SetAngularVelocity(engine::Vector3Zero);
   body.SetKinematic(true);
-  mOriginalParent = mVehicle->object->Parent(), mOriginalName = mVehicle->object->name;
+  mOriginalParent = mVehicle->object->Parent();
+  mOriginalName = mVehicle->object->name;
   m_AnimationSwapper->ReplaceWithVehicle(mVehicle);
 }
 
@@ -55,12 +58,14 @@ void OpponentRevealCarProxy::Unbind() {
   m_Animator->SetKeepStateOnDisable(true);
   m_Animator->SetEnabled(false);
   engine::Transform& place = *mVehicle->object->Transform();
-  place.SetLocalPosition(engine::Vector3Zero), place.SetLocalRotation({1, 0, 0, 0});
+  place.SetLocalPosition(engine::Vector3Zero);
+  place.SetLocalRotation({1, 0, 0, 0});
   mVehicle->object->name = mOriginalName;
   mCar->SetPhysicsControlled();
   mCar->Handling()->carRB->SetKinematic(false);
   mCar->Handling()->SetSpeed(0);
-  mCar = nullptr, mVehicle = nullptr;
+  mCar = nullptr;
+  mVehicle = nullptr;
 }
 
 // ---- nitro
@@ -68,11 +73,16 @@ void OpponentRevealCarProxy::Unbind() {
 void OpponentRevealCarProxy::SetNitro(bool on) {
   for (Ref<FxExhaust> exhaust : mVehicle->ExhaustFx) {
     if (!on) exhaust->StopNitro();
-    else exhaust->SetNitroAngle(m_NitroSettings.Angle), exhaust->PlayNitro(mCar->Handling()->GetDefaultBoostFXStrength());
+    else {
+      exhaust->SetNitroAngle(m_NitroSettings.Angle);
+      exhaust->PlayNitro(mCar->Handling()->GetDefaultBoostFXStrength());
+    }
   }
   m_Animator->SetBool("Nitro", on);
 }
-void OpponentRevealCarProxy::TriggerNitro() { if (mCar && !mNitroSequence) mNitroSequence = StartRoutine(Burst()); }
+void OpponentRevealCarProxy::TriggerNitro() {
+  if (mCar && !mNitroSequence) mNitroSequence = StartRoutine(Burst());
+}
 
 engine::Routine OpponentRevealCarProxy::Burst() {
   bool isOn = false;
@@ -86,7 +96,8 @@ engine::Routine OpponentRevealCarProxy::Burst() {
     isOn = !isOn;
     SetNitro(isOn);
     left = isOn ? m_NitroSettings.Duration.Random() : m_NitroSettings.Frequency.Random();
-    if (isOn && m_NitroSettings.CameraShake) m_NitroSettings.CameraShake->GenerateImpulse(mVehicle->object->Transform()->Position());
+    if (isOn && m_NitroSettings.CameraShake)
+      m_NitroSettings.CameraShake->GenerateImpulse(mVehicle->object->Transform()->Position());
   }
 }
 

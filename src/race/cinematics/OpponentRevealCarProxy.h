@@ -9,7 +9,9 @@ namespace KovraEngine {
 
 class DriftCar;
 class VehicleAnimationSwapper;
-namespace Vehicles { class Vehicle; }
+namespace Vehicles {
+class Vehicle;
+}
 
 namespace Cinematics::OpponentReveal {
 
@@ -18,9 +20,9 @@ namespace Cinematics::OpponentReveal {
 class OpponentRevealCarProxy : public engine::Component {
  public:
   struct NitroSettings {
-    FloatRange InitialDelay{.5f, 1}, Duration{.3f, .6f}, Frequency{.8f, 1.5f};         // s: before the first, of each, between two
-    engine::Ref<CameraImpulseAsset> CameraShake;       // with each
-    float Angle = 0;                                   // degrees that the flames point down
+    FloatRange InitialDelay{.5f, 1}, Duration{.3f, .6f}, Frequency{.8f, 1.5f};  // s: before the first, of each, between two
+    engine::Ref<CameraImpulseAsset> CameraShake;                                // with each
+    float Angle = 0;                                                            // degrees that the flames point down
     void Declare(engine::Declaration& d);
   };
 
@@ -28,7 +30,7 @@ class OpponentRevealCarProxy : public engine::Component {
   void Unbind();
   engine::Ref<DriftCar> Car() const { return mCar; }
   void TriggerRollIn() { m_Animator->SetTrigger("RollIn"); }
-  void TriggerNitro();                                 // the animation's
+  void TriggerNitro();  // the animation's
 
   // ---- set in the scene
   engine::Ref<engine::Animator> m_Animator;

@@ -30,17 +30,20 @@ void OutOfBoundsCinematic::Play(Ref<Transform> cameraPositionOverride, Ref<Trans
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || std::exchange(active, true)) return;
   const Ref<DriftCar> player = GameEngine::PlayerCar();
-  respawnPosition = player->RespawnPosition(), respawnOverride = respawnOverrideIn;
+  respawnPosition = player->RespawnPosition();
+  respawnOverride = respawnOverrideIn;
   const Ref<Transform> car = player->object->Transform();
   object->SetActive(true);
-  killCamera->object->Transform()->SetPosition(cameraPositionOverride ? cameraPositionOverride->Position() : GetCameraVantagePoint(car->Position(), VantageOffset()));
+  killCamera->object->Transform()->SetPosition(
+      cameraPositionOverride ? cameraPositionOverride->Position() : GetCameraVantagePoint(car->Position(), VantageOffset()));
   killCamera->lookAt = car;
   race->RemoveCurrentScriptedSequence();
   race->SetScriptedSequence(object->Get<ScriptedSequence>(), false);
   const Ref<engine::TimelineDirector> director = object->Get<engine::TimelineDirector>();
   director->stopped.Remove<&OutOfBoundsCinematic::OnStop>(this);
   director->stopped.Add<&OutOfBoundsCinematic::OnStop>(this);
-  director->SetInitialTime(0), director->SetTime(0);
+  director->SetInitialTime(0);
+  director->SetTime(0);
   director->Play();
   race->SetEngineState(ENGINESTATE::outOfBounds);
 }
@@ -59,7 +62,8 @@ Vector3 OutOfBoundsCinematic::VantageOffset() const {
 
 bool OutOfBoundsCinematic::IsClear(Vector3 from, Vector3 to) const {
   using engine::Physics, engine::Triggers;
-  return !Physics::Linecast(to, from, cameraBlockingMask, Triggers::Ignore) && !Physics::Linecast(from, to, cameraBlockingMask, Triggers::Ignore);
+  return !Physics::Linecast(to, from, cameraBlockingMask, Triggers::Ignore) &&
+      !Physics::Linecast(from, to, cameraBlockingMask, Triggers::Ignore);
 }
 
 // Somewhere round the end of the offset, or else round where it leads when it is turned to either side.
@@ -69,10 +73,11 @@ Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 of
   for (float turn : {0.f, 90.f, -90.f}) {
     if (count == 0) break;
     const Quaternion aside = engine::AngleAxis(turn, Vector3Up);
-    std::optional<Vector3> seen;                       // the last of those that see the car
+    std::optional<Vector3> seen;  // the last of those that see the car
     const size_t first = size_t(engine::Random::Range(0, int(count)));
     for (size_t i = 0; i < count; ++i) {
-      const Vector3 round = engine::AngleAxis(vantagePointAngles[(first + i) % count], engine::Vector3Forward) * (Vector3Up * (lookRadius * .5f * RandomNorv::Value()));
+      const Vector3 round = engine::AngleAxis(vantagePointAngles[(first + i) % count], engine::Vector3Forward) *
+          (Vector3Up * (lookRadius * .5f * RandomNorv::Value()));
       const Vector3 place = position + aside * (offset + towardsCar * round);
       if (IsClear(place, position)) seen = place;
     }
@@ -84,13 +89,15 @@ Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 of
 // ---- and back
 
 void OutOfBoundsCinematic::OnStop() {
-  if (!GameEngine::IsInstantiated()) return;           // the race is closed in its midst
+  if (!GameEngine::IsInstantiated()) return;  // the race is closed in its midst
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   Vector3 position = respawnPosition;
   Quaternion rotation{1, 0, 0, 0};
   bool foundPiece = false;
-  if (respawnOverride) position = respawnOverride->Position(), rotation = respawnOverride->Rotation();
-  else if (player) player->GetRespawnPosition(respawnPosition, position, rotation, foundPiece);
+  if (respawnOverride) {
+    position = respawnOverride->Position();
+    rotation = respawnOverride->Rotation();
+  } else if (player) player->GetRespawnPosition(respawnPosition, position, rotation, foundPiece);
   if (DriftCar::CanRespawnAt(position)) Respawn(position, rotation);
   else StartRoutine(WaitForRespawn(position, rotation));
 }

@@ -2,7 +2,9 @@
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Routine.h"
 
-namespace engine { class TimelineDirector; }
+namespace engine {
+class TimelineDirector;
+}
 
 namespace KovraEngine {
 
@@ -12,15 +14,16 @@ class ScriptedSequence;
 // timeline of the shot; their end ends it.
 class OutOfBoundsCinematic : public engine::Component {
  public:
-  void Play(engine::Ref<engine::Transform> cameraPositionOverride, engine::Ref<engine::Transform> respawnOverride);    // none: found by itself
+  // none: found by itself
+  void Play(engine::Ref<engine::Transform> cameraPositionOverride, engine::Ref<engine::Transform> respawnOverride);
 
   // ---- set in the scene
   engine::Ref<engine::VirtualCamera> killCamera;
-  float lookDistance = 50;                             // m from the car
-  float lookRadius = 10;                               // m: places are tried within half of it
-  float heightBias = .3f;                              // m up for each m/s
+  float lookDistance = 50;  // m from the car
+  float lookRadius = 10;    // m: places are tried within half of it
+  float heightBias = .3f;   // m up for each m/s
   int cameraBlockingMask = 0;
-  std::vector<float> vantagePointAngles;               // degrees round the line of sight
+  std::vector<float> vantagePointAngles;  // degrees round the line of sight
   void Declare(engine::Declaration& d) override;
 
  private:

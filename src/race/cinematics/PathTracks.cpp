@@ -21,7 +21,9 @@ struct Riding : engine::TimelineBehaviour {
   const PathFollowTrack::Ride ride;
 };
 }  // namespace
-void PathFollowTrack::Add(float start, float duration, Ride ride) { clips.push_back({ride.path, start, duration, 0, 0, std::make_shared<Riding>(ride)}); }
+void PathFollowTrack::Add(float start, float duration, Ride ride) {
+  clips.push_back({ride.path, start, duration, 0, 0, std::make_shared<Riding>(ride)});
+}
 
 // The same turn can be written with either sign: the one nearer to what is there counts.
 static Quaternion Blend(Quaternion sum, Quaternion turn, float weight) {
@@ -35,14 +37,18 @@ void PathFollowTrack::EachFrame(TimelineDirector& director, Ref<Object> binding,
   engine::Transform& place = *object->Transform();
   Vector3 position(0);
   Quaternion rotation(0, 0, 0, 0);
-  float moved = 0, turned = 0;                         // weights
+  float moved = 0, turned = 0;  // weights
   for (const Input& input : inputs) {
     const Ride& ride = static_cast<const Riding&>(*input.clip->behaviour).ride;
     const Ref<PathBase> path = PathOf(director, ride.path);
     if (!path) continue;
     const float time = (ride.startTime + input.time / input.clip->duration) / (ride.startTime + 1);
-    position += (path->GetPosition(time) + ride.offset) * input.weight, moved += input.weight;
-    if (ride.rotate) rotation = Blend(rotation, path->GetRotation(time), input.weight), turned += input.weight;
+    position += (path->GetPosition(time) + ride.offset) * input.weight;
+    moved += input.weight;
+    if (ride.rotate) {
+      rotation = Blend(rotation, path->GetRotation(time), input.weight);
+      turned += input.weight;
+    }
   }
   if (moved > 0) place.SetPosition(position + place.Position() * (1 - moved));
   if (turned > 0) place.SetRotation(engine::Normalized(Blend(rotation, place.Rotation(), 1 - turned)));
@@ -67,8 +73,8 @@ class PathPlayback : public engine::TimelineBehaviour {
 
  private:
   const std::string path;
-  const float start;                                   // s of the timeline
-  std::optional<float> from;                           // of the path, as the clip began
+  const float start;          // s of the timeline
+  std::optional<float> from;  // of the path, as the clip began
 };
 }  // namespace
 void PathPlaybackTrack::Add(float start, float duration, std::string path) {

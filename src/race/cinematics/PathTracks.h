@@ -11,12 +11,13 @@ class PathFollowTrack : public engine::TimelineTrack {
   using TimelineTrack::TimelineTrack;
   struct Ride {
     std::string path;
-    bool rotate = false;                               // looks along it
-    float startTime = 0;                               // 0: from its beginning; 1: from half-way
-    engine::Vector3 offset{0};                         // m, in the world
+    bool rotate = false;        // looks along it
+    float startTime = 0;        // 0: from its beginning; 1: from half-way
+    engine::Vector3 offset{0};  // m, in the world
   };
   void Add(float start, float duration, Ride ride);
-  void EachFrame(engine::TimelineDirector& director, engine::Ref<engine::Object> binding, const std::vector<Input>& inputs) override;
+  void EachFrame(
+      engine::TimelineDirector& director, engine::Ref<engine::Object> binding, const std::vector<Input>& inputs) override;
 };
 
 // The other way round: the timeline is as far in a clip as what it is bound to has come along the path, from where that was

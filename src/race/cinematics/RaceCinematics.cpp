@@ -27,7 +27,8 @@ Ref<engine::RunningRoutine> RaceCinematics::Load() {
   if (!level) return nullptr;
   const BIOME end = level->EndBiome();
   mHasTriedVehicle = false;
-  const std::string look = GameEngine::PlayerCar()->customiseData, finish = ResourceDirectory::engineRaceFinish + "RaceFinishAnimation_Race";
+  const std::string look = GameEngine::PlayerCar()->customiseData,
+                    finish = ResourceDirectory::engineRaceFinish + "RaceFinishAnimation_Race";
   EnqueueTask([this, look] { return LoadVehicle(look); });
   EnqueueTask([this] { return LoadTrackShowcase(); });
   EnqueueTask([this, end] { return LoadBackdrop(end); });
@@ -39,7 +40,8 @@ Ref<engine::RunningRoutine> RaceCinematics::Load() {
 void RaceCinematics::OnUnload() {
   mRaceOutro = nullptr;
   if (mRaceIntro) mRaceIntro->object->Destroy();
-  for (auto* scene : {&mOutroAnimationWin, &mOutroAnimationLose, &mOutroBackdrop}) if (*scene) (*scene)->Destroy();
+  for (auto* scene : {&mOutroAnimationWin, &mOutroAnimationLose, &mOutroBackdrop})
+    if (*scene) (*scene)->Destroy();
   if (mVehicle) mVehicle->object->Destroy();
 }
 
@@ -47,7 +49,8 @@ void RaceCinematics::OnUnload() {
 
 engine::Routine RaceCinematics::LoadVehicle(std::string look) {
   const Row<DLevel> level = GameEngine::currentRace->Level();
-  const Vehicles::VehicleBuildOptions options{DPurpose::ePurpose::opponent, level ? level->environment : DLevel::eEnvironment::LosAngeles, UserSettingsData::Quality(), true};
+  const Vehicles::VehicleBuildOptions options{DPurpose::ePurpose::opponent,
+      level ? level->environment : DLevel::eEnvironment::LosAngeles, UserSettingsData::Quality(), true};
   const Vehicles::VehicleBuilder::Task task = Vehicles::VehicleBuilder::BuildAsync(look, options);
   while (!task->IsCompleted()) co_await engine::NextFrame();
   mHasTriedVehicle = true;
@@ -58,7 +61,7 @@ engine::Routine RaceCinematics::LoadVehicle(std::string look) {
   mVehicle = task->Vehicle();
   mVehicle->object->KeepAcrossScenes();
   mVehicle->object->Transform()->SetPosition({9000, -9000, -9000});
-  mVehicle->object->SetActive(true);                   // so that it sets itself up
+  mVehicle->object->SetActive(true);  // so that it sets itself up
   co_await engine::NextFrame();
   if (mVehicle) mVehicle->object->SetActive(false);
 }
@@ -114,7 +117,8 @@ engine::Routine RaceCinematics::LoadBackdrop(BIOME biome) {
 engine::Routine RaceCinematics::PlayOutro(bool win) {
   if (!mVehicle) co_return;
   if (mOutroBackdrop) mOutroBackdrop->SetActive(true);
-  if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->ApplyScheme(ColorGradeManager::Instance()->CurrentEnvironment(), true);
+  if (ColorGradeManager::IsInstantiated())
+    ColorGradeManager::Instance()->ApplyScheme(ColorGradeManager::Instance()->CurrentEnvironment(), true);
   const Ref<SceneObject> scene = win ? mOutroAnimationWin : mOutroAnimationLose;
   if (!scene) co_return;
   scene->SetActive(true);

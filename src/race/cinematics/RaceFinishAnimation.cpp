@@ -30,15 +30,24 @@ void RaceFinishAnimation::Declare(engine::Declaration& d) {
   CALL(StopSmoke);
 }
 
-void RaceFinishAnimation::AtLoaded() { if (m_VehicleSwapper) m_VehicleSwapper->triggerAnimationOnAwake = false; }              // before it is created
-void RaceFinishAnimation::AtCreation() { for (SurfaceEffect& effect : m_SurfaceParticleFx) if (effect.ParticleSystem) effect.ParticleSystem->Stop(); }
+// before it is created
+void RaceFinishAnimation::AtLoaded() {
+  if (m_VehicleSwapper) m_VehicleSwapper->triggerAnimationOnAwake = false;
+}
+void RaceFinishAnimation::AtCreation() {
+  for (SurfaceEffect& effect : m_SurfaceParticleFx)
+    if (effect.ParticleSystem) effect.ParticleSystem->Stop();
+}
 
 const RaceFinishAnimation::SurfaceEffect* RaceFinishAnimation::EffectOf(RoadSurfaceType type) const {
-  for (size_t i = m_SurfaceParticleFx.size(); i-- > 0;) if (m_SurfaceParticleFx[i].SurfaceType == type) return &m_SurfaceParticleFx[i];
+  for (size_t i = m_SurfaceParticleFx.size(); i-- > 0;)
+    if (m_SurfaceParticleFx[i].SurfaceType == type) return &m_SurfaceParticleFx[i];
   return nullptr;
 }
-RoadSurfaceType RaceFinishAnimation::GetSurfaceTypeByPhysicMaterial(Ref<engine::PhysicMaterial> mtl, RoadSurfaceType defaultSurfaceType) const {
-  for (size_t i = m_SurfaceParticleFx.size(); mtl && i-- > 0;) if (m_SurfaceParticleFx[i].PhysicMaterial == mtl) return m_SurfaceParticleFx[i].SurfaceType;
+RoadSurfaceType RaceFinishAnimation::GetSurfaceTypeByPhysicMaterial(
+    Ref<engine::PhysicMaterial> mtl, RoadSurfaceType defaultSurfaceType) const {
+  for (size_t i = m_SurfaceParticleFx.size(); mtl && i-- > 0;)
+    if (m_SurfaceParticleFx[i].PhysicMaterial == mtl) return m_SurfaceParticleFx[i].SurfaceType;
   return defaultSurfaceType;
 }
 
@@ -72,9 +81,12 @@ void RaceFinishAnimation::FeelGround() {
   const Vehicles::Vehicle& car = *m_VehicleSwapper->ActiveVehicle();
   for (size_t i = 0; i < mWheelData.size(); ++i) {
     const engine::Vector3 from = car.WheelTransforms[i]->Position() + engine::Vector3Up * .1f;
-    const engine::RaycastHit hit = engine::Physics::Raycast(from, -engine::Vector3Up, car.Data.wheelRadius * 2, LayerMasks::EngineGround, engine::Triggers::Ignore);
+    const engine::RaycastHit hit = engine::Physics::Raycast(
+        from, -engine::Vector3Up, car.Data.wheelRadius * 2, LayerMasks::EngineGround, engine::Triggers::Ignore);
     WheelData& wheel = mWheelData[i];
-    wheel.HasContact = bool(hit), wheel.RaycastHit = hit, wheel.ContactPoint = hit ? hit.point : engine::Vector3Zero;
+    wheel.HasContact = bool(hit);
+    wheel.RaycastHit = hit;
+    wheel.ContactPoint = hit ? hit.point : engine::Vector3Zero;
     wheel.SurfaceType = hit ? GetSurfaceTypeByPhysicMaterial(hit.collider->Material(), m_TestSurfaceType) : RoadSurfaceType::None;
   }
 }

@@ -124,7 +124,8 @@ bool ScriptedSequence::Activate(bool reset) {
   if (race && race->CarManager()) {
     const auto& rivals = race->CarManager()->GetRivalCarsNonAlloc();
     for (size_t i = 0; i < aiTeleportOnSequenceStart.size(); ++i) {
-      if (!aiTeleportOnSequenceStart[i]) engine::LogError("### null entry in aiTeleportOnSequenceStart list > sequence: " + object->name);
+      if (!aiTeleportOnSequenceStart[i])
+        engine::LogError("### null entry in aiTeleportOnSequenceStart list > sequence: " + object->name);
       else if (i < rivals.size()) Teleport(rivals[i], *aiTeleportOnSequenceStart[i]);
     }
   }
@@ -150,7 +151,8 @@ bool ScriptedSequence::IsWaiting() const {
 
 void ScriptedSequence::UpdateSequence() {
   _currentTime += GameEngine::Instance()->UnscaledDeltaTime();
-  if (_waitFlagCleared |= !IsWaiting(); !_waitFlagCleared) _currentTime = engine::Clamp(_currentTime, 0, waitPoint * sequenceDuration);
+  if (_waitFlagCleared |= !IsWaiting(); !_waitFlagCleared)
+    _currentTime = engine::Clamp(_currentTime, 0, waitPoint * sequenceDuration);
   if (endSequenceIfWaitConditionMet && waitFlag != SEQUENCE_WAIT_FLAG::NONE && !IsWaiting()) Expire();
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player) return;
@@ -180,7 +182,8 @@ Vector3 ScriptedSequence::Deviation(Vector3 offset, const DeviationSettings& set
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player) return offset;
   const engine::Transform& car = *player->object->Transform();
-  return (usePositionRelativeToCar ? car.Position() : engine::Vector3Zero) + (settings.RelativeToPlayerForward ? car.Rotation() * offset : offset);
+  return (usePositionRelativeToCar ? car.Position() : engine::Vector3Zero) +
+      (settings.RelativeToPlayerForward ? car.Rotation() * offset : offset);
 }
 
 Vector3 ScriptedSequence::PositionCurrent() const {
@@ -200,7 +203,8 @@ Quaternion ScriptedSequence::RotationCurrent() const {
 }
 
 void ScriptedSequence::SetTransformLookAtOrigin() {
-  for (auto& pose : {cameraDeviationTransformA, cameraDeviationTransformB}) if (pose) pose->LookAt(object->Transform()->Position());
+  for (auto& pose : {cameraDeviationTransformA, cameraDeviationTransformB})
+    if (pose) pose->LookAt(object->Transform()->Position());
 }
 
 }  // namespace KovraEngine

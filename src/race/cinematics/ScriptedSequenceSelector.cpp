@@ -14,7 +14,8 @@ void SequenceSetup::Declare(engine::Declaration& d) {
 
 void ScriptedSequenceSelector::AtCreation() {
   for (auto& child : object->Children())
-    if (engine::Ref<ScriptedSequence> sequence = child->Get<ScriptedSequence>(); sequence && sequence->IsEnabled() && child->IsSwitchedOn())
+    if (engine::Ref<ScriptedSequence> sequence = child->Get<ScriptedSequence>();
+        sequence && sequence->IsEnabled() && child->IsSwitchedOn())
       mSequences.push_back(sequence);
 }
 

@@ -7,6 +7,7 @@ namespace KovraEngine {
 class ISelectorCondition {
  public:
   virtual bool Test(const ScriptedSequence& sequence) const = 0;
+
  protected:
   ~ISelectorCondition() = default;
 };
@@ -14,7 +15,7 @@ class ISelectorCondition {
 // Picks one of the sequences on its object's children, at random among those whose conditions hold.
 class ScriptedSequenceSelector : public engine::Component {
  public:
-  engine::Ref<ScriptedSequence> Select();              // none: no condition holds
+  engine::Ref<ScriptedSequence> Select();  // none: no condition holds
   void AtCreation() override;
 
  private:

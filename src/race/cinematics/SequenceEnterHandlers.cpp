@@ -34,7 +34,8 @@ void SequenceExposureOnEnter::Declare(engine::Declaration& d) {
 }
 void SequenceExposureOnEnter::OnSequenceEnter(ScriptedSequence&) {
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->Camera() && UI::Fader::HasInstance()) UI::Fader::Instance()->Flash(m_Color, m_Strength, m_DurationIn, m_DurationOut);
+  if (race && race->Camera() && UI::Fader::HasInstance())
+    UI::Fader::Instance()->Flash(m_Color, m_Strength, m_DurationIn, m_DurationOut);
 }
 
 void SequenceFixPositionOnEnter::Declare(engine::Declaration& d) {

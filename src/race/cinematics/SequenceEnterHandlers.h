@@ -21,7 +21,7 @@ class SequenceExposureOnEnter : public engine::Component, public IScriptedSequen
   void Declare(engine::Declaration& d) override;
 
  private:
-  float m_DurationIn = .1f, m_DurationOut = .25f;      // s
+  float m_DurationIn = .1f, m_DurationOut = .25f;  // s
   engine::Colour m_Color{1, 1, 1, 1};
   float m_Strength = 1;
 };

@@ -17,7 +17,7 @@ using engine::Ref, engine::Transform, engine::Vector3, KovraEngine::DriftCar, Ko
 
 REGISTER(TakedownSequenceSelector);
 
-static constexpr float closest = 4;                    // m at which a rival's own wreck is too near to be shown
+static constexpr float closest = 4;  // m at which a rival's own wreck is too near to be shown
 
 void TakedownSequenceSelector::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -34,14 +34,17 @@ static Ref<ScriptedSequence> AnyOf(const TakedownSequenceSelector::Sequences& se
   return sequences.empty() ? nullptr : sequences[RandomNorv::Range(0, int(sequences.size()), false)];
 }
 static Ref<Transform> BodyOf(Ref<DriftCar> car) { return car && car->vehicle ? car->vehicle->TransformBody : nullptr; }
-static void AimAt(ScriptedSequence& sequence, Ref<DriftCar> car) { if (Ref<Transform> body = BodyOf(car)) sequence.customLookTarget = body; }
+static void AimAt(ScriptedSequence& sequence, Ref<DriftCar> car) {
+  if (Ref<Transform> body = BodyOf(car)) sequence.customLookTarget = body;
+}
 
 void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
   Ref<GameEngine> race = GameEngine::Instance();
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (mActiveSequence || !player || ev.SourceCar != player || race->EngineState() != ENGINESTATE::running) return;
   if (ev.TargetCar && ev.SelfInflicted) {
-    if (engine::Distance(ev.TargetCar->object->Transform()->Position(), player->object->Transform()->Position()) > closest) PlayDistant(ev.TargetCar);
+    if (engine::Distance(ev.TargetCar->object->Transform()->Position(), player->object->Transform()->Position()) > closest)
+      PlayDistant(ev.TargetCar);
     return;
   }
   const float now = Timers::GameTime();
@@ -78,14 +81,18 @@ void TakedownSequenceSelector::PlayDirect(Ref<ScriptedSequence> sequence, const 
     const Transform& source = *ev.SourceCar->object->Transform();
     mLookAtRelativeOffset = (ev.TargetCar->object->Transform()->Position() - source.Position()) * .5f;
     const float ahead = camera ? engine::Dot(mLookAtRelativeOffset, camera->Camera()->object->Transform()->Forward()) : 0;
-    if (ahead < 2 || ahead > 50) {                     // out of the picture: to where the player will be in half a second
+    if (ahead < 2 || ahead > 50) {  // out of the picture: to where the player will be in half a second
       const Vector3 nose = source.Forward();
-      mLookAtRelativeOffset = engine::Normalized(Vector3(nose.x, 0, nose.z)) * (ev.SourceCar->Handling()->VelocityMagnitude() * .5f);
+      mLookAtRelativeOffset =
+          engine::Normalized(Vector3(nose.x, 0, nose.z)) * (ev.SourceCar->Handling()->VelocityMagnitude() * .5f);
     }
   }
   UpdateLookAt();
   race->SetScriptedSequence(sequence, true);
-  if (camera) camera->Rumble(40), camera->forceUpdate();
+  if (camera) {
+    camera->Rumble(40);
+    camera->forceUpdate();
+  }
   mActiveSequence = sequence;
 }
 
@@ -97,7 +104,10 @@ void TakedownSequenceSelector::PlayHit(Ref<DriftCar> targetCar) {
   sequence->Reset();
   AimAt(*sequence, targetCar);
   race->SetScriptedSequence(sequence, false);
-  if (Ref<CarCamera> camera = race->Camera()) camera->TakedownDamageHit(), camera->forceUpdate();
+  if (Ref<CarCamera> camera = race->Camera()) {
+    camera->TakedownDamageHit();
+    camera->forceUpdate();
+  }
 }
 
 void TakedownSequenceSelector::EachFrame() {

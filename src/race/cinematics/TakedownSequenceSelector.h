@@ -10,14 +10,14 @@ class TakedownSequenceSelector : public engine::Component {
 
   void PlayTakedown(const TakedownEvent& ev);
   void PlayHit(engine::Ref<KovraEngine::DriftCar> targetCar);
-  engine::Ref<KovraEngine::ScriptedSequence> ActiveSequence() const { return mActiveSequence; }      // of a takedown, while it plays
+  engine::Ref<KovraEngine::ScriptedSequence> ActiveSequence() const { return mActiveSequence; }  // of a takedown, while it plays
 
   // ---- set in the scene
   Sequences m_MajorSequences, m_MinorSequences, m_SpecialTargetSequences;
-  Sequences m_DistantSequences;                        // of rivals that wreck themselves
+  Sequences m_DistantSequences;  // of rivals that wreck themselves
   Sequences m_HitSequences;
-  engine::Ref<engine::Transform> m_LookAtTarget;       // moved to that point
-  float m_MajorSequenceCooldown = 3;                   // s
+  engine::Ref<engine::Transform> m_LookAtTarget;  // moved to that point
+  float m_MajorSequenceCooldown = 3;              // s
 
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
@@ -28,6 +28,6 @@ class TakedownSequenceSelector : public engine::Component {
   void UpdateLookAt();
 
   engine::Ref<KovraEngine::ScriptedSequence> mActiveSequence, mLookAtSequence;
-  engine::Vector3 mLookAtRelativeOffset{0};            // from the player's car
-  float mLastMajorSequenceTime = -engine::Infinity;    // s of game time
+  engine::Vector3 mLookAtRelativeOffset{0};          // from the player's car
+  float mLastMajorSequenceTime = -engine::Infinity;  // s of game time
 };

@@ -65,9 +65,12 @@ void AnimatedCar::BindCar(Ref<DriftCar> car) {
   activeCar = car;
   car->SetAnimationControlled();
   activeCarRigidbody = car->Handling()->carRB;
-  velocity = activeCarRigidbody->Velocity(), angularVelocity = activeCarRigidbody->AngularVelocity();
+  velocity = activeCarRigidbody->Velocity();
+  angularVelocity = activeCarRigidbody->AngularVelocity();
   activeCarRigidbody->SetKinematic(true);
-  rb->SetMass(activeCarRigidbody->Mass()), rb->SetDrag(activeCarRigidbody->Drag()), rb->SetCenterOfMass(activeCarRigidbody->CenterOfMass());
+  rb->SetMass(activeCarRigidbody->Mass());
+  rb->SetDrag(activeCarRigidbody->Drag());
+  rb->SetCenterOfMass(activeCarRigidbody->CenterOfMass());
   car->Handling()->carRB = rb;
   lastPlace = object->Transform()->Position();
   if (reparentCar) ReplaceVehicle();
@@ -78,7 +81,8 @@ void AnimatedCar::EachStep() {
   if (!activeCar) return;
   const Transform& place = *object->Transform();
   activeCar->object->Transform()->SetPositionAndRotation(place.Position(), place.Rotation());
-  velocity = (place.Position() - lastPlace) / engine::Clock::step, angularVelocity = rb->AngularVelocity();
+  velocity = (place.Position() - lastPlace) / engine::Clock::step;
+  angularVelocity = rb->AngularVelocity();
   lastPlace = place.Position();
 }
 
@@ -87,11 +91,13 @@ void AnimatedCar::UnBind() {
   activeCar->Handling()->carRB = activeCarRigidbody;
   activeCar->object->Transform()->SetPositionAndRotation(object->Transform()->Position(), object->Transform()->Rotation());
   activeCarRigidbody->SetKinematic(false);
-  activeCarRigidbody->SetVelocity(velocity), activeCarRigidbody->SetAngularVelocity(angularVelocity);
+  activeCarRigidbody->SetVelocity(velocity);
+  activeCarRigidbody->SetAngularVelocity(angularVelocity);
   activeCar->SetPhysicsControlled();
   if (reparentCar) ReleaseVehicle();
   else if (carTransform) carTransform->object->SetActive(true);
-  activeCar = nullptr, activeCarRigidbody = nullptr;
+  activeCar = nullptr;
+  activeCarRigidbody = nullptr;
 }
 
 // The vehicle takes the stand-in's name and place, by which the animation knows it.
@@ -105,7 +111,9 @@ void AnimatedCar::ReplaceVehicle() {
   vehicle.SetParent(object, false);
   vehicle.name = carTransformName;
   Transform& place = *vehicle.Transform();
-  place.SetLocalPosition(carTransform->LocalPosition()), place.SetLocalRotation(carTransform->LocalRotation()), place.SetLocalScale(carTransform->LocalScale());
+  place.SetLocalPosition(carTransform->LocalPosition());
+  place.SetLocalRotation(carTransform->LocalRotation());
+  place.SetLocalScale(carTransform->LocalScale());
   if (animator) animator->Rebind();
 }
 void AnimatedCar::RebindParts(engine::SceneObject& vehicle) {
@@ -114,14 +122,18 @@ void AnimatedCar::RebindParts(engine::SceneObject& vehicle) {
     const Ref<engine::SceneObject> part = bind.source ? vehicle.Child(bind.bindingPath) : nullptr;
     if (!part) continue;
     bind.boundAnimator = part->Get<engine::Animator>();
-    if (!bind.boundAnimator) bind.boundAnimator = part->Add<engine::Animator>(), bind.boundAnimator->SetController(bind.source->Controller());
+    if (!bind.boundAnimator) {
+      bind.boundAnimator = part->Add<engine::Animator>();
+      bind.boundAnimator->SetController(bind.source->Controller());
+    }
     bind.boundAnimator->SetEnabled(true);
     rebindDirector->SetBinding(bind.track, bind.boundAnimator);
   }
 }
 void AnimatedCar::ReleaseVehicle() {
   engine::SceneObject& vehicle = *activeCar->vehicle->object;
-  for (AnimatorBind& bind : bindings) if (bind.boundAnimator) bind.boundAnimator->SetEnabled(false);
+  for (AnimatorBind& bind : bindings)
+    if (bind.boundAnimator) bind.boundAnimator->SetEnabled(false);
   if (!carTransform) return vehicle.SetActive(true);
   vehicle.SetParent(activeCar->object);
   carTransform->object->name = carTransformName;
@@ -144,7 +156,8 @@ void TimelineObjectBind::Declare(engine::Declaration& d) {
 void TimelineObjectBind::AtEnable() {
   Follow();
   if (Ref<engine::Animator> animator = object->Get<engine::Animator>(); animator && target) animator->SetEnabled(false);
-  for (auto& standIn : disableObjects) if (standIn) standIn->SetActive(false);
+  for (auto& standIn : disableObjects)
+    if (standIn) standIn->SetActive(false);
 }
 
 Ref<Transform> TimelineObjectBind::GetBindTarget() const {
@@ -186,7 +199,9 @@ void TimelineCarIntro::Declare(engine::Declaration& d) {
 
 static Ref<GenericEventNode> SpawnPoint(int index) {
   const Ref<LevelController> level = GameEngine::IsInstantiated() ? GameEngine::Instance()->Level() : nullptr;
-  if (level) for (Ref<GenericEventNode> node : level->object->All<GenericEventNode>(engine::Reach::Below)) if (node->nodeType == NODE_TYPE::spawnPoint && index-- == 0) return node;
+  if (level)
+    for (Ref<GenericEventNode> node : level->object->All<GenericEventNode>(engine::Reach::Below))
+      if (node->nodeType == NODE_TYPE::spawnPoint && index-- == 0) return node;
   return nullptr;
 }
 
@@ -203,7 +218,10 @@ static void Launch(const TimelineCarIntro::CarSettings& how, Ref<DriftCar> car, 
 
 void TimelineCarIntro::Apply() {
   for (const CarSettings& how : cars) {
-    if (how.car == CarType::Player) { Launch(how, GameEngine::PlayerCar(), true); continue; }
+    if (how.car == CarType::Player) {
+      Launch(how, GameEngine::PlayerCar(), true);
+      continue;
+    }
     if (!GameEngine::IsInstantiated()) continue;
     std::vector<Ref<DriftCar>> all{GameEngine::PlayerCar()};
     for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) all.push_back(rival);

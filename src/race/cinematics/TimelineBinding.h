@@ -2,7 +2,10 @@
 #include "engine/animation/Animator.h"
 #include "engine/core/Transform.h"
 
-namespace engine { class RigidBody; class TimelineDirector; }
+namespace engine {
+class RigidBody;
+class TimelineDirector;
+}  // namespace engine
 
 // What ties a timeline, made with stand-ins, to the cars of the race that runs.
 namespace KovraEngine {
@@ -16,12 +19,12 @@ class AnimatedCar : public engine::Component {
   ENUM_IN_CLASS(Binding, None, PlayerCar, RivalCar)
   // A part of the real vehicle that a track of the timeline moves, in place of the stand-in's.
   struct AnimatorBind {
-    engine::Ref<engine::Animator> source;              // the stand-in's
-    std::string track, bindingPath;                    // the second: below the vehicle
-    engine::Ref<engine::Animator> boundAnimator;       // the vehicle's, while it is in place
+    engine::Ref<engine::Animator> source;         // the stand-in's
+    std::string track, bindingPath;               // the second: below the vehicle
+    engine::Ref<engine::Animator> boundAnimator;  // the vehicle's, while it is in place
     void Declare(engine::Declaration& d);
   };
-  static constexpr const char* TEMP_CAR_NAME = "_CAR_";                // the stand-in's, while the real one has its name
+  static constexpr const char* TEMP_CAR_NAME = "_CAR_";  // the stand-in's, while the real one has its name
 
   void Bind();
   void BindCar(engine::Ref<DriftCar> car);
@@ -29,16 +32,18 @@ class AnimatedCar : public engine::Component {
 
   // ---- set in the scene
   Binding bind = Binding::PlayerCar;
-  int rivalIndex = 0;                                  // beyond the last: the last
-  engine::Ref<engine::Transform> carTransform;         // the stand-in
-  bool reparentCar = false;                            // the real vehicle goes in its place, so that its parts are animated too
-  engine::Ref<engine::TimelineDirector> rebindDirector;                // whose tracks they are, where no animator of this object moves them
+  int rivalIndex = 0;                                    // beyond the last: the last
+  engine::Ref<engine::Transform> carTransform;           // the stand-in
+  bool reparentCar = false;                              // the real vehicle goes in its place, so that its parts are animated too
+  engine::Ref<engine::TimelineDirector> rebindDirector;  // whose tracks they are, where no animator of this object moves them
   std::vector<AnimatorBind> bindings;
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void AtEnable() override { Bind(); }
-  void AtDisable() override { if (!reparentCar) UnBind(); }
+  void AtDisable() override {
+    if (!reparentCar) UnBind();
+  }
   void EachStep() override;
 
  private:
@@ -48,7 +53,7 @@ class AnimatedCar : public engine::Component {
   engine::Ref<engine::Animator> animator;
   engine::Ref<engine::RigidBody> rb, activeCarRigidbody;
   engine::Ref<DriftCar> activeCar;
-  engine::Vector3 velocity{0}, angularVelocity{0}, lastPlace{0};       // m/s; rad/s; m
+  engine::Vector3 velocity{0}, angularVelocity{0}, lastPlace{0};  // m/s; rad/s; m
   std::string carTransformName;
 };
 
@@ -59,10 +64,17 @@ class TimelineObjectBind : public engine::Component {
   ENUM_IN_CLASS(UpdateMethod, EachFrame, AfterFrame, EachStep)
   enum Mask { Position = 1, Rotation = 2, Scale = 4 };
 
-  void ReBind() { target = nullptr, SetEnabled(true), Follow(); }
-  void UnBind() { target = nullptr, SetEnabled(false); }
+  void ReBind() {
+    target = nullptr;
+    SetEnabled(true);
+    Follow();
+  }
+  void UnBind() {
+    target = nullptr;
+    SetEnabled(false);
+  }
   bool TryGetTarget(engine::Ref<engine::Transform>& to) { return bool(to = target ? target : target = GetBindTarget()); }
-  engine::Ref<engine::Transform> GetBindTarget() const;                // none
+  engine::Ref<engine::Transform> GetBindTarget() const;  // none
 
   // ---- set in the scene
   Binding bind = Binding::None;
@@ -70,15 +82,21 @@ class TimelineObjectBind : public engine::Component {
   UpdateMethod update = UpdateMethod::EachFrame;
   int rivalIndex = 0;
   engine::Ref<engine::Transform> customTarget;
-  std::string customTag, childPath;                    // the second: below what was found
-  std::vector<engine::Ref<engine::SceneObject>> disableObjects;        // that stood in for it
+  std::string customTag, childPath;                              // the second: below what was found
+  std::vector<engine::Ref<engine::SceneObject>> disableObjects;  // that stood in for it
 
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;
   void AtDisable() override { target = nullptr; }
-  void EachFrame() override { if (update == UpdateMethod::EachFrame) Follow(); }
-  void AfterFrame() override { if (update == UpdateMethod::AfterFrame) Follow(); }
-  void EachStep() override { if (update == UpdateMethod::EachStep) Follow(); }
+  void EachFrame() override {
+    if (update == UpdateMethod::EachFrame) Follow();
+  }
+  void AfterFrame() override {
+    if (update == UpdateMethod::AfterFrame) Follow();
+  }
+  void EachStep() override {
+    if (update == UpdateMethod::EachStep) Follow();
+  }
 
  private:
   void Follow();
@@ -91,11 +109,11 @@ class TimelineCarIntro : public engine::Component {
   ENUM_IN_CLASS(CarType, AllCars, AllRivals, Player, Rival, AnyCar)
   struct CarSettings {
     CarType car = CarType::AllCars;
-    int carIndex = 0;                                  // of all cars, the player's first
+    int carIndex = 0;  // of all cars, the player's first
     bool overrideSpawn = false;
-    int spawnIndex = 0;                                // of the level's places
-    float speedMultiplier = 0;                         // of the top speed
-    engine::Vector3 offset{0}, rotation{0}, velocityRotation{0};       // m; degrees
+    int spawnIndex = 0;                                           // of the level's places
+    float speedMultiplier = 0;                                    // of the top speed
+    engine::Vector3 offset{0}, rotation{0}, velocityRotation{0};  // m; degrees
     void Declare(engine::Declaration& d);
   };
   std::vector<CarSettings> cars;

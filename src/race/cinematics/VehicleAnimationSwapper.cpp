@@ -29,7 +29,10 @@ void VehicleAnimationSwapper::Declare(engine::Declaration& d) {
 
 // ---- the car
 
-void VehicleAnimationSwapper::MoveRiders(Ref<engine::SceneObject> to) { for (auto& rider : reparentObjectsToCar) if (rider) rider->object->SetParent(to); }
+void VehicleAnimationSwapper::MoveRiders(Ref<engine::SceneObject> to) {
+  for (auto& rider : reparentObjectsToCar)
+    if (rider) rider->object->SetParent(to);
+}
 
 void VehicleAnimationSwapper::ReplaceWithVehicle(Ref<Vehicles::Vehicle> vehicle) {
   activeVehicle = vehicle;
@@ -68,8 +71,12 @@ void VehicleAnimationSwapper::DestroyActiveVehicle() {
 
 void VehicleAnimationSwapper::TriggerAnimation() {
   for (SoundCue& cue : soundCues) cue.played = false;
-  for (Ref<engine::Animator> each : object->All<engine::Animator>(engine::Reach::Below)) each->Rebind(), each->SetTrigger(PARAM_START_ANIMATION);
-  timeSinceStarted = 0, hasTriggered = true;
+  for (Ref<engine::Animator> each : object->All<engine::Animator>(engine::Reach::Below)) {
+    each->Rebind();
+    each->SetTrigger(PARAM_START_ANIMATION);
+  }
+  timeSinceStarted = 0;
+  hasTriggered = true;
 }
 void VehicleAnimationSwapper::SetAnimationToSpecificTime(const std::string& stateName, float normalizedTime) {
   if (animator) animator->Play(stateName, 0, normalizedTime);
@@ -89,8 +96,9 @@ void VehicleAnimationSwapper::SetBlackenOpactiy(float opactiy, bool instant) {
   const engine::Colour black{0, 0, 0, opactiy};
   Ref<engine::Material> material = blackenCamera->OwnMaterial();
   if (instant) return material->SetColour(colour, black);
-  engine::Tween::Value<engine::Colour>(material, [material] { return material->GetColour(colour); },
-                                       [material](engine::Colour to) { material->SetColour(colour, to); }, black, .5f);
+  engine::Tween::Value<engine::Colour>(
+      material, [material] { return material->GetColour(colour); },
+      [material](engine::Colour to) { material->SetColour(colour, to); }, black, .5f);
 }
 
 }  // namespace KovraEngine

@@ -33,8 +33,13 @@ void CameraWeatherFx::AtCreation() {
   ColorGradeManager::ActiveSchemeChanged.Add<&CameraWeatherFx::OnSchemeChanged>(this);
   UpdateFromGrading();
 }
-void CameraWeatherFx::AtEnable() { if (rigRoot) UpdateFromGrading(); }
-void CameraWeatherFx::AtDestruction() { for (auto& child : cameraChildren) if (child.Transform) child.Transform->object->Destroy(); }
+void CameraWeatherFx::AtEnable() {
+  if (rigRoot) UpdateFromGrading();
+}
+void CameraWeatherFx::AtDestruction() {
+  for (auto& child : cameraChildren)
+    if (child.Transform) child.Transform->object->Destroy();
+}
 void CameraWeatherFx::OnSchemeChanged(Ref<ColorGradeScheme>) { UpdateFromGrading(); }
 
 // ---- binding
@@ -59,10 +64,14 @@ void CameraWeatherFx::BindToCameraTransform(Ref<engine::Transform> cameraRigRoot
   for (auto& [child, scale, position, rotation] : cameraChildren) {
     if (!child) continue;
     child->object->SetParent(camera->object, false);
-    child->SetLocalPosition(position), child->SetLocalRotation(rotation), child->SetLocalScale(scale);
+    child->SetLocalPosition(position);
+    child->SetLocalRotation(rotation);
+    child->SetLocalScale(scale);
   }
-  m_RainController->SetEnabled(false), m_SnowController->SetEnabled(false);
-  m_RainController->SetCamera(camera), m_SnowController->SetCamera(camera);           // also at a low quality: it may change
+  m_RainController->SetEnabled(false);
+  m_SnowController->SetEnabled(false);
+  m_RainController->SetCamera(camera);  // also at a low quality: it may change
+  m_SnowController->SetCamera(camera);
   UpdateFromGrading();
 }
 
@@ -76,11 +85,14 @@ void CameraWeatherFx::UpdateFromGrading() {
   }
   isEnabledFx = UserSettingsData::Quality()->levelQuality != eLevelQuality::Low;
   const bool rains = isEnabledFx && IsRaining(), snows = isEnabledFx && IsSnowing();
-  m_RainController->SetEnabled(rains), m_SnowController->SetEnabled(snows);
+  m_RainController->SetEnabled(rains);
+  m_SnowController->SetEnabled(snows);
   if (RainFX) RainFX->SetActive(rains);
   if (SnowFX) SnowFX->SetActive(snows);
 }
 
 void CameraWeatherFx::SetRainControllerActive(bool active) { m_RainController->SetEnabled(active && isEnabledFx && IsRaining()); }
 void CameraWeatherFx::SetSnowControllerActive(bool active) { m_SnowController->SetEnabled(active && isEnabledFx && IsSnowing()); }
-void CameraWeatherFx::SetSnowControllerSetAirParticlesActive(bool active) { m_SnowController->SetEmittersActive(active && isEnabledFx && IsSnowing()); }
+void CameraWeatherFx::SetSnowControllerSetAirParticlesActive(bool active) {
+  m_SnowController->SetEmittersActive(active && isEnabledFx && IsSnowing());
+}

@@ -9,16 +9,16 @@ class SnowController;
 // scheme asks for and the player's graphics allow.
 class CameraWeatherFx : public engine::Component {
  public:
-  engine::Ref<engine::Transform> m_CameraDummy;        // what stands below it goes to the camera itself
+  engine::Ref<engine::Transform> m_CameraDummy;  // what stands below it goes to the camera itself
   engine::Ref<RainController> m_RainController;
   engine::Ref<SnowController> m_SnowController;
-  engine::Ref<engine::SceneObject> RainFX, SnowFX;     // none: "Camera/RainFx" and "Camera/SnowFx" below the race's camera
+  engine::Ref<engine::SceneObject> RainFX, SnowFX;  // none: "Camera/RainFx" and "Camera/SnowFx" below the race's camera
 
   static engine::Ref<CameraWeatherFx> Bind(engine::Ref<engine::Transform> cameraRigTarget);
   void BindToCameraTransform(engine::Ref<engine::Transform> cameraRigRoot);
   engine::Ref<RainController> Rain() const { return m_RainController; }
   engine::Ref<SnowController> Snow() const { return m_SnowController; }
-  bool IsEnabledFX() const { return isEnabledFx; }     // the graphics allow it
+  bool IsEnabledFX() const { return isEnabledFx; }  // the graphics allow it
   void UpdateFromGrading();
   void SetRainControllerActive(bool active);
   void SetSnowControllerActive(bool active);
@@ -30,9 +30,13 @@ class CameraWeatherFx : public engine::Component {
   void AtDestruction() override;
 
  private:
-  struct CameraChildData { engine::Ref<engine::Transform> Transform; engine::Vector3 LocalScale, LocalPosition; engine::Quaternion LocalRotation; };
+  struct CameraChildData {
+    engine::Ref<engine::Transform> Transform;
+    engine::Vector3 LocalScale, LocalPosition;
+    engine::Quaternion LocalRotation;
+  };
   void OnSchemeChanged(engine::Ref<ColorGradeScheme> scheme);
-  engine::Ref<engine::Transform> rigRoot;              // none: not bound yet
+  engine::Ref<engine::Transform> rigRoot;  // none: not bound yet
   std::vector<CameraChildData> cameraChildren;
   bool isEnabledFx = false;
 };

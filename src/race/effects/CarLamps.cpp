@@ -75,7 +75,7 @@ void CarLamps::SwitchTailLamps(Lamps& lamps, const char* kind, KovraEngine::Vehi
   }
   for (auto& lamp : lamps) {
     if (!lamp || lamp->IsSwitchedOn() == on) continue;
-    if (const Ref<engine::TrailRenderer> line = lamp->Get<engine::TrailRenderer>()) line->Clear();     // it would begin where it ended
+    if (const Ref<engine::TrailRenderer> line = lamp->Get<engine::TrailRenderer>()) line->Clear();  // it would begin where it ended
     lamp->SetActive(on);
   }
 }
@@ -84,6 +84,7 @@ void TrafficLamps::AtFirstFrame() { SetEnabled(UserSettingsData::Quality()->leve
 void TrafficLamps::AfterFrame() {
   const Ref<engine::Camera> camera = engine::Camera::Main();
   const Ref<engine::Skybox> sky = camera ? camera->object->Get<engine::Skybox>() : nullptr;
-  const bool shine = sky && sky->material && IsDark(*sky) && engine::Distance(camera->object->Transform()->Position(), object->Transform()->Position()) < trafficSeen;
+  const bool shine = sky && sky->material && IsDark(*sky) &&
+      engine::Distance(camera->object->Transform()->Position(), object->Transform()->Position()) < trafficSeen;
   for (const auto& lamp : object->Children()) lamp->SetActive(shine);
 }

@@ -1,7 +1,9 @@
 #pragma once
 #include "engine/render/Projector.h"
 
-namespace KovraEngine::Vehicles { class Vehicle; }
+namespace KovraEngine::Vehicles {
+class Vehicle;
+}
 
 // Lights the lamps of a race's car where it is dark, with what they throw on the road ahead, and its image in the wet behind it.
 // While it boosts, the tail lamps draw lines.
@@ -14,8 +16,8 @@ class CarLamps : public engine::Component {
  private:
   using Lamps = std::vector<engine::Ref<engine::SceneObject>>;
   static void SwitchTailLamps(Lamps& lamps, const char* kind, KovraEngine::Vehicles::Vehicle& vehicle, bool on);
-  float airTime = 0;                                   // s
-  Lamps tailLamps, tailLines;                          // made when they are first on
+  float airTime = 0;           // s
+  Lamps tailLamps, tailLines;  // made when they are first on
 };
 
 // The glare of a traffic car's lamps, which are the objects below it: where it is dark, and not too far away. A low quality

@@ -16,13 +16,21 @@ void ColorGradeCamera::AtCreation() {
   ColorGradeManager::ActiveSchemeChanged.Add<&ColorGradeCamera::OnColorGradeSchemeChanged>(this);
   UserSettingsData::OnSettingsChanged.Add<&ColorGradeCamera::OnUserSettingsChanged>(this);
 }
-void ColorGradeCamera::AtFirstFrame() { started = true, ApplyCurrentColorGradingScheme(); }
-void ColorGradeCamera::AtEnable() { if (started) ApplyCurrentColorGradingScheme(); }
+void ColorGradeCamera::AtFirstFrame() {
+  started = true;
+  ApplyCurrentColorGradingScheme();
+}
+void ColorGradeCamera::AtEnable() {
+  if (started) ApplyCurrentColorGradingScheme();
+}
 
 void ColorGradeCamera::ApplyCurrentColorGradingScheme() {
   if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->ApplyCameraSettings(camera);
 }
 void ColorGradeCamera::OnColorGradeSchemeChanged(ColorGradeManager::Scheme scheme) {
-  if (camera && camera->object->IsActive() && ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->ApplyCameraSettings(camera, scheme);
+  if (camera && camera->object->IsActive() && ColorGradeManager::IsInstantiated())
+    ColorGradeManager::Instance()->ApplyCameraSettings(camera, scheme);
 }
-void ColorGradeCamera::OnUserSettingsChanged() { if (camera && camera->object->IsActive()) ApplyCurrentColorGradingScheme(); }
+void ColorGradeCamera::OnUserSettingsChanged() {
+  if (camera && camera->object->IsActive()) ApplyCurrentColorGradingScheme();
+}

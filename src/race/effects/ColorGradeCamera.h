@@ -1,12 +1,14 @@
 #pragma once
 #include "race/effects/ColorGradeManager.h"
 
-namespace engine { class ParticleSystem; }
+namespace engine {
+class ParticleSystem;
+}
 
 // Gives its camera the sky of the colour scheme.
 class ColorGradeCamera : public engine::Component {
  public:
-  engine::Ref<engine::ParticleSystem> weatherParticles;                // that a level's tunnels switch off
+  engine::Ref<engine::ParticleSystem> weatherParticles;  // that a level's tunnels switch off
   engine::Ref<engine::ParticleSystem> WeatherParticles() const { return weatherParticles; }
 
   void ApplyCurrentColorGradingScheme();

@@ -11,7 +11,9 @@ static engine::Static<COLORGRADE_ENVIRONMENT> currentEnvironment{COLORGRADE_ENVI
 static engine::Static<bool> gradingEnabled;
 engine::Static<engine::Event<ColorGradeManager::Scheme>> ColorGradeManager::ActiveSchemeChanged;
 
-static std::string NameOf(COLORGRADE_ENVIRONMENT environment) { return std::string(engine::EnumNames<COLORGRADE_ENVIRONMENT>::Of(environment)); }
+static std::string NameOf(COLORGRADE_ENVIRONMENT environment) {
+  return std::string(engine::EnumNames<COLORGRADE_ENVIRONMENT>::Of(environment));
+}
 
 COLORGRADE_ENVIRONMENT ColorGradeManager::CurrentEnvironment() { return currentEnvironment; }
 void ColorGradeManager::SetEnvironment(COLORGRADE_ENVIRONMENT environment) { currentEnvironment = environment; }
@@ -28,11 +30,12 @@ bool ColorGradeManager::GradingEnabled() { return gradingEnabled; }
 COLORGRADE_ENVIRONMENT ColorGradeManager::RandomGradingFromEnviro(DLevel::eEnvironment enviro) {
   using enum COLORGRADE_ENVIRONMENT;
   using Place = DLevel::eEnvironment;
-  static const std::map<Place, std::vector<COLORGRADE_ENVIRONMENT>> gradings = {
-      {Place::LosAngeles, {cgScheme_LA, cgScheme_LADusk}}, {Place::Siberia, {cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay}},
-      {Place::Cuba, {cgScheme_cuba}}, {Place::Tokyo, {cgScheme_tokyo}}};
+  static const std::map<Place, std::vector<COLORGRADE_ENVIRONMENT>> gradings = {{Place::LosAngeles, {cgScheme_LA, cgScheme_LADusk}},
+      {Place::Siberia, {cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay}}, {Place::Cuba, {cgScheme_cuba}},
+      {Place::Tokyo, {cgScheme_tokyo}}};
   const auto found = gradings.find(enviro);
-  return found == gradings.end() ? COLORGRADE_ENVIRONMENT::None : found->second[size_t(RandomNorv::Range(0, int(found->second.size()), false))];
+  return found == gradings.end() ? COLORGRADE_ENVIRONMENT::None
+                                 : found->second[size_t(RandomNorv::Range(0, int(found->second.size()), false))];
 }
 
 // ---- schemes
@@ -49,7 +52,8 @@ void ColorGradeManager::ApplyScheme(COLORGRADE_ENVIRONMENT environment, bool for
   if (!scheme && (scheme = Load(environment))) colorGradeTable[environment] = scheme;
   if (!scheme) return LogError("colorGradeTable[cgEnv] is null. (" + NameOf(environment) + " scheme not loaded)");
 
-  currentEnvironment = environment, activeScheme = scheme;
+  currentEnvironment = environment;
+  activeScheme = scheme;
   if (forceUpdate) scheme->UpdateValues();
   scheme->ApplySettings();
   TurnSun(*scheme, environment);
@@ -59,14 +63,16 @@ void ColorGradeManager::ApplyScheme(COLORGRADE_ENVIRONMENT environment, bool for
 void ColorGradeManager::TurnSun(const ColorGradeScheme& scheme, COLORGRADE_ENVIRONMENT environment) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Level() || !scheme.lightDirection) return;
-  if (Ref<engine::Light> light = race->Level()->object->Get<engine::Light>(engine::Reach::Below)) light->object->Transform()->SetForward(scheme.lightDirection->Forward());
+  if (Ref<engine::Light> light = race->Level()->object->Get<engine::Light>(engine::Reach::Below))
+    light->object->Transform()->SetForward(scheme.lightDirection->Forward());
   race->SetCGEnvironment(environment);
 }
 
 void ColorGradeManager::LerpScheme(COLORGRADE_ENVIRONMENT towards, float p) {
   if (!ActiveScheme()) return;
   const auto known = colorGradeTable.find(towards);
-  if (known != colorGradeTable.end() && !known->second) return LogError("ColorGradeManager::LerpScheme: something went wrong loading it, bail.");
+  if (known != colorGradeTable.end() && !known->second)
+    return LogError("ColorGradeManager::LerpScheme: something went wrong loading it, bail.");
   const Scheme scheme = known != colorGradeTable.end() ? known->second : colorGradeTable[towards] = Load(towards);
   if (!scheme) return LogError("ColorGradeManager::LerpScheme: > FAILED TO LOAD CG SCHEME: " + NameOf(towards));
   scheme->BlendSettings(p);
@@ -76,12 +82,15 @@ ColorGradeManager::Scheme ColorGradeManager::ActiveScheme() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return activeScheme;
   const COLORGRADE_ENVIRONMENT environment = race->CGEnvironment();
-  if (environment == COLORGRADE_ENVIRONMENT::None) return nullptr;     // it hasn't started
+  if (environment == COLORGRADE_ENVIRONMENT::None) return nullptr;  // it hasn't started
   const auto known = colorGradeTable.find(environment);
   return known != colorGradeTable.end() ? known->second : colorGradeTable[environment] = Load(environment);
 }
 
-void ColorGradeManager::Clear() { activeScheme = nullptr, colorGradeTable.clear(); }
+void ColorGradeManager::Clear() {
+  activeScheme = nullptr;
+  colorGradeTable.clear();
+}
 void ColorGradeManager::RemoveGarageScheme() {
   const auto garage = colorGradeTable.find(COLORGRADE_ENVIRONMENT::cgScheme_garage);
   if (garage == colorGradeTable.end()) return;
@@ -105,15 +114,20 @@ void ColorGradeManager::BatchFloatOnMaterial(const std::string& valueName, float
       break;
     }
     if (valueMask && material->GetFloat(valueName) != *valueMask) ++ignored;
-    else material->SetFloat(valueName, val), ++changed;
+    else {
+      material->SetFloat(valueName, val);
+      ++changed;
+    }
   }
   engine::LogInfo(">>> " + std::to_string(changed) + " materials were changed. " +
-                  (valueMask ? std::to_string(ignored) + " materials were ignored due to not matching the value mask." : ""));
+      (valueMask ? std::to_string(ignored) + " materials were ignored due to not matching the value mask." : ""));
 }
 
 // ---- the sky
 
-void ColorGradeManager::ApplyCameraSettings(Ref<engine::Camera> camera) { if (camera) ApplyCameraSettings(camera, ActiveScheme()); }
+void ColorGradeManager::ApplyCameraSettings(Ref<engine::Camera> camera) {
+  if (camera) ApplyCameraSettings(camera, ActiveScheme());
+}
 void ColorGradeManager::ApplyCameraSettings(Ref<engine::Camera> camera, Scheme scheme) {
   if (!camera) return;
   Ref<engine::Skybox> sky = camera->object->Get<engine::Skybox>();

@@ -12,8 +12,8 @@ namespace Kovra {
 
 REGISTER(DustEmitter);
 
-static constexpr float fewest = 45, mostPuffs = 60;    // at full quality
-static constexpr float gentle = 2;                     // m/s: what only settles raises none
+static constexpr float fewest = 45, mostPuffs = 60;  // at full quality
+static constexpr float gentle = 2;                   // m/s: what only settles raises none
 
 void DustEmitter::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -33,9 +33,12 @@ void DustEmitter::CreateEffect() {
   _effect = made->object->Copy()->Get<engine::ParticleSystem>();
   const float count = emissionMultiplier * UserSettingsData::Quality()->dustEmissionMultiplier;
   _effect->settings.bursts = {{0, uint16_t(count * fewest), uint16_t(count * mostPuffs)}};
-  _effect->settings.sizeFactor = sizeMultiplier, _effect->settings.radius = radius;
+  _effect->settings.sizeFactor = sizeMultiplier;
+  _effect->settings.radius = radius;
 }
-void DustEmitter::AtDestruction() { if (_effect) _effect->object->Destroy(); }
+void DustEmitter::AtDestruction() {
+  if (_effect) _effect->object->Destroy();
+}
 
 void DustEmitter::AtContactBegin(const engine::Contact& contact) {
   if (isFromAnimation || (playOnlyOnce && _played) || contact.points.empty() || !contact.object) return;

@@ -24,7 +24,9 @@ void Effect::AtFirstFrame() {
   mStarted = true;
   if (m_PlayOnEnable && !mPlaying) Play();
 }
-void Effect::AtEnable() { if (mStarted && m_PlayOnEnable) Play(); }
+void Effect::AtEnable() {
+  if (mStarted && m_PlayOnEnable) Play();
+}
 void Effect::EachFrame() {
   if (!mPlaying) return;
   mAge += engine::Clock::delta;

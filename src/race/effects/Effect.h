@@ -6,13 +6,13 @@
 class Effect : public engine::Component {
  public:
   engine::Event<engine::Ref<Effect>> Started, Stopped;
-  float m_Lifetime = 2;                                // s; 0: until it is stopped
+  float m_Lifetime = 2;  // s; 0: until it is stopped
   bool m_PlayOnEnable = true;
 
-  void Play();                                         // from the beginning
+  void Play();  // from the beginning
   void Stop();
   bool IsPlaying() const { return mPlaying; }
-  float Age() const { return mAge; }                   // s
+  float Age() const { return mAge; }  // s
 
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;

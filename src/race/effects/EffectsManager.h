@@ -26,6 +26,9 @@ class EffectsManager : public MonoSingleton<EffectsManager> {
   engine::Ref<Effect> Take(engine::Ref<Effect> wanted);
 
   using Policy = Norv::Pooling::PooledInstance::DespawnFallbackPolicy;
-  struct Active { engine::Ref<Effect> effect; Policy afterwards; };
-  std::vector<Active> mActiveEffects;                  // in the order they came
+  struct Active {
+    engine::Ref<Effect> effect;
+    Policy afterwards;
+  };
+  std::vector<Active> mActiveEffects;  // in the order they came
 };

@@ -13,7 +13,11 @@ using engine::ParticleSystem, engine::Ref, engine::Vector3;
 REGISTER(Explosion);
 REGISTER(EffectLight);
 
-void Explosion::SubExplosionData::Declare(engine::Declaration& d) { FIELD(RootSystem); FIELD(Delay); FIELD(Probability); }
+void Explosion::SubExplosionData::Declare(engine::Declaration& d) {
+  FIELD(RootSystem);
+  FIELD(Delay);
+  FIELD(Probability);
+}
 void Explosion::Declare(engine::Declaration& d) {
   Effect::Declare(d);
   FIELD(m_ParticleSystemRoot);
@@ -28,7 +32,8 @@ void Explosion::Declare(engine::Declaration& d) {
 }
 
 std::vector<Ref<ParticleSystem>> Explosion::Systems() const {
-  return m_ParticleSystemRoot ? m_ParticleSystemRoot->object->All<ParticleSystem>(engine::Reach::Below, true) : std::vector<Ref<ParticleSystem>>();
+  return m_ParticleSystemRoot ? m_ParticleSystemRoot->object->All<ParticleSystem>(engine::Reach::Below, true)
+                              : std::vector<Ref<ParticleSystem>>();
 }
 
 void Explosion::AtCreation() {
@@ -41,7 +46,8 @@ void Explosion::DelaySubExplosions() {
   for (const SubExplosionData& sub : m_SubExplosions) {
     if (!sub.RootSystem) continue;
     const float later = sub.Delay - sub.RootSystem->settings.delay;
-    for (Ref<ParticleSystem>& system : sub.RootSystem->object->All<ParticleSystem>(engine::Reach::Below, true)) system->settings.delay += later;
+    for (Ref<ParticleSystem>& system : sub.RootSystem->object->All<ParticleSystem>(engine::Reach::Below, true))
+      system->settings.delay += later;
   }
 }
 
@@ -54,8 +60,9 @@ void Explosion::ChooseSubExplosions() {
 }
 // Right before the viewer it would be all there is to see: near ones are smaller.
 static void FitToView(engine::Transform& flash, float distance) {
-  constexpr float whole = 40, least = .12f;            // m, beyond which it has its full size
-  if (const Ref<ParticleSystem> light = flash.object->Get<ParticleSystem>()) light->settings.sizeFactor = engine::Clamp(distance / whole, least, 1);
+  constexpr float whole = 40, least = .12f;  // m, beyond which it has its full size
+  if (const Ref<ParticleSystem> light = flash.object->Get<ParticleSystem>())
+    light->settings.sizeFactor = engine::Clamp(distance / whole, least, 1);
 }
 
 void Explosion::PlaceFlashes(float towardsViewer) {
@@ -73,28 +80,40 @@ void Explosion::PlaceFlashes(float towardsViewer) {
 
 // Who is near and looks there sees little else for a moment.
 static void Dazzle(Vector3 fire) {
-  constexpr float reach = 45, sharp = .03f, fading = .3f;              // m; s
+  constexpr float reach = 45, sharp = .03f, fading = .3f;  // m; s
   const Ref<engine::Camera> camera = engine::Camera::Main();
   const Ref<ExposureEffect> eye = camera ? camera->object->Get<ExposureEffect>() : nullptr;
   if (!eye) return;
   const Vector3 way = fire - camera->object->Transform()->Position();
-  const float strength = (1 - engine::Magnitude(way) / reach) * engine::Dot(engine::Normalized(way), camera->object->Transform()->Forward());
+  const float strength =
+      (1 - engine::Magnitude(way) / reach) * engine::Dot(engine::Normalized(way), camera->object->Transform()->Forward());
   if (strength > .1f) eye->Flash({.16f, .1f, .04f, .12f}, strength, sharp, fading);
 }
 
 void Explosion::OnStarted() {
   object->SetActive(true);
   engine::Transform& place = *object->Transform();
-  if (m_RandomizeRotation) place.SetLocalRotation(place.LocalRotation() * engine::AngleAxis(RandomValue() * 360, engine::Vector3Up));
+  if (m_RandomizeRotation)
+    place.SetLocalRotation(place.LocalRotation() * engine::AngleAxis(RandomValue() * 360, engine::Vector3Up));
   ChooseSubExplosions();
   PlaceFlashes(m_FlashDistanceFudge);
-  if (Ref<engine::AudioHost> host = m_AudioEvent.empty() ? nullptr : engine::AudioHost::Find()) host->Play(m_AudioEvent, m_AudioSource ? m_AudioSource : Ref(object));
-  if (m_ParticleSystemRoot) m_ParticleSystemRoot->Clear(), m_ParticleSystemRoot->Play();
-  if (mDamage) mDamage->SetEnabled(true), mDamage->Clear();
+  if (Ref<engine::AudioHost> host = m_AudioEvent.empty() ? nullptr : engine::AudioHost::Find())
+    host->Play(m_AudioEvent, m_AudioSource ? m_AudioSource : Ref(object));
+  if (m_ParticleSystemRoot) {
+    m_ParticleSystemRoot->Clear();
+    m_ParticleSystemRoot->Play();
+  }
+  if (mDamage) {
+    mDamage->SetEnabled(true);
+    mDamage->Clear();
+  }
   Dazzle(place.Position());
 }
 void Explosion::OnStopped() {
-  if (m_ParticleSystemRoot) m_ParticleSystemRoot->Stop(), m_ParticleSystemRoot->Clear();
+  if (m_ParticleSystemRoot) {
+    m_ParticleSystemRoot->Stop();
+    m_ParticleSystemRoot->Clear();
+  }
   PlaceFlashes(0);
   if (mDamage) mDamage->SetEnabled(false);
 }
@@ -126,5 +145,5 @@ void EffectLight::AtCreation() {
 void EffectLight::AfterFrame() {
   if (!light || !effect) return;
   light->intensity = effect->IsPlaying() ? intensity * strengthOverAge.Evaluate(effect->Age()) : 0;
-  light->SetEnabled(light->intensity > 0);             // only so many can shine at a time
+  light->SetEnabled(light->intensity > 0);  // only so many can shine at a time
 }

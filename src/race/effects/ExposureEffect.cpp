@@ -18,13 +18,18 @@ void ExposureEffect::AtCreation() {
 
 void ExposureEffect::Flash(engine::Colour color, float howStrong, float in, float out) {
   if (in <= 0 && out <= 0) return SetEnabled(false);
-  durationIn = in, durationOut = out;
-  if (mMaterial) mMaterial->SetColour(colour, {color.r * howStrong, color.g * howStrong, color.b * howStrong, color.a * howStrong}), mMaterial->SetFloat(strength, m_Strength);
+  durationIn = in;
+  durationOut = out;
+  if (mMaterial) {
+    mMaterial->SetColour(colour, {color.r * howStrong, color.g * howStrong, color.b * howStrong, color.a * howStrong});
+    mMaterial->SetFloat(strength, m_Strength);
+  }
   SetEnabled(true);
   Begin(in > 0 ? FadeState::FadeIn : FadeState::FadeOut);
 }
 void ExposureEffect::Begin(FadeState state) {
-  mFadeState = state, begun = engine::Clock::realTime;
+  mFadeState = state;
+  begun = engine::Clock::realTime;
   if (mMaterial) mMaterial->SetFloat(blend, state == FadeState::FadeOut);
 }
 void ExposureEffect::Clear() {

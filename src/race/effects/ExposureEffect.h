@@ -7,7 +7,7 @@
 class ExposureEffect : public engine::ImageEffect {
  public:
   ENUM_IN_CLASS(FadeState, None, FadeIn, FadeOut)
-  void Flash(engine::Colour color, float strength, float durationIn, float durationOut);              // s; in place of one that runs
+  void Flash(engine::Colour color, float strength, float durationIn, float durationOut);  // s; in place of one that runs
   void FlashWhite(float strength, float durationIn, float durationOut) { Flash({1, 1, 1, 1}, strength, durationIn, durationOut); }
   void FlashFullWhite(float durationIn, float durationOut) { FlashWhite(1, durationIn, durationOut); }
   void Clear();
@@ -26,8 +26,8 @@ class ExposureEffect : public engine::ImageEffect {
   engine::Routine WaitWhile(FadeState state);
   void Begin(FadeState state);
   engine::Owned<engine::Material> mMaterial;
-  float m_Strength = 1;                                // of all its flashes
+  float m_Strength = 1;  // of all its flashes
   FadeState mFadeState = FadeState::None;
-  double begun = 0;                                    // s, real time
-  float durationIn = 0, durationOut = 0;               // s
+  double begun = 0;                       // s, real time
+  float durationIn = 0, durationOut = 0;  // s
 };

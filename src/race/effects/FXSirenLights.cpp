@@ -10,12 +10,12 @@ using engine::Ref, engine::SceneObject, engine::Vector3;
 REGISTER(FXSirenLights);
 REGISTER(FXWarningLight);
 
-static constexpr float farthest = 600, near = 3;       // m: beyond it they are off; from here on they are held towards the viewer whole
-static constexpr float unlitScale = .05f;              // scale
-static constexpr float neighbour = .1f, blueLater = .33f;              // s
+static constexpr float farthest = 600, near = 3;  // m: beyond it they are off; from here on they are held towards the viewer whole
+static constexpr float unlitScale = .05f;         // scale
+static constexpr float neighbour = .1f, blueLater = .33f;  // s
 
 static bool IsOn(float seconds) { return int(seconds * 4) % 2 == 1; }
-static float AnyTime() { return LooksRandom().Value() * 99.9f; }         // no two sirens together
+static float AnyTime() { return LooksRandom().Value() * 99.9f; }  // no two sirens together
 
 FlashingLamp::FlashingLamp(Ref<SceneObject> toLamp) : lamp(toLamp), scale(toLamp->Transform()->LocalScale()) {
   const engine::Transform& place = *lamp->Transform();
@@ -45,8 +45,10 @@ void FXSirenLights::Declare(engine::Declaration& d) {
 }
 void FXSirenLights::AtFirstFrame() {
   _sirenTimer = AnyTime();
-  for (auto& light : redLights) if (light) red.emplace_back(light);
-  for (auto& light : blueLights) if (light) blue.emplace_back(light);
+  for (auto& light : redLights)
+    if (light) red.emplace_back(light);
+  for (auto& light : blueLights)
+    if (light) blue.emplace_back(light);
 }
 void FXSirenLights::AfterFrame() {
   const Ref<engine::Camera> camera = engine::Camera::Main();
@@ -54,9 +56,11 @@ void FXSirenLights::AfterFrame() {
   _sirenTimer += Timers::GameDT();
   const Vector3 viewer = camera->object->Transform()->Position(), siren = object->Transform()->Position();
   const auto show = [&](std::vector<FlashingLamp>& lamps, float later) {
-    for (size_t i = 0; i < lamps.size(); ++i) lamps[i].Show(IsOn(_sirenTimer + later + float(i) * neighbour), Timers::Frac20(), siren, viewer, projectionDist);
+    for (size_t i = 0; i < lamps.size(); ++i)
+      lamps[i].Show(IsOn(_sirenTimer + later + float(i) * neighbour), Timers::Frac20(), siren, viewer, projectionDist);
   };
-  show(red, 0), show(blue, blueLater);
+  show(red, 0);
+  show(blue, blueLater);
 }
 
 // ---- a beacon
@@ -75,5 +79,6 @@ void FXWarningLight::AfterFrame() {
   const Ref<engine::Camera> camera = engine::Camera::Main();
   if (!camera || lamp.empty()) return;
   _sirenTimer += Timers::GameDT() / 2;
-  lamp[0].Show(IsOn(_sirenTimer + neighbour), Timers::Frac10(), object->Transform()->Position(), camera->object->Transform()->Position(), projectionDist);
+  lamp[0].Show(IsOn(_sirenTimer + neighbour), Timers::Frac10(), object->Transform()->Position(),
+      camera->object->Transform()->Position(), projectionDist);
 }

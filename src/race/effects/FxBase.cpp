@@ -12,7 +12,9 @@ engine::Static<Ref<engine::Camera>> FxBase::cachedCamera;
 
 void FxBase::SetAmount(float amount, float timeFadeOut) { SetAmountAndTime(amount, Timers::GameTime(), timeFadeOut); }
 void FxBase::SetAmountAndTime(float amount, float time, float timeFadeOut) {
-  setAmount_lastAmount = engine::Clamp01(amount), setAmount_lastTime = time, setAmount_lastFadeTime = timeFadeOut;
+  setAmount_lastAmount = engine::Clamp01(amount);
+  setAmount_lastTime = time;
+  setAmount_lastFadeTime = timeFadeOut;
 }
 void FxBase::SetTime(float time) {
   const float age = time - setAmount_lastTime, fade = setAmount_lastFadeTime;
@@ -43,7 +45,7 @@ void FxBase::SetCollisionPlane(Ref<engine::ParticleSystem> system, bool isEnable
     planes.push_back(engine::SceneObject::Create("_collisionPlane", race ? race->object : nullptr)->Transform());
   }
   const engine::RaycastHit ground = engine::Physics::Raycast(system->object->Transform()->Position(), -engine::Vector3Up, 8,
-                                                             LayerMasks::EngineGround | LayerMasks::EngineJump, engine::Triggers::Ignore);
+      LayerMasks::EngineGround | LayerMasks::EngineJump, engine::Triggers::Ignore);
   planes.front()->SetPosition(ground ? ground.point : engine::Vector3Zero);
   if (ground) planes.front()->SetRotation(engine::FromToRotation(engine::Vector3Up, ground.normal));
 }

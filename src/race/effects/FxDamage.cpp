@@ -10,7 +10,7 @@ REGISTER(FxDamageSmoke);
 REGISTER(FxGlassParticles);
 REGISTER(FxCarParticles);
 
-static constexpr int pieces = 300;                     // of glass, and as many of the car
+static constexpr int pieces = 300;  // of glass, and as many of the car
 
 void FxDamageSmoke::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -52,7 +52,8 @@ void FxGlassParticles::TriggerCrash() {
 }
 void FxGlassParticles::Clear() {
   if (meshFilterGlass) meshFilterGlass->object->SetActive(true);
-  SetCollisionPlane(particleSystemGlass, false), SetCollisionPlane(particleSystemCarParts, false);
+  SetCollisionPlane(particleSystemGlass, false);
+  SetCollisionPlane(particleSystemCarParts, false);
 }
 
 void FxGlassParticles::AtControlStart() {
@@ -67,8 +68,12 @@ void FxCarParticles::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(collisionRotationDecay);
 }
-void FxCarParticles::AtCreation() { if (Ref<engine::ParticleSystem> system = object->Get<engine::ParticleSystem>()) rotation = system->settings.spinBySpeed; }
-void FxCarParticles::AtEnable() { if (Ref<engine::ParticleSystem> system = object->Get<engine::ParticleSystem>()) system->settings.spinBySpeed = rotation; }
+void FxCarParticles::AtCreation() {
+  if (Ref<engine::ParticleSystem> system = object->Get<engine::ParticleSystem>()) rotation = system->settings.spinBySpeed;
+}
+void FxCarParticles::AtEnable() {
+  if (Ref<engine::ParticleSystem> system = object->Get<engine::ParticleSystem>()) system->settings.spinBySpeed = rotation;
+}
 void FxCarParticles::AtParticleHit(engine::ParticleSystem& system) {
   engine::MinMax& spin = system.settings.spinBySpeed;
   spin = {spin.low * collisionRotationDecay, spin.high * collisionRotationDecay};

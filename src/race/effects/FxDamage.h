@@ -3,7 +3,9 @@
 #include "engine/particles/ParticleSystem.h"
 #include "race/effects/FxBase.h"
 
-namespace KovraEngine::Vehicles { class Vehicle; }
+namespace KovraEngine::Vehicles {
+class Vehicle;
+}
 
 // Smoke from a car that was rammed and drives on.
 class FxDamageSmoke : public FxBase {
@@ -21,24 +23,24 @@ class FxGlassParticles : public FxBase, public engine::TimeControlled {
   void Setup(KovraEngine::Vehicles::Vehicle& vehicle, engine::Ref<engine::MeshRenderer> window);
   void TriggerCrash() override;
   void Clear() override;
-  void AtControlStart() override;                      // breaks them, until
+  void AtControlStart() override;  // breaks them, until
   void AtControlStop() override { Clear(); }
   void Declare(engine::Declaration& d) override;
   engine::Ref<engine::ParticleSystem> particleSystemGlass, particleSystemCarParts;
 
  private:
-  engine::Ref<engine::MeshRenderer> meshFilterGlass;   // the window, hidden while it is broken
+  engine::Ref<engine::MeshRenderer> meshFilterGlass;  // the window, hidden while it is broken
 };
 
 // Pieces that spin less each time they hit the ground.
 class FxCarParticles : public engine::Component, public engine::ParticleListener {
  public:
-  float collisionRotationDecay = .7f;                  // share of the spin that is left
+  float collisionRotationDecay = .7f;  // share of the spin that is left
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void AtEnable() override;
   void AtParticleHit(engine::ParticleSystem& system) override;
 
  private:
-  engine::MinMax rotation;                             // as it is made
+  engine::MinMax rotation;  // as it is made
 };

@@ -14,8 +14,8 @@ using enum FxDoor::eHingeType;
 REGISTER(FxDoor);
 REGISTER(DoorHinge);
 
-static constexpr float weight = .05f;                  // t
-static constexpr float thinDoor = .2f, thinHood = .1f; // m
+static constexpr float weight = .05f;                   // t
+static constexpr float thinDoor = .2f, thinHood = .1f;  // m
 
 void DoorHinge::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -24,18 +24,22 @@ void DoorHinge::Declare(engine::Declaration& d) {
 
 void FxDoor::SetupDoor(DCar::eDoorType doorType) {
   const engine::Transform& place = *object->Transform();
-  defaultPosition = place.LocalPosition(), defaultRotation = place.LocalRotation();
+  defaultPosition = place.LocalPosition();
+  defaultRotation = place.LocalRotation();
   engine::Bounds bounds;
   bool any = false;
   for (Ref<engine::MeshRenderer> renderer : object->All<engine::MeshRenderer>(Reach::Below, true)) {
     const engine::Bounds box = renderer->WorldBounds();
-    any ? bounds.Encapsulate(box) : void(bounds = box), any = true;
+    if (any) bounds.Encapsulate(box);
+    else bounds = box;
+    any = true;
   }
   hingeType = GetHingeType(bounds);
   Vector3 size = bounds.extents * 2.f;
   (hingeType == hood ? size.y : size.x) = hingeType == hood ? thinHood : thinDoor;
   Ref<engine::BoxCollider> box = SceneObjectExtensions::GetOrAddComponent<engine::BoxCollider>(object);
-  box->SetSize(size), box->SetCenter(place.InverseTransformPoint(bounds.center));
+  box->SetSize(size);
+  box->SetCenter(place.InverseTransformPoint(bounds.center));
   box->SetEnabled(false);
   FindHinge(doorType);
 }
@@ -83,12 +87,15 @@ void FxDoor::TriggerCrash() {
   cachedRigidbody->SetVelocity(handling->carRB->Velocity());
   cachedHingeJoint = object->Add<engine::HingeJoint>();
   cachedHingeJoint->SetConnectedBody(handling->carRB);
-  cachedHingeJoint->SetAnchor(hingePosition), cachedHingeJoint->SetAxis(hingeAxis);
-  cachedHingeJoint->SetLimits(hingeLimits.x, hingeLimits.y), cachedHingeJoint->SetUseLimits(true);
+  cachedHingeJoint->SetAnchor(hingePosition);
+  cachedHingeJoint->SetAxis(hingeAxis);
+  cachedHingeJoint->SetLimits(hingeLimits.x, hingeLimits.y);
+  cachedHingeJoint->SetUseLimits(true);
 }
 
 void FxDoor::Clear() {
   if (cachedHingeJoint) cachedHingeJoint->Destroy();
   if (cachedRigidbody) cachedRigidbody->Destroy();
-  object->Transform()->SetLocalPosition(defaultPosition), object->Transform()->SetLocalRotation(defaultRotation);
+  object->Transform()->SetLocalPosition(defaultPosition);
+  object->Transform()->SetLocalRotation(defaultRotation);
 }

@@ -8,7 +8,7 @@
 REGISTER(FXNitro);
 REGISTER(FxExhaust);
 
-static constexpr float DEFAULT_ANGLE = 8;              // degrees
+static constexpr float DEFAULT_ANGLE = 8;  // degrees
 
 void FXNitro::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -17,7 +17,10 @@ void FXNitro::Declare(engine::Declaration& d) {
 }
 void FXNitro::AtCreation() {
   if (!m_ParticleSystem) m_ParticleSystem = object->Get<engine::ParticleSystem>();
-  if (m_ParticleSystem) m_ParticleSystem->Stop(), m_ParticleSystem->Clear();
+  if (m_ParticleSystem) {
+    m_ParticleSystem->Stop();
+    m_ParticleSystem->Clear();
+  }
   if (glow) glow->SetEnabled(false);
 }
 void FXNitro::Play() {
@@ -36,17 +39,20 @@ void FxExhaust::Declare(engine::Declaration& d) {
   OPTIONAL(m_NitroHighPower);
 }
 void FxExhaust::AtCreation() {
-  for (auto& flame : {m_NitroLowPower, m_NitroMidPower, m_NitroHighPower}) if (flame) flame->object->SetActive(false);
+  for (auto& flame : {m_NitroLowPower, m_NitroMidPower, m_NitroHighPower})
+    if (flame) flame->object->SetActive(false);
   SetNitroAngle(DEFAULT_ANGLE);
 }
 
 void FxExhaust::SetNitroAngle(float degrees) {
-  for (auto& flame : {m_NitroLowPower, m_NitroMidPower, m_NitroHighPower}) if (flame) flame->object->Transform()->SetLocalEulerAngles({degrees, 0, 0});
+  for (auto& flame : {m_NitroLowPower, m_NitroMidPower, m_NitroHighPower})
+    if (flame) flame->object->Transform()->SetLocalEulerAngles({degrees, 0, 0});
 }
 void FxExhaust::SetNitroAngleOffset(const DCar& car, bool leftSide) {
   const float angle = car.boostFlameAngle;
-  const bool pointsUp = &car == Data_Cars::car().vexlander().Get();    // its pipes end below its tail
-  object->Transform()->SetLocalEulerAngles(pointsUp ? engine::Vector3(angle - 180, 0, 0) : engine::Vector3(-180, leftSide ? angle : -angle, 0));
+  const bool pointsUp = &car == Data_Cars::car().vexlander().Get();  // its pipes end below its tail
+  object->Transform()->SetLocalEulerAngles(
+      pointsUp ? engine::Vector3(angle - 180, 0, 0) : engine::Vector3(-180, leftSide ? angle : -angle, 0));
 }
 
 engine::Ref<FXNitro> FxExhaust::GetNitroFx(FxNitroStrength strength) const {
@@ -70,6 +76,9 @@ void FxExhaust::PlayNitro(FxNitroStrength strength) {
 void FxExhaust::InternalStopNitro(bool deactivate) {
   if (mActiveNitroFx) mActiveNitroFx->Stop();
   mActiveNitroFx = nullptr;
-  if (deactivate && mActiveNitroSceneObject) mActiveNitroSceneObject->SetActive(false), mActiveNitroSceneObject = nullptr;
+  if (deactivate && mActiveNitroSceneObject) {
+    mActiveNitroSceneObject->SetActive(false);
+    mActiveNitroSceneObject = nullptr;
+  }
   mActiveNitroStrength = FxNitroStrength::None;
 }

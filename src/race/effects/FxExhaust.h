@@ -2,7 +2,9 @@
 #include "race/effects/FxBase.h"
 
 class DCar;
-namespace engine { class Light; }
+namespace engine {
+class Light;
+}
 
 enum class FxNitroStrength { None, Low, Mid, High };
 
@@ -10,7 +12,7 @@ enum class FxNitroStrength { None, Low, Mid, High };
 class FXNitro : public engine::Component {
  public:
   void Play();
-  void Stop();                                         // what burns burns out
+  void Stop();  // what burns burns out
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 
@@ -24,8 +26,8 @@ class FxExhaust : public FxBase {
  public:
   void PlayNitro(FxNitroStrength strength);
   void StopNitro() { InternalStopNitro(false); }
-  void SetNitroAngle(float degrees);                   // that the flames point down
-  void SetNitroAngleOffset(const DCar& car, bool leftSide);            // turns the pipe as the car's flames go
+  void SetNitroAngle(float degrees);                         // that the flames point down
+  void SetNitroAngleOffset(const DCar& car, bool leftSide);  // turns the pipe as the car's flames go
   engine::Ref<FXNitro> GetNitroFx(FxNitroStrength strength) const;
 
   void TriggerCrash() override { InternalStopNitro(true); }

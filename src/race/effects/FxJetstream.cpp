@@ -25,7 +25,9 @@ void FxJetstreamBase::AtCreation() {
   m_ParticleSystem->Clear();
   m_Shell->SetActive(false);
 }
-void FxJetstreamBase::AtDestruction() { if (mStrengthTween) mStrengthTween->Kill(); }
+void FxJetstreamBase::AtDestruction() {
+  if (mStrengthTween) mStrengthTween->Kill();
+}
 
 void FxJetstreamBase::Bind(Ref<KovraEngine::DriftCar> car) {
   mCar = car;
@@ -40,7 +42,8 @@ void FxJetstreamBase::Play() {
   m_ParticleSystem->Play();
   m_Shell->SetActive(true);
   FadeStrength(1, .2f, engine::Ease::OutBack, false);
-  if (mCar && mCar->IsPlayer && GameEngine::IsInstantiated() && UI::Fader::IsInstantiated()) UI::Fader::Instance()->FlashFullWhite(.2f);
+  if (mCar && mCar->IsPlayer && GameEngine::IsInstantiated() && UI::Fader::IsInstantiated())
+    UI::Fader::Instance()->FlashFullWhite(.2f);
 }
 void FxJetstreamBase::Stop() {
   m_ParticleSystem->Stop();
@@ -94,7 +97,8 @@ void SpeedJetstream::Declare(engine::Declaration& d) {
 void SpeedJetstream::EachFrame() {
   const Ref<DriftCar> car = object->Get<DriftCar>();
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const bool streams = DriftHandling::ultraSuperHyperBoostForever && car && !car->DidCrash && race && race->EngineState() == ENGINESTATE::running;
+  const bool streams =
+      DriftHandling::ultraSuperHyperBoostForever && car && !car->DidCrash && race && race->EngineState() == ENGINESTATE::running;
   if (std::exchange(isStreaming, streams) == streams) return;
   if (streams) OnSpeedJetstreamStarted();
   else OnSpeedJetstreamStopped();

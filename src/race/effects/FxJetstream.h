@@ -4,17 +4,21 @@
 #include "engine/physics/Collider.h"
 #include "engine/render/Renderer.h"
 
-namespace engine { class ParticleSystem; }
-namespace KovraEngine { class DriftCar; }
+namespace engine {
+class ParticleSystem;
+}
+namespace KovraEngine {
+class DriftCar;
+}
 
 // Glowing air around a car. Its strength fades in and out.
 class FxJetstreamBase : public engine::Component {
  public:
-  void Bind(engine::Ref<KovraEngine::DriftCar> car);   // takes the car's size
+  void Bind(engine::Ref<KovraEngine::DriftCar> car);  // takes the car's size
   void Play();
-  void Stop();                                         // what glows fades away
+  void Stop();  // what glows fades away
 
-  engine::Ref<engine::SceneObject> m_Shell;            // of 1 m on each side, round the middle of the car
+  engine::Ref<engine::SceneObject> m_Shell;  // of 1 m on each side, round the middle of the car
   engine::Ref<engine::ParticleSystem> m_ParticleSystem;
 
   void Declare(engine::Declaration& d) override;
@@ -26,7 +30,7 @@ class FxJetstreamBase : public engine::Component {
   void SetStrength(float to);
   engine::Ref<KovraEngine::DriftCar> mCar;
   engine::Ref<engine::Tween> mStrengthTween;
-  float mStrength = 0;                                 // 0 to 1, and for a moment beyond
+  float mStrength = 0;  // 0 to 1, and for a moment beyond
 };
 
 // It burns while the player is in fury.
@@ -43,7 +47,7 @@ engine::Ref<engine::MeshCollider> AddHitBox(DriftCar& car, const char* name, eng
 // On the player's car: in races in which the boost never ends, air streams round it.
 class SpeedJetstream : public engine::Component {
  public:
-  engine::Vector3 m_HitBoxScale{2, 1, 1.5f};           // of the car's own hull
+  engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // of the car's own hull
   void OnSpeedJetstreamStarted();
   void OnSpeedJetstreamStopped();
   void Declare(engine::Declaration& d) override;

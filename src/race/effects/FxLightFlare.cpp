@@ -13,8 +13,8 @@ using engine::Clamp01, engine::Ref, engine::Vector3;
 REGISTER(FXLightFlareLight);
 REGISTER(FxLightFlare);
 
-static constexpr float rayDistanceTollerance = .1f, fadeInDuration = .45f, fadeOutDuration = .1f;      // m; s
-static constexpr float startAngle = 18.6f, maxAngle = 110, cutoffAngle = 140, divideAngle = 44.5f;     // degrees
+static constexpr float rayDistanceTollerance = .1f, fadeInDuration = .45f, fadeOutDuration = .1f;   // m; s
+static constexpr float startAngle = 18.6f, maxAngle = 110, cutoffAngle = 140, divideAngle = 44.5f;  // degrees
 
 void FXLightFlareLight::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -30,8 +30,12 @@ void FxLightFlare::Declare(engine::Declaration& d) {
 void FxLightFlare::Setup(Vector3 forward) {
   initialRotation = object->Transform()->Parent()->InverseTransformDirection(isFrontLight ? -forward : forward);
   if (!lightInfo) {
-    Ref<FXLightFlareLight> made = engine::Resources::Load<FXLightFlareLight>(isFrontLight ? "Vehicle/FX/fx_lightFront" : "Vehicle/FX/fx_lightRear");
-    if (made) lightInfo = made->object->Copy(object)->Get<FXLightFlareLight>(), lightInfo->object->layer = object->layer;
+    Ref<FXLightFlareLight> made =
+        engine::Resources::Load<FXLightFlareLight>(isFrontLight ? "Vehicle/FX/fx_lightFront" : "Vehicle/FX/fx_lightRear");
+    if (made) {
+      lightInfo = made->object->Copy(object)->Get<FXLightFlareLight>();
+      lightInfo->object->layer = object->layer;
+    }
   }
   Clear();
   const auto globals = Data_Cars::Settings().Globals();
@@ -40,11 +44,15 @@ void FxLightFlare::Setup(Vector3 forward) {
 
 void FxLightFlare::Clear() {
   if (Renderer()) Renderer()->SetEnabled(false);
-  isVisible = isFading = false;                        // it comes again once it is seen
+  isVisible = isFading = false;  // it comes again once it is seen
 }
-void FxLightFlare::TriggerCrash() { if (Renderer()) Renderer()->Destroy(); }
+void FxLightFlare::TriggerCrash() {
+  if (Renderer()) Renderer()->Destroy();
+}
 
-void FxLightFlare::SetVisiblity(bool state) { if (std::exchange(isVisible, state) != state) isFading = true; }
+void FxLightFlare::SetVisiblity(bool state) {
+  if (std::exchange(isVisible, state) != state) isFading = true;
+}
 
 void FxLightFlare::AfterFrame() {
   if (!billboardCamera) billboardCamera = engine::Camera::Main();
@@ -77,11 +85,20 @@ bool FxLightFlare::IsBehindTheBody(Vector3 from, Vector3 way, float distance) {
 
 void FxLightFlare::VisibilityUpdate() {
   if (!Renderer() || !isFading) return;
-  if (isVisible && !Renderer()->IsEnabled()) visibilityCurrent = 0, Renderer()->SetEnabled(true);
+  if (isVisible && !Renderer()->IsEnabled()) {
+    visibilityCurrent = 0;
+    Renderer()->SetEnabled(true);
+  }
   const float target = isVisible ? 1.f : 0.f;
-  const bool isWatched = billboardCamera && billboardCamera->IsEnabled();              // the others draw when something has changed: a fade would stick
-  visibilityCurrent = isWatched ? engine::MoveTowards(visibilityCurrent, target, engine::Clock::delta / (isVisible ? fadeInDuration : fadeOutDuration)) : target;
-  if (visibilityCurrent == target) isFading = false, Renderer()->SetEnabled(isVisible);
+  // the others draw when something has changed: a fade would stick
+  const bool isWatched = billboardCamera && billboardCamera->IsEnabled();
+  visibilityCurrent = isWatched
+      ? engine::MoveTowards(visibilityCurrent, target, engine::Clock::delta / (isVisible ? fadeInDuration : fadeOutDuration))
+      : target;
+  if (visibilityCurrent == target) {
+    isFading = false;
+    Renderer()->SetEnabled(isVisible);
+  }
   ShowColour(visibilityCurrent);
 }
 void FxLightFlare::ShowColour(float share) {
@@ -103,7 +120,8 @@ void FxLightFlare::HeadlightsOnForThumbnail() {
   if (!lightInfo) Setup(engine::Vector3Forward);
   if (!Renderer()) return;
   Renderer()->SetEnabled(isFrontLight);
-  isVisible = false, isFading = true;                  // afterwards it looks again whether it is seen
+  isVisible = false;  // afterwards it looks again whether it is seen
+  isFading = true;
   if (!isFrontLight) return;
   object->Transform()->SetLocalEulerAngles({0, 180, 0});
   object->Transform()->SetLocalScale(Vector3(2));

@@ -7,7 +7,7 @@
 class FXLightFlareLight : public engine::Component {
  public:
   engine::Ref<engine::MeshRenderer> meshRenderer;
-  engine::Colour colour;                               // at full light
+  engine::Colour colour;  // at full light
   void Declare(engine::Declaration& d) override;
 };
 
@@ -15,16 +15,16 @@ class FXLightFlareLight : public engine::Component {
 class FxLightFlare : public engine::Component, public IFxCar {
  public:
   bool isFrontLight = false;
-  bool isGameLight = false;                            // for races; the others are for the garage
+  bool isGameLight = false;  // for races; the others are for the garage
   float intensity = 1, intensityMultiplier = 1;
-  engine::Ref<engine::Camera> billboardCamera;         // none: the main one
+  engine::Ref<engine::Camera> billboardCamera;  // none: the main one
 
-  void Setup(engine::Vector3 forward);                 // of the car
+  void Setup(engine::Vector3 forward);  // of the car
   void SetVisiblity(bool state);
-  void HeadlightsOnForThumbnail();                     // and the rear ones off
-  void ValidateToCamera(engine::Ref<engine::Camera> camera, float angleScale);         // as that one sees it, at once
+  void HeadlightsOnForThumbnail();                                              // and the rear ones off
+  void ValidateToCamera(engine::Ref<engine::Camera> camera, float angleScale);  // as that one sees it, at once
 
-  void TriggerCrash() override;                        // it is broken for good
+  void TriggerCrash() override;  // it is broken for good
   void Clear() override;
   void Declare(engine::Declaration& d) override;
   void AfterFrame() override;
@@ -37,7 +37,7 @@ class FxLightFlare : public engine::Component, public IFxCar {
   void ShowColour(float share);
 
   engine::Ref<FXLightFlareLight> lightInfo;
-  engine::Vector3 initialRotation{0, 0, 1};            // the way that one looks who sees it head-on, in the car's space
+  engine::Vector3 initialRotation{0, 0, 1};  // the way that one looks who sees it head-on, in the car's space
   float angleScale = 0, scaleMultiplier = 1, visibilityCurrent = 0;
   bool isFading = false, isVisible = false;
 };

@@ -27,8 +27,10 @@ void FxParticlesPathEmission::Declare(engine::Declaration& d) {
 }
 
 bool FxParticlesPathEmission::RaycastGround(Vector3& position) const {
-  const float above = std::max(groundRaycastHeightBuffer, 0.f), below = groundRaycastDistance > 0 ? groundRaycastDistance : engine::Infinity;
-  const engine::RaycastHit ground = engine::Physics::Raycast(position + engine::Vector3Up * above, -engine::Vector3Up, above + below, groundMask);
+  const float above = std::max(groundRaycastHeightBuffer, 0.f),
+              below = groundRaycastDistance > 0 ? groundRaycastDistance : engine::Infinity;
+  const engine::RaycastHit ground =
+      engine::Physics::Raycast(position + engine::Vector3Up * above, -engine::Vector3Up, above + below, groundMask);
   if (ground) position = ground.point + ground.normal * groundRaycastOffset;
   return bool(ground);
 }
@@ -39,10 +41,12 @@ static Vector3 InSpaceOf(const ParticleSystem& system, Vector3 place) {
   return space == engine::ParticleSpace::Custom && system.customSpace ? system.customSpace->InverseTransformPoint(place) : place;
 }
 
-void FxParticlesPathEmission::Emit(ParticleSystem& system, const PathBase& path, float time, FloatRange range, Vector3 pathOffset) const {
-  system.seedsItself = false, system.seed = randomSeed;
+void FxParticlesPathEmission::Emit(
+    ParticleSystem& system, const PathBase& path, float time, FloatRange range, Vector3 pathOffset) const {
+  system.seedsItself = false;
+  system.seed = randomSeed;
   system.settings.most = std::max(maxParticles, 1);
-  system.strength = 0;                                 // nothing comes by itself
+  system.strength = 0;  // nothing comes by itself
   system.Simulate(0, false);
   const float start = engine::Clamp(range.Min(), 0, range.Max()), end = engine::Clamp(range.Max(), start, 1);
   const int births = std::max(emissionRate, 2);
@@ -63,7 +67,8 @@ void FxParticlesPath::Declare(engine::Declaration& d) {
 }
 void FxParticlesPath::AtControlTime(float time) {
   if (!path || !particles) return;
-  for (Ref<ParticleSystem>& system : particles->All<ParticleSystem>(engine::Reach::Below)) emission.Emit(*system, *path, time, emission.timeRange);
+  for (Ref<ParticleSystem>& system : particles->All<ParticleSystem>(engine::Reach::Below))
+    emission.Emit(*system, *path, time, emission.timeRange);
 }
 
 // ---- tyres
@@ -80,7 +85,8 @@ void FxSmokeTyrePath::ChooseSmoke() {
   smokeParticles.clear();
   for (const Ref<FxSmokeTyre>& tyre : smokeTyres) {
     if (!tyre) continue;
-    for (const FxSmokeTyre::SurfaceEffect& effect : tyre->m_SurfaceEffects) if (effect.ParticleSystem) effect.ParticleSystem->object->SetActive(false);
+    for (const FxSmokeTyre::SurfaceEffect& effect : tyre->m_SurfaceEffects)
+      if (effect.ParticleSystem) effect.ParticleSystem->object->SetActive(false);
     const FxSmokeTyre::SurfaceEffect* chosen = tyre->GetSurfaceEffectByType(surfaceType);
     if (!chosen || !chosen->ParticleSystem) continue;
     chosen->ParticleSystem->object->SetActive(true);
@@ -98,7 +104,8 @@ void FxSmokeTyrePath::AtControlTime(float time) {
     const Vector3 tyre = smoke->object->Parent()->Transform()->Position();
     const float reached = smokePath->GetNormalizedTime(tyre);
     const Vector3 aside(glm::inverse(smokePath->GetTransform(reached, engine::Vector3One)) * engine::Vector4(tyre, 1));
-    for (Ref<ParticleSystem>& system : smoke->object->All<ParticleSystem>(engine::Reach::Below)) emission.Emit(*system, *smokePath, time, {reached, emission.timeRange.Max()}, aside);
+    for (Ref<ParticleSystem>& system : smoke->object->All<ParticleSystem>(engine::Reach::Below))
+      emission.Emit(*system, *smokePath, time, {reached, emission.timeRange.Max()}, aside);
   }
 }
 
@@ -112,8 +119,9 @@ void FxSparkEmitter::Declare(engine::Declaration& d) {
 }
 void FxSparkEmitter::AtControlTime(float time) {
   if (!sparks) return;
-  sparks->object->Transform()->SetLocalPosition(engine::Vector3Zero), sparks->object->Transform()->SetLocalRotation({1, 0, 0, 0});
-  sparks->alignToCorners = false;                      // they stay here; the corner says only how large they are
+  sparks->object->Transform()->SetLocalPosition(engine::Vector3Zero);
+  sparks->object->Transform()->SetLocalRotation({1, 0, 0, 0});
+  sparks->alignToCorners = false;  // they stay here; the corner says only how large they are
   sparks->IsWallKnock = isWallKnock;
   sparks->SetAmount(FxSpark::eDirection::corner0, amount, time);
   sparks->AtControlTime(time);

@@ -13,12 +13,13 @@ using engine::Ref, engine::Reach, Kovra::RoadSurfaceType, KovraEngine::DriftHand
 REGISTER(FxSmokeTyreParticles);
 REGISTER(FxSmokeTyre);
 
-static constexpr float outwards = .12f;                // m that the smoke stands outside its wheel
+static constexpr float outwards = .12f;  // m that the smoke stands outside its wheel
 
 // ---- the particles
 
 void FxSmokeTyreParticles::AtCreation() {
-  for (Ref<engine::ParticleSystem> system : object->All<engine::ParticleSystem>(Reach::Below, true)) mParticleSetup.push_back({system, system->settings.most});
+  for (Ref<engine::ParticleSystem> system : object->All<engine::ParticleSystem>(Reach::Below, true))
+    mParticleSetup.push_back({system, system->settings.most});
 }
 void FxSmokeTyreParticles::Play() {
   mIsPlaying = true;
@@ -32,12 +33,15 @@ void FxSmokeTyreParticles::Stop() {
   mIsPlaying = false;
   for (auto& setup : mParticleSetup) setup.system->Stop(false);
 }
-void FxSmokeTyreParticles::SetEmissionRateModifier(float modifier) { for (auto& setup : mParticleSetup) setup.system->strength = modifier; }
+void FxSmokeTyreParticles::SetEmissionRateModifier(float modifier) {
+  for (auto& setup : mParticleSetup) setup.system->strength = modifier;
+}
 
 void FxSmokeTyreParticles::SetSide(bool toLeft) {
   if (std::exchange(isLeft, toLeft) == toLeft) return;
   for (auto& setup : mParticleSetup)
-    for (engine::OverLife* sideways : {&setup.system->settings.velocity[0], &setup.system->settings.force[0]}) *sideways = sideways->Mirrored();
+    for (engine::OverLife* sideways : {&setup.system->settings.velocity[0], &setup.system->settings.force[0]})
+      *sideways = sideways->Mirrored();
 }
 
 // ---- the tyre
@@ -86,12 +90,16 @@ void FxSmokeTyre::EachFrame() {
   FxBase::EachFrame();
   if (!mWheelData) return;
   if (!mWheelData->HasContact) Clear();
-  else if (mWheelData->SurfaceType != mCurrentSurfaceType || mShownType != InThisWeather(mCurrentSurfaceType)) ActivateEffectForSurfaceType(mWheelData->SurfaceType);
+  else if (mWheelData->SurfaceType != mCurrentSurfaceType || mShownType != InThisWeather(mCurrentSurfaceType))
+    ActivateEffectForSurfaceType(mWheelData->SurfaceType);
 }
-void FxSmokeTyre::Clear() { if (CurrentParticles()) CurrentParticles()->Stop(); }
+void FxSmokeTyre::Clear() {
+  if (CurrentParticles()) CurrentParticles()->Stop();
+}
 
 const FxSmokeTyre::SurfaceEffect* FxSmokeTyre::GetSurfaceEffectByType(RoadSurfaceType type) const {
-  for (size_t i = m_SurfaceEffects.size(); i-- > 0;) if (m_SurfaceEffects[i].SurfaceType == type) return &m_SurfaceEffects[i];
+  for (size_t i = m_SurfaceEffects.size(); i-- > 0;)
+    if (m_SurfaceEffects[i].SurfaceType == type) return &m_SurfaceEffects[i];
   return nullptr;
 }
 
@@ -99,7 +107,8 @@ void FxSmokeTyre::ActivateEffectForSurfaceType(RoadSurfaceType type) {
   const RoadSurfaceType shown = InThisWeather(type);
   if (type == mCurrentSurfaceType && shown == mShownType && CurrentParticles() && CurrentParticles()->IsPlaying()) return;
   Clear();
-  mCurrentSurfaceType = type, mShownType = shown;
+  mCurrentSurfaceType = type;
+  mShownType = shown;
   mCurrentEffect = type == RoadSurfaceType::None ? nullptr : GetSurfaceEffectByType(shown);
   if (!CurrentParticles()) return;
   CurrentParticles()->object->SetActive(true);

@@ -13,8 +13,8 @@ REGISTER(FxSpark);
 REGISTER(FxCrashingSpark);
 REGISTER(FxLandingSpark);
 
-static constexpr float fadeOut = .1f;                  // s, while the car drives
-static constexpr float leastRate = 700, mostRate = 1000;               // particles a second, at full quality
+static constexpr float fadeOut = .1f;                     // s, while the car drives
+static constexpr float leastRate = 700, mostRate = 1000;  // particles a second, at full quality
 
 // ---- scraping
 
@@ -25,13 +25,18 @@ void FxSpark::Declare(engine::Declaration& d) {
   FIELD(particleScratchBurst);
   FIELD(alignToCorners);
 }
-void FxSpark::AtFirstFrame() { SetSparksQuality(UserSettingsData::Quality()->sparksMultiplier), Vehicle(); }
+void FxSpark::AtFirstFrame() {
+  SetSparksQuality(UserSettingsData::Quality()->sparksMultiplier);
+  Vehicle();
+}
 void FxSpark::EachFrame() {
   if (isTimeControlled) return;
   if (vehicle) way = engine::PlaceOf(*vehicle) - std::exchange(lastPlace, engine::PlaceOf(*vehicle));
   FxBase::EachFrame();
 }
-void FxSpark::SetSparksQuality(float qualityMultiplier) { currentMinMaxParticles = engine::Vector2(leastRate, mostRate) * qualityMultiplier; }
+void FxSpark::SetSparksQuality(float qualityMultiplier) {
+  currentMinMaxParticles = engine::Vector2(leastRate, mostRate) * qualityMultiplier;
+}
 
 Ref<KovraEngine::Vehicles::Vehicle> FxSpark::Vehicle() {
   if (!vehicle) vehicle = object->Get<KovraEngine::Vehicles::Vehicle>(engine::Reach::Above, true);
@@ -44,13 +49,16 @@ void FxSpark::SetAmount(Vector3 worldPosition, float p, float time) {
   const Vector3 place = vehicle->object->Transform()->InverseTransformPoint(worldPosition);
   eDirection nearest = eDirection::corner0;
   float least = engine::Infinity;
-  for (size_t i = 0; i < 4; ++i)                       // of two as near, the later one
-    if (const float far = engine::Distance(vehicle->Data.collisionCorners[i], place); far <= least) least = far, nearest = eDirection(i + 1);
+  for (size_t i = 0; i < 4; ++i)  // of two as near, the later one
+    if (const float far = engine::Distance(vehicle->Data.collisionCorners[i], place); far <= least) {
+      least = far;
+      nearest = eDirection(i + 1);
+    }
   SetAmount(nearest, p, time);
 }
 void FxSpark::SetAmount(eDirection direction, float p, float time) {
   directionLast = direction;
-  const bool crashing = IsVehicleCrashing();           // then they stay behind, else they go with the car
+  const bool crashing = IsVehicleCrashing();  // then they stay behind, else they go with the car
   if (particleScratchLines && Vehicle()) {
     particleScratchLines->settings.space = crashing ? engine::ParticleSpace::World : engine::ParticleSpace::Custom;
     particleScratchLines->customSpace = vehicle->object->Transform();
@@ -70,7 +78,8 @@ void FxSpark::AtControlTime(float time) {
 
 static void Switch(Ref<engine::ParticleSystem> system, bool on) {
   if (!system || system->IsPlaying() == on) return;
-  if (on) system->Play(); else system->Stop();
+  if (on) system->Play();
+  else system->Stop();
 }
 
 void FxSpark::UpdateAmount(float p) {
@@ -85,7 +94,8 @@ void FxSpark::UpdateAmount(float p) {
         particleScratchLines->strength = engine::Lerp(currentMinMaxParticles.x, currentMinMaxParticles.y, p);
         particleScratchLines->settings.size = size;
       }
-      Switch(particleScratchLines, true), Switch(particleScratchTip, true);
+      Switch(particleScratchLines, true);
+      Switch(particleScratchTip, true);
     } else if (particleScratchBurst && !particleScratchBurst->IsPlaying()) {
       particleScratchBurst->settings.size = size;
       particleScratchBurst->Play();
@@ -99,7 +109,8 @@ void FxSpark::AlignToCorner(Vector3 corner) {
   engine::Transform& place = *object->Transform();
   place.SetPosition(vehicle->object->Transform()->TransformPoint(corner));
   if (!cachedCamera) return;
-  const Vector3 toViewer = engine::Normalized(cachedCamera->object->Transform()->Position() - place.Position()), back = -engine::Normalized(way);
+  const Vector3 toViewer = engine::Normalized(cachedCamera->object->Transform()->Position() - place.Position()),
+                back = -engine::Normalized(way);
   const Vector3 flight = engine::Normalized(toViewer + back);
   place.SetRotation(engine::LookRotation({flight.x, back.y, flight.z}));
 }
@@ -140,5 +151,6 @@ void FxLandingSpark::Declare(engine::Declaration& d) {
 void FxLandingSpark::Emit(float amplitude) {
   if (!_sparks || !_sideSparks || _sparks->IsPlaying()) return;
   _sparks->settings.bursts = GetBursts(amplitude);
-  _sparks->Play(), _sideSparks->Play();
+  _sparks->Play();
+  _sideSparks->Play();
 }

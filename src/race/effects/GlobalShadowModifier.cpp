@@ -14,8 +14,12 @@ void GlobalShadowModifier::Declare(engine::Declaration& d) {
 }
 void GlobalShadowModifier::AtEnable() {
   engine::DrawingQuality& quality = engine::Quality();
-  mRestoreNearPlane = std::exchange(quality.shadowNearOffset, m_NearPlaneOffset), mRestoreDistance = std::exchange(quality.shadowDistance, m_Distance);
+  mRestoreNearPlane = std::exchange(quality.shadowNearOffset, m_NearPlaneOffset);
+  mRestoreDistance = std::exchange(quality.shadowDistance, m_Distance);
 }
-void GlobalShadowModifier::AtDisable() { engine::Quality().shadowNearOffset = mRestoreNearPlane, engine::Quality().shadowDistance = mRestoreDistance; }
+void GlobalShadowModifier::AtDisable() {
+  engine::Quality().shadowNearOffset = mRestoreNearPlane;
+  engine::Quality().shadowDistance = mRestoreDistance;
+}
 
 }  // namespace KovraEngine

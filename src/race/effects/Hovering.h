@@ -4,8 +4,8 @@
 // Keeps its object floating: up and down, and swaying. No two together.
 class Hovering : public engine::Component {
  public:
-  float hoverBobSpeed = 3, hoverHeight = .1f;          // rad/s; m
-  float hoverWobbleSpeed = 4.5f, hoverWobble = 4;      // rad/s; degrees
+  float hoverBobSpeed = 3, hoverHeight = .1f;      // rad/s; m
+  float hoverWobbleSpeed = 4.5f, hoverWobble = 4;  // rad/s; degrees
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -13,5 +13,5 @@ class Hovering : public engine::Component {
  private:
   engine::Vector3 startingPosition{0};
   engine::Quaternion startingRotation{1, 0, 0, 0};
-  float t = 0;                                         // s
+  float t = 0;  // s
 };

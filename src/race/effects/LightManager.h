@@ -7,9 +7,9 @@
 // Holds the sun of the level, and says how deep its shadows are.
 class LightManager : public MonoSingleton<LightManager>::Default {
  public:
-  float ShadowIntensity = .87f;                        // 0 to 1
-  float ShadowBias = 0, ShadowNormalBias = 0;          // m
-  engine::Ref<engine::Light> SunLight;                 // none outside of levels
+  float ShadowIntensity = .87f;                // 0 to 1
+  float ShadowBias = 0, ShadowNormalBias = 0;  // m
+  engine::Ref<engine::Light> SunLight;         // none outside of levels
 
   void SetLight(engine::Ref<engine::Light> light, bool updateLight);
   void UpdateLight();
@@ -19,7 +19,7 @@ class LightManager : public MonoSingleton<LightManager>::Default {
   void SetLightRotationY(float degrees);
   void SetLightRotationZ(float degrees);
   void EnableSunLight(bool enable);
-  engine::Vector3 GetLightRotation() const;            // degrees, within its parent
+  engine::Vector3 GetLightRotation() const;  // degrees, within its parent
 
  protected:
   void OnAwake() override {}

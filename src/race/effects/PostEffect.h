@@ -4,7 +4,7 @@
 // What a camera has drawn, once more through a material.
 class PostEffect : public engine::ImageEffect {
  public:
-  engine::Ref<engine::Material> material;              // none: the picture stays as it is
+  engine::Ref<engine::Material> material;  // none: the picture stays as it is
   void Apply(engine::RenderTexture& source, engine::RenderTexture& destination) override;
   void Declare(engine::Declaration& d) override;
 };
@@ -12,9 +12,9 @@ class PostEffect : public engine::ImageEffect {
 // Replaces each colour by another one, as a table says: red across, green up, blue deep.
 class FastLUTPostprocess : public engine::ImageEffect {
  public:
-  engine::Ref<engine::Texture> lutTexture;             // a volume
+  engine::Ref<engine::Texture> lutTexture;  // a volume
   bool clampColorRangeTo01 = false;
-  void Refresh();                                      // after a change of these
+  void Refresh();  // after a change of these
   void Apply(engine::RenderTexture& source, engine::RenderTexture& destination) override;
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;

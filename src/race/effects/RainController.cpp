@@ -26,14 +26,19 @@ void RainController::AtEnable() {
   isGameCamera = bool(object->Get<CarCamera>(engine::Reach::Above, true));
   coneYaw = object->Transform()->EulerAngles().y;
   if (m_Cone) m_Cone->object->SetActive(true);
-  ShowScreenParticles(true), Emit(isActive);
-  EachFrame(), AfterFrame();
+  ShowScreenParticles(true);
+  Emit(isActive);
+  EachFrame();
+  AfterFrame();
 }
 void RainController::AtDisable() {
   if (m_Cone) m_Cone->object->SetActive(false);
   ShowScreenParticles(false);
 }
-void RainController::SetActive(bool active) { isActive = active, Emit(active); }
+void RainController::SetActive(bool active) {
+  isActive = active;
+  Emit(active);
+}
 
 // Standing still it rains as at full speed, until it has moved.
 float RainController::SpeedShare() const { return engine::Approximately(speed, 0) ? 1 : WeatherController::SpeedShare(); }
@@ -52,7 +57,8 @@ void RainController::AfterFrame() {
   const float share = isGameCamera ? speedShare : 0, pitch = share * m_ConeMaxAngle - 90;
   conePitch = isGameCamera ? engine::Lerp(conePitch, pitch, engine::Clock::delta * m_ConePitchEaseSpeed) : pitch;
   coneYaw = engine::LerpAngle(coneYaw, object->Transform()->EulerAngles().y, engine::Clock::delta * m_ConeYawEaseSpeed);
-  m_Cone->SetPositionAndRotation(Camera()->object->Transform()->Position(), engine::Euler(0, coneYaw, 0) * engine::Euler(conePitch, 0, 0));
+  m_Cone->SetPositionAndRotation(
+      Camera()->object->Transform()->Position(), engine::Euler(0, coneYaw, 0) * engine::Euler(conePitch, 0, 0));
 
   static const engine::PropertyId scale = "_Scale", speed = "_Speed", length = "_Length", intensity = "_Intensity";
   engine::PropertyBlock block;

@@ -36,7 +36,10 @@ void SDKTriggeredEmitter::EachFrame() {
   const float beyond = engine::Dot(driver->Position() - gate.Position(), gate.Forward());
   const bool isThrough = flipGateDirection ? beyond < 0 : beyond > 0;
   if (!isThrough) _hasSeenDriverBefore = true;
-  else if (_hasSeenDriverBefore) _hasTriggeded = true, Emit();         // a piece of track isn't in its place at first
+  else if (_hasSeenDriverBefore) {  // a piece of track isn't in its place at first
+    _hasTriggeded = true;
+    Emit();
+  }
 }
 
 static Ref<SceneObject> AnyOf(const std::vector<Ref<SceneObject>>& templates) {
@@ -52,22 +55,25 @@ void SDKTriggeredEmitter::Emit() {
 
 void SDKTriggeredEmitter::EmitParticles(engine::Transform& place) {
   if (!_particleSystem)
-    if (const Ref<SceneObject> made = AnyOf(particleSystemTemplates)) _particleSystem = made->Copy(place.object)->Get<engine::ParticleSystem>();
+    if (const Ref<SceneObject> made = AnyOf(particleSystemTemplates))
+      _particleSystem = made->Copy(place.object)->Get<engine::ParticleSystem>();
   if (_particleSystem) _particleSystem->Emit(emitCount);
   else engine::LogInfo("### can't emit, _particleSystem is null");
 }
 
 void SDKTriggeredEmitter::Launch(const engine::Transform& place) {
-  constexpr float mass = .05f, awake = 10;             // t; s
+  constexpr float mass = .05f, awake = 10;  // t; s
   const Ref<SceneObject> made = AnyOf(rigidBodyTemplates), thing = made ? made->Copy(object->Parent()) : nullptr;
   if (!thing) return;
   const Vector3 start = place.Position() + (place.Right() * Either() + place.Up() * Either()) * emitRadius;
-  thing->Transform()->SetPositionAndRotation(start, engine::Euler(LooksRandom().Value() * 360, LooksRandom().Value() * 360, LooksRandom().Value() * 360));
+  thing->Transform()->SetPositionAndRotation(
+      start, engine::Euler(LooksRandom().Value() * 360, LooksRandom().Value() * 360, LooksRandom().Value() * 360));
   if (const Ref<SmashableObject> loose = thing->Get<SmashableObject>()) loose->WakeRB(awake);
   const Ref<engine::RigidBody> body = thing->Get<engine::RigidBody>();
   if (!body) return thing->Destroy();
   const auto speed = [this] { return rbLaunchForceBase + LooksRandom().Value() * rbLaunchForceRandom; };
-  const Vector3 way = engine::Normalized(place.Forward() + (place.Up() * LooksRandom().Value() + place.Right() * LooksRandom().Value()) * directionalRandom);
+  const Vector3 way = engine::Normalized(
+      place.Forward() + (place.Up() * LooksRandom().Value() + place.Right() * LooksRandom().Value()) * directionalRandom);
   body->SetMass(mass);
   body->SetVelocity(way * speed());
   body->SetAngularVelocity(Vector3(Either(), Either(), Either()) * speed());

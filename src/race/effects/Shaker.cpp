@@ -23,7 +23,8 @@ void Shaker::Declare(engine::Declaration& d) {
 void Shaker::Shake(float strength) { mShakeStrength = std::max(mShakeStrength, engine::Clamp(strength, 0, m_MaxStrength)); }
 
 static Vector3 EitherWay(Vector3 strength) {
-  for (int axis = 0; axis < 3; ++axis) if (LooksRandom().Value() < .5f) strength[axis] = -strength[axis];
+  for (int axis = 0; axis < 3; ++axis)
+    if (LooksRandom().Value() < .5f) strength[axis] = -strength[axis];
   return strength;
 }
 

@@ -10,7 +10,7 @@ using engine::Vector3;
 
 REGISTER(SkidLine);
 
-static constexpr float farAway = 500, shortestStep = .25f;             // m
+static constexpr float farAway = 500, shortestStep = .25f;  // m
 
 void SkidLine::Declare(engine::Declaration& d) {
   Component::Declare(d);

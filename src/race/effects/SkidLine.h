@@ -5,10 +5,12 @@
 // A mark that a tyre leaves on the road. It goes when the car has left it far behind.
 class SkidLine : public engine::Component {
  public:
-  float skidWidth = .3f;                               // m
+  float skidWidth = .3f;  // m
   engine::Ref<engine::SceneObject> parentCar;
   void addPoint(engine::Vector3 point);
-  void Clear() { if (lr) lr->SetCount(0); }
+  void Clear() {
+    if (lr) lr->SetCount(0);
+  }
   int numPoints() const { return lr ? lr->Count() : 0; }
   engine::Vector3 finalPoint() const { return numPoints() ? lr->Points().back().place : engine::Vector3(0); }
 
@@ -18,5 +20,5 @@ class SkidLine : public engine::Component {
   engine::Ref<engine::LineRenderer> lr;
 
  private:
-  float _dCheckTimer = 0;                              // s
+  float _dCheckTimer = 0;  // s
 };

@@ -28,7 +28,10 @@ void SnowController::AtDisable() {
 void SnowController::SetEmittersActive(bool active) {
   isActive = active;
   Emit(active);
-  EachEmitter([active](ParticleSystem& emitter) { active ? emitter.Play() : (emitter.Stop(), emitter.Clear()); });
+  EachEmitter([active](ParticleSystem& emitter) {
+    if (active) emitter.Play();
+    else (emitter.Stop(), emitter.Clear());
+  });
 }
 
 void SnowController::EachFrame() {

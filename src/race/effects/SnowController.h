@@ -5,7 +5,7 @@
 class SnowController : public WeatherController {
  public:
   engine::Ref<engine::ParticleSystem> m_SnowParticles, m_MistParticles;
-  FloatRange m_SnowFlakeHeights{6, 3};                 // m above the camera, at rest and at speed
+  FloatRange m_SnowFlakeHeights{6, 3};  // m above the camera, at rest and at speed
 
   void SetEmittersActive(bool active);
 
@@ -16,5 +16,8 @@ class SnowController : public WeatherController {
   void AfterFrame() override;
 
  private:
-  template <class F> void EachEmitter(F call) { for (auto& emitter : {m_SnowParticles, m_MistParticles}) if (emitter) call(*emitter); }
+  template <class F> void EachEmitter(F call) {
+    for (auto& emitter : {m_SnowParticles, m_MistParticles})
+      if (emitter) call(*emitter);
+  }
 };

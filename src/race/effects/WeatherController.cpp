@@ -12,23 +12,31 @@ void WeatherController::Declare(engine::Declaration& d) {
   FIELD(m_MaxSpeed);
   FIELD(m_ScreenParticles);
 }
-void WeatherController::AtCreation() { ResponsiveOrientationTrigger::OnChanged.Add<&WeatherController::OnScreenOrientationChanged>(this); }
+void WeatherController::AtCreation() {
+  ResponsiveOrientationTrigger::OnChanged.Add<&WeatherController::OnScreenOrientationChanged>(this);
+}
 void WeatherController::OnScreenOrientationChanged(bool) { UpdateScreenParticleEmitterSizes(); }
 
 void WeatherController::UpdateScreenParticleEmitterSizes() {
   const float aspect = float(engine::Screen::Width()) / float(engine::Screen::Height());
-  for (auto& particles : m_ScreenParticles) if (particles) particles->settings.shapeScale = {aspect * 2, 2, 1};
+  for (auto& particles : m_ScreenParticles)
+    if (particles) particles->settings.shapeScale = {aspect * 2, 2, 1};
 }
 
 void WeatherController::Emit(bool emit) {
-  for (auto& particles : m_ScreenParticles) if (particles) emit ? particles->Play() : particles->Stop();
+  for (auto& particles : m_ScreenParticles)
+    if (particles) {
+      if (emit) particles->Play();
+      else particles->Stop();
+    }
   if (emit) UpdateScreenParticleEmitterSizes();
 }
 void WeatherController::ShowScreenParticles(bool show) {
   for (auto& particles : m_ScreenParticles) {
     if (!particles) continue;
     particles->object->SetActive(show);
-    if (Ref<Kovra::QualityEnabled> quality = particles->object->Get<Kovra::QualityEnabled>(); show && quality) quality->SetActiveFromQualityImmediately();
+    if (Ref<Kovra::QualityEnabled> quality = particles->object->Get<Kovra::QualityEnabled>(); show && quality)
+      quality->SetActiveFromQualityImmediately();
   }
 }
 

@@ -6,8 +6,9 @@
 // What falls round a camera, by how fast it moves. It does nothing before it has one.
 class WeatherController : public engine::Component {
  public:
-  float m_MaxSpeed = 20;                               // m/s
-  std::vector<engine::Ref<engine::ParticleSystem>> m_ScreenParticles;  // drops or flakes close before the camera, whose child they are
+  float m_MaxSpeed = 20;  // m/s
+  // drops or flakes close before the camera, whose child they are
+  std::vector<engine::Ref<engine::ParticleSystem>> m_ScreenParticles;
 
   void SetCamera(engine::Ref<engine::Camera> to) { camera = to; }
   engine::Ref<engine::Camera> Camera() const { return camera; }
@@ -19,13 +20,13 @@ class WeatherController : public engine::Component {
 
  protected:
   void ShowScreenParticles(bool show);
-  void Emit(bool emit);                                // of those before the camera
+  void Emit(bool emit);  // of those before the camera
   void MeasureSpeed();
-  void TurnNewParticles();                             // away from the middle of the screen, the more the faster
+  void TurnNewParticles();  // away from the middle of the screen, the more the faster
   virtual float SpeedShare() const;
 
   bool isActive = true;
-  float speed = 0, speedShare = 0;                     // m/s, eased; 0 to 1
+  float speed = 0, speedShare = 0;  // m/s, eased; 0 to 1
   engine::Vector3 lastPosition{0};
 
  private:

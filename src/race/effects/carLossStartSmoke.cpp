@@ -11,5 +11,11 @@ void carLossStartSmoke::Declare(engine::Declaration& d) {
   FIELD(wheelSmokeRight);
   CALL(StartSmoke);
 }
-void carLossStartSmoke::AtCreation() { for (auto& smoke : {wheelSmokeLeft, wheelSmokeRight}) if (smoke) smoke->Stop(); }
-void carLossStartSmoke::StartSmoke() { for (auto& smoke : {wheelSmokeLeft, wheelSmokeRight}) if (smoke) smoke->Play(); }
+void carLossStartSmoke::AtCreation() {
+  for (auto& smoke : {wheelSmokeLeft, wheelSmokeRight})
+    if (smoke) smoke->Stop();
+}
+void carLossStartSmoke::StartSmoke() {
+  for (auto& smoke : {wheelSmokeLeft, wheelSmokeRight})
+    if (smoke) smoke->Play();
+}

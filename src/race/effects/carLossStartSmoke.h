@@ -1,7 +1,9 @@
 #pragma once
 #include "engine/core/Scene.h"
 
-namespace engine { class ParticleSystem; }
+namespace engine {
+class ParticleSystem;
+}
 
 // The spent tyres of a car that has lost: they smoke from when its animation says "StartSmoke".
 class carLossStartSmoke : public engine::Component {

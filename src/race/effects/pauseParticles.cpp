@@ -11,5 +11,11 @@ void pauseParticles::Declare(engine::Declaration& d) {
   CALL(PlayParticles);
   CALL(PauseParticles);
 }
-void pauseParticles::PlayParticles() { for (auto& system : particles) if (system) system->Play(); }
-void pauseParticles::PauseParticles() { for (auto& system : particles) if (system) system->Stop(); }
+void pauseParticles::PlayParticles() {
+  for (auto& system : particles)
+    if (system) system->Play();
+}
+void pauseParticles::PauseParticles() {
+  for (auto& system : particles)
+    if (system) system->Stop();
+}

@@ -1,12 +1,14 @@
 #pragma once
 #include "engine/core/Scene.h"
 
-namespace engine { class ParticleSystem; }
+namespace engine {
+class ParticleSystem;
+}
 
 // Particles that an animation sets going and ends.
 class pauseParticles : public engine::Component {
  public:
-  std::vector<engine::Ref<engine::ParticleSystem>> particles;          // may have gaps
+  std::vector<engine::Ref<engine::ParticleSystem>> particles;  // may have gaps
   void PlayParticles();
   void PauseParticles();
   void Declare(engine::Declaration& d) override;

@@ -16,7 +16,8 @@ using engine::Shared;
 Shared<ChainEventInfo> DChainEvent::GetInfo() { return Progress().GetEventInfo<ChainEventInfo>(this); }
 
 Row<DChainRace> DChainEvent::GetRace(const std::string& id) const {
-  for (Row<DRace> race : races) if (race->id == id) return dynamic_cast<DChainRace*>(race.Get());
+  for (Row<DRace> race : races)
+    if (race->id == id) return dynamic_cast<DChainRace*>(race.Get());
   return nullptr;
 }
 
@@ -26,7 +27,9 @@ std::string DChainEvent::GetStatForRace(Row<DRace> race) {
   return race->IsModeEndlessTakedown() ? "takedowns" : race->IsModeEndlessDistance() ? "distance" : "";
 }
 int64_t DChainEvent::GetValueForRace(Row<DRace> race) {
-  return race->IsModeEndlessTakedown() ? LevelGoalCheck::NumTakedowns() : race->IsModeEndlessDistance() ? int64_t(GameEngine::lastPlayerPosition) : 0;
+  return race->IsModeEndlessTakedown() ? LevelGoalCheck::NumTakedowns()
+      : race->IsModeEndlessDistance()  ? int64_t(GameEngine::lastPlayerPosition)
+                                       : 0;
 }
 int DChainEvent::GetBonusForRace() {
   int cash = 0;

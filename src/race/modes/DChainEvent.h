@@ -12,11 +12,11 @@ class DChainEvent : public DGameMode {
   std::string logoTextureName;
   std::string socialCopy, descriptionCopy, eventCompletedCopy, eventIncompleteCopy, eventPartialCopy;  // ids of texts
   std::string sponsorURL;
-  std::string supportArticle;                          // of the customer support
+  std::string supportArticle;  // of the customer support
   std::vector<int> distanceCheckpointsCash;
 
   eGameMode GameMode() const override { return eGameMode::ChainEvent; }
-  engine::Shared<ChainEventInfo> GetInfo();            // how the player stands in it; none: not yet
+  engine::Shared<ChainEventInfo> GetInfo();  // how the player stands in it; none: not yet
   Row<DChainRace> GetRace(const std::string& id) const;
   static std::string GetStatForRace(Row<DRace> race);  // what the server counts: "takedowns", "distance", ""
   static int64_t GetValueForRace(Row<DRace> race);     // of the run that ends

@@ -42,7 +42,7 @@ Shared<ChallengeInfo> DChallenge::GetChallengeInfo() { return Progress().GetEven
 int64_t DChallenge::GetScoreForRace(Row<DRace> race) {
   if (race->IsModeEndlessTakedown()) return int64_t(std::floor(LevelGoalCheck::EndlessTakedownScore));
   if (race->IsModeEndlessDistance()) return GameEngine::lastPlayerPosition;
-  if (race->IsModeTimeTrial()) return int64_t(std::floor(GameEngine::PlayerCar()->FinishedLaptime() * 1000));            // ms
+  if (race->IsModeTimeTrial()) return int64_t(std::floor(GameEngine::PlayerCar()->FinishedLaptime() * 1000));  // ms
   const Row<DStatsTracking> stat = DStatsTracking::GetStatFromRaceMode(race->raceMode);
   return stat ? int64_t(std::floor(GameEngine::StatsTracking().GetStat(stat, 0))) : GameEngine::lastPlayerPosition;
 }
@@ -54,7 +54,8 @@ std::optional<int> DChallenge::GetMetadataForRace(Row<DRace> race) {
 }
 
 Row<DPrizeTier> DChallenge::FindTier(const std::string& id, bool allowFallback) const {
-  for (Row<DPrizeTier> tier : tiers) if (tier->id == id) return tier;
+  for (Row<DPrizeTier> tier : tiers)
+    if (tier->id == id) return tier;
   return allowFallback && !tiers.empty() ? tiers[0] : nullptr;
 }
 Row<DPrizeTier> DChallenge::GetCurrentTierRewards() {
@@ -62,7 +63,8 @@ Row<DPrizeTier> DChallenge::GetCurrentTierRewards() {
   return state ? Data_Gameplay::ChallengeTiers().Item(state->TierID()).Get() : nullptr;
 }
 Row<DPrize> DChallenge::GetRewardFromRank(int rank) {
-  for (Row<DPrize> prize : Data_Gameplay::ChallengeRewards()) if (prize->IsFor(rank)) return prize;
+  for (Row<DPrize> prize : Data_Gameplay::ChallengeRewards())
+    if (prize->IsFor(rank)) return prize;
   return nullptr;
 }
 
@@ -93,8 +95,8 @@ void DChallenge::StartRace(delegateLoaded callback) {
   raceStartCallback = std::move(callback);
   if (const auto state = GetChallengeInfo()) state->RegisterRaceForCashCap();
   const Row<DRace> race = Progress().currentRace;
-  Data_Common::ServerCalls().raceStart_Daily()->Call(Value::List{race->id, GetPlayerCarGUID(race), race->LevelName(), 1},
-                                                     To<&DGameMode::OnRaceStartedReturned>(this));
+  Data_Common::ServerCalls().raceStart_Daily()->Call(
+      Value::List{race->id, GetPlayerCarGUID(race), race->LevelName(), 1}, To<&DGameMode::OnRaceStartedReturned>(this));
 }
 
 // ---- the recordings of the best
@@ -102,7 +104,10 @@ void DChallenge::StartRace(delegateLoaded callback) {
 std::vector<Shared<DGhost>> DChallenge::GetOpponentGhosts() {
   const auto state = GetChallengeInfo();
   std::vector<Shared<DGhost>> ghosts;
-  if (!state) return engine::LogError("DChallenge::GetOpponentGhosts:: challengeInfo is null could not set top players"), ghosts;
+  if (!state) {
+    engine::LogError("DChallenge::GetOpponentGhosts:: challengeInfo is null could not set top players");
+    return ghosts;
+  }
   for (const auto& player : state->TopPlayers()) {
     if (!player || !player->Ghost()) continue;
     player->Ghost()->distance = float(player->Score());
@@ -121,7 +126,9 @@ engine::Routine DChallenge::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoad
   state->GetTopPlayersGhosts();
   while (state->GetTopPlayersGhostsServerCallInProgress()) co_await engine::NextFrame();
   for (const auto& player : state->TopPlayers()) {
-    auto take = [player, raceLoader](Shared<DGhost> ghost) { if (raceLoader && raceLoader->RaceActive()) player->SetGhost(ghost); };
+    auto take = [player, raceLoader](Shared<DGhost> ghost) {
+      if (raceLoader && raceLoader->RaceActive()) player->SetGhost(ghost);
+    };
     ghostLoader->AddFromLeaderboard(player, {this, take});
   }
   auto takeOwn = [state, raceLoader](Shared<DGhost> ghost) {
@@ -138,7 +145,10 @@ engine::Routine DChallenge::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoad
 // ---- the end
 
 std::string DChallenge::StatisticsName(Row<DRace> race) const {
-  return DGameMode::StatisticsName(race) + (race->IsModeEndlessTakedown() ? "_Takedown" : race->IsModeEndlessDistance() ? "_Distance" : "_Unknown");
+  return DGameMode::StatisticsName(race) +
+      (race->IsModeEndlessTakedown()          ? "_Takedown"
+              : race->IsModeEndlessDistance() ? "_Distance"
+                                              : "_Unknown");
 }
 
 engine::Routine DChallenge::SetRaceFinishedAsync(bool, bool, delegateLoaded callback) {
@@ -172,7 +182,10 @@ void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   if (const auto state = GetChallengeInfo()) {
     KeepReplay(item, *state);
     const Value& news = item->GetData()["challenge"];
-    if (news.Has("myBest")) state->UpdateYourPlayerLeaderboardData(news["myBest"]), state->ParseCashCap(news);
+    if (news.Has("myBest")) {
+      state->UpdateYourPlayerLeaderboardData(news["myBest"]);
+      state->ParseCashCap(news);
+    }
     if (item->ContainsKey("leaderboard")) state->ParseLeaders(item->GetItem("leaderboard"));
   }
   if (item->ContainsKey("adServe")) ServerAds::Initialize(item->GetItem("adServe"));
@@ -199,7 +212,8 @@ void DChallenge::UpdateMissionProgress(const MissionProgressData& progressData) 
   const Row<DRace> race = progressData.Race;
   if (!race) return;
   UserMissionsData& missions = Storage::User().MissionsData();
-  if (race->IsModeEndlessDistance()) missions.IncrementMissionProgress(Goal::Checkpoints, LevelGoalCheck::NumCheckpointsHit(), progressData);
+  if (race->IsModeEndlessDistance())
+    missions.IncrementMissionProgress(Goal::Checkpoints, LevelGoalCheck::NumCheckpointsHit(), progressData);
   if (!race->IsModeEndlessTakedown()) return;
   MissionProgressData done = progressData;
   done.TakedownScores = LevelGoalCheck::EndlessTakedownScores;

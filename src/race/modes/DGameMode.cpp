@@ -11,7 +11,8 @@ using engine::Shared, KovraEngine::CarUpgradeData, KovraEngine::Vehicles::Vehicl
 
 void DGameMode::Init() {
   DCopy::Init();
-  if (GameMode() != eGameMode::None) for (Row<DRace> race : races) race->gameMode = this;
+  if (GameMode() != eGameMode::None)
+    for (Row<DRace> race : races) race->gameMode = this;
   if (maxLevel < 1) maxLevel = std::numeric_limits<int>::max();
 }
 
@@ -19,7 +20,10 @@ void DGameMode::ClearCurrentRaceData(Row<DRace> race) {
   carSelectedCallback = nullptr;
   selectedCar = nullptr;
   carSelectionRace = nullptr;
-  if (race) race->raceSeed = -1, race->raceOpponents.clear();
+  if (race) {
+    race->raceSeed = -1;
+    race->raceOpponents.clear();
+  }
 }
 
 int DGameMode::GetOpponentCount(Row<DRace> race) { return int(race->raceOpponents.size()); }
@@ -31,10 +35,22 @@ bool DGameMode::IsLevelTooHigh() const { return Storage::User().UserLevel() >= m
 
 static Shared<LiveEventInfo> EventOf(DGameMode* mode) { return Storage::User().ProgressData().GetEventInfo<LiveEventInfo>(mode); }
 
-std::string DGameMode::RestrictedCar() { const auto event = EventOf(this); return event ? event->RestrictedCarID() : restrictedCar; }
-eCarType DGameMode::RestrictedCarType() { const auto event = EventOf(this); return event ? event->RestrictedCarType() : restrictedCarType; }
-eCarTier DGameMode::RestrictedCarTier() { const auto event = EventOf(this); return event ? event->RestrictedCarTier() : restrictedCarTier; }
-eRarity DGameMode::RestrictedCarRarity() { const auto event = EventOf(this); return event ? event->RestrictedCarRarity() : restrictedCarRarity; }
+std::string DGameMode::RestrictedCar() {
+  const auto event = EventOf(this);
+  return event ? event->RestrictedCarID() : restrictedCar;
+}
+eCarType DGameMode::RestrictedCarType() {
+  const auto event = EventOf(this);
+  return event ? event->RestrictedCarType() : restrictedCarType;
+}
+eCarTier DGameMode::RestrictedCarTier() {
+  const auto event = EventOf(this);
+  return event ? event->RestrictedCarTier() : restrictedCarTier;
+}
+eRarity DGameMode::RestrictedCarRarity() {
+  const auto event = EventOf(this);
+  return event ? event->RestrictedCarRarity() : restrictedCarRarity;
+}
 
 bool DGameMode::IsRequiredCarOwned() {
   UserGarageData& garage = Storage::User().GarageData();
@@ -47,8 +63,8 @@ bool DGameMode::IsRequiredCarOwned() {
 bool DGameMode::IsRequiredCarCurrent() {
   const Row<DCar> car = selectedCar ? selectedCar->DCar() : nullptr;
   return (RestrictedCarType() == eCarType::None || (car && car->carType == RestrictedCarType())) &&
-         (RestrictedCarRarity() == eRarity::None || (car && car->rarity == RestrictedCarRarity())) &&
-         (RestrictedCar().empty() || (car && car->id == RestrictedCar()));
+      (RestrictedCarRarity() == eRarity::None || (car && car->rarity == RestrictedCarRarity())) &&
+      (RestrictedCar().empty() || (car && car->id == RestrictedCar()));
 }
 
 bool DGameMode::IsRaceLockedByPI(Row<DRace> race) { return race->HasPIRequirement() && GetPlayerCarPI(race) < race->requiredPI; }
@@ -67,10 +83,12 @@ VehicleDescriptor DGameMode::GetPlayerCar(Row<DRace> race) {
 Row<DCar> DGameMode::GetPlayerCarDCar(Row<DRace> race) { return UsesSelectedCar(race) ? selectedCar->DCar() : LentCar(race); }
 Shared<UserCarData> DGameMode::GetPlayerCarData(Row<DRace> race) { return UsesSelectedCar(race) ? selectedCar : nullptr; }
 Shared<CarUpgradeData> DGameMode::GetPlayerCarUpgradeData(Row<DRace> race) {
-  return engine::MakeShared<CarUpgradeData>(UsesSelectedCar(race) ? selectedCar->GetUpgradeDataForRaces() : CarUpgradeData(LentCar(race), LentLevel(race)));
+  return engine::MakeShared<CarUpgradeData>(
+      UsesSelectedCar(race) ? selectedCar->GetUpgradeDataForRaces() : CarUpgradeData(LentCar(race), LentLevel(race)));
 }
 int DGameMode::GetPlayerCarPI(Row<DRace> race) {
-  return UsesSelectedCar(race) ? selectedCar->CurrentPerformanceIndex() : DUpgradeData::GetUpgradeData(LentCar(race))->CalculatePI(LentLevel(race));
+  return UsesSelectedCar(race) ? selectedCar->CurrentPerformanceIndex()
+                               : DUpgradeData::GetUpgradeData(LentCar(race))->CalculatePI(LentLevel(race));
 }
 int DGameMode::GetSelectedCarPI(Row<DRace> race) const {
   return UsesSelectedCar(race) ? selectedCar->CurrentPerformanceIndex() : 0;

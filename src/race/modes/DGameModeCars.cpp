@@ -32,8 +32,8 @@ void DGameMode::ShowCarSelectAndStartRace(Row<DRace> race, engine::Callback<> on
   if (popup && !popupClosesOnSelection) popup->onCheckCanClose = [this](Ref<UIPopupBase> it) { return CanCloseCarSelect(it); };
 }
 
-void DGameMode::ShowCarSelectWithoutRace(Row<DRace> race, CarSelected onCarSelectFinished, engine::Callback<> onCarSelectAborted,
-                                         bool popupClosesOnSelection) {
+void DGameMode::ShowCarSelectWithoutRace(
+    Row<DRace> race, CarSelected onCarSelectFinished, engine::Callback<> onCarSelectAborted, bool popupClosesOnSelection) {
   ShowCarSelectAndStartRace(race, std::move(onCarSelectAborted), popupClosesOnSelection);
   carSelectedCallback = std::move(onCarSelectFinished);
 }
@@ -53,7 +53,8 @@ Ref<UIPopupBase> DGameMode::OpenSingleCar(Row<DRace> race) {
   view.CarOverrides[view.SelectedCar] = lent;
   view.SelectedRace = race;
   view.SelectedGameMode = this;
-  view.AllowRace = true, view.AllowCustomize = false;
+  view.AllowRace = true;
+  view.AllowCustomize = false;
   view.AllowUpgrade = lentByEvent && Storage::User().GarageData().IsCarInGarage(view.SelectedCar, true);
   settings.OnRaceCarSelected = engine::To<&DGameMode::OnCarSelected>(this);
   settings.OnClosed = engine::To<&DGameMode::OnCarSelectClosed>(this);
@@ -67,10 +68,11 @@ Ref<UIPopupBase> DGameMode::OpenGarage(Row<DRace> race) {
   settings.OnCarSelected = engine::To<&DGameMode::OnCarSelected>(this);
   settings.OnClosed = engine::To<&DGameMode::OnCarSelectClosed>(this);
   LimitCars(settings, race);
-  if (!dynamic_cast<DSeriesRace*>(race.Get())) {       // hero cars on loan are for their own series
+  if (!dynamic_cast<DSeriesRace*>(race.Get())) {  // hero cars on loan are for their own series
     DCar::List heroes;
     DCar::GetHeroCars(heroes, CarFilterOptions::IncludeSpecialEvent());
-    for (Row<DCar> car : heroes) if (Storage::User().GarageData().IsSpecialCarInGarage(car)) settings.CarOverrides[car].AllowRace = false;
+    for (Row<DCar> car : heroes)
+      if (Storage::User().GarageData().IsSpecialCarInGarage(car)) settings.CarOverrides[car].AllowRace = false;
   }
   return GarageGridPopup::Open(settings);
 }
@@ -90,7 +92,10 @@ void DGameMode::OnCarSelected(Row<DCar> car) {
   if (canRace) {
     RaceLoadOptions options = RaceLoadOptions::Default();
     options.ForceUnloadCurrentRace = true;
-    return carSelectionRace->StartRace(options, To(this, [this](bool started) { if (!started) selectedCar = nullptr; }));      // or it couldn't be closed
+    // or it couldn't be closed
+    return carSelectionRace->StartRace(options, To(this, [this](bool started) {
+      if (!started) selectedCar = nullptr;
+    }));
   }
   selectedCar = nullptr;
   const std::string name = car ? car->GetModelAndManufacturer(false) : "";
@@ -124,9 +129,11 @@ bool DGameMode::IsSelectedCarValid(Row<DRace> race) {
   const Shared<MissionData> mission = Storage::User().ProgressData().currentMission;
   const Row<DGameMode> mode = race->gameMode;
   std::optional<bool> allowed;
-  if (mission) allowed = Allows(*car, mission->RestrictedCarType(), mission->RestrictedCarTier(), eRarity::None, mission->RestrictedCarID());
+  if (mission)
+    allowed = Allows(*car, mission->RestrictedCarType(), mission->RestrictedCarTier(), eRarity::None, mission->RestrictedCarID());
   if (!allowed && mode && mode->HasCarRestriction())
-    allowed = Allows(*car, mode->RestrictedCarType(), mode->RestrictedCarTier(), mode->RestrictedCarRarity(), mode->RestrictedCar());
+    allowed =
+        Allows(*car, mode->RestrictedCarType(), mode->RestrictedCarTier(), mode->RestrictedCarRarity(), mode->RestrictedCar());
   if (!allowed) allowed = Allows(*car, race->restrictedCarType, race->restrictedCarTier, eRarity::None, race->restrictedCar);
   return allowed.value_or(true);
 }

@@ -46,7 +46,8 @@ engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool, delegateLoade
   UserTutorialData& tutorials = Storage::User().TutorialData();
   if (!tutorials.HasCompletedTutorial()) {
     FTUETracker::UpdateFTUERaceComplete(race);
-    if (const int index = DTraining::GetRaceIndex(race); index >= 0) tutorials.SetTutorialProgress(Tutorial::Training, index + 1, false);
+    if (const int index = DTraining::GetRaceIndex(race); index >= 0)
+      tutorials.SetTutorialProgress(Tutorial::Training, index + 1, false);
   }
   Results results;
   BuildRaceResultsCoreData(results, race, didWin);
@@ -56,7 +57,7 @@ engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool, delegateLoade
   Data_Common::ServerCalls().raceEnd()->Call(results, To<&DGameMode::OnRaceCompletedReturned>(this));
 }
 
-static int64_t FinishTime(const DRace& race, const KovraEngine::DriftCar& car) {       // ms
+static int64_t FinishTime(const DRace& race, const KovraEngine::DriftCar& car) {  // ms
   if (race.IsModeTakedown() && int(Counted(Stats().Takedowns())) == race.requiredTakedowns) return 10000;
   return int64_t((car.HasCompletedLap() ? car.FinishedLaptime() : car.Laptime()) * 1000);
 }
@@ -83,9 +84,10 @@ void DGameMode::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, b
   if (done.DidWinRace) missions.IncrementMissionProgress(Goal::WinRaceConsecutive, done);
   else missions.SetMissionProgress(Goal::WinRaceConsecutive, 0, done);
   auto& stats = Stats();
-  for (auto [goal, stat] : {std::pair{Goal::DriftTime, stats.DriftTime()}, {Goal::AirTime, stats.AirTime()}, {Goal::BoostTime, stats.BoostTime()},
-                            {Goal::Takedowns, stats.Takedowns()}, {Goal::DistanceDriven, stats.DistanceDriven()},
-                            {Goal::Destruction, stats.Destruction()}, {Goal::CloseCalls, stats.CloseCalls()}})
+  for (auto [goal, stat] :
+      {std::pair{Goal::DriftTime, stats.DriftTime()}, {Goal::AirTime, stats.AirTime()}, {Goal::BoostTime, stats.BoostTime()},
+          {Goal::Takedowns, stats.Takedowns()}, {Goal::DistanceDriven, stats.DistanceDriven()},
+          {Goal::Destruction, stats.Destruction()}, {Goal::CloseCalls, stats.CloseCalls()}})
     missions.IncrementMissionProgress(goal, Counted(stat), done);
   if (LevelGoalCheck::TachoResult == TachoResult::Perfect) missions.IncrementMissionProgress(Goal::PerfectStart, done);
 }
@@ -113,7 +115,8 @@ void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   if (item->ContainsKey("offersAvailable")) Storage::User().StoreData().ParseOffersAvailable(item, error);
   if (!LevelGoalCheck::IsVailid()) Progress().wasLastRaceFirstWin = false;
   if (item->ContainsKey("adServe")) ServerAds::Initialize(item->GetItem("adServe"));
-  if (item->ContainsKey("raceSkipped") && item->GetItem("raceSkipped").AsLong() >= 1) return std::exchange(raceStartCallback, nullptr)(item, error);
+  if (item->ContainsKey("raceSkipped") && item->GetItem("raceSkipped").AsLong() >= 1)
+    return std::exchange(raceStartCallback, nullptr)(item, error);
 
   const Row<DRace> race = Progress().currentRace;
   const engine::Shared<MissionData> mission = Progress().currentMission;
@@ -122,7 +125,8 @@ void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   done.DidWinRace = LevelGoalCheck::DidWinRace();
   UpdateMissionProgress(done);
   const bool isVersus = race->gameMode && race->gameMode->GameMode() == eGameMode::Versus;
-  if (mission ? mission->Mission()->IsTutorialMission() && mission->IsComplete() : isVersus) FTUETracker::UpdateFTUERaceComplete(race);
+  if (mission ? mission->Mission()->IsTutorialMission() && mission->IsComplete() : isVersus)
+    FTUETracker::UpdateFTUERaceComplete(race);
   CheckForCaseRewards(item, error);
 }
 
@@ -131,7 +135,7 @@ std::string DGameMode::StatisticsName(Row<DRace>) const { return std::string(eng
 
 void DGameMode::SavePlayerReplay(const std::string& id, bool storeLocally, bool persistent) {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const auto replay = race && race->CarManager() ? race->CarManager()->GetPlayerReplay() : nullptr;    // none: it isn't valid
+  const auto replay = race && race->CarManager() ? race->CarManager()->GetPlayerReplay() : nullptr;  // none: it isn't valid
   if (replay) GhostReplay::EnqueueSaveJob(id, replay, storeLocally, persistent, nullptr);
   GhostReplay::ExecuteSaveJobs();
 }
@@ -161,8 +165,8 @@ void DGameMode::ShowRaceEndError(Row<DServerCall> item, int error) {
       UIPopupManager::ShowUnhandledError("Race data out of sync. Will be resynced", error, messages.Error_Sync_Dev(), nullptr);
       return Data_Common::ServerCalls().raceGetSkipCount()->Call(Value::List{}, To<&DGameMode::OnRaceSkipsRefreshed>(this));
     case ErrorCode::HERO_EVENT_ENDED:
-      return UIPopupManager::ShowUnhandledError("", 0, messages.Race_HeroEventEnded(),
-                                                To(this, [] { UIScreenManager::SwitchScreen(UIScreenType::Home, false, true); }));
+      return UIPopupManager::ShowUnhandledError(
+          "", 0, messages.Race_HeroEventEnded(), To(this, [] { UIScreenManager::SwitchScreen(UIScreenType::Home, false, true); }));
     default: return UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
   }
 }
@@ -185,7 +189,8 @@ void DGameMode::ValidateServerWinConditions(Row<DServerCall> item, int error) {
 // ---- what it pays
 
 void DGameMode::UpdateMissionProgress(const MissionProgressData& progressData) {
-  if (progressData.DidWinRace && Progress().wasLastRaceFirstWin) Storage::User().MissionsData().IncrementMissionProgress(Goal::WinRace, progressData);
+  if (progressData.DidWinRace && Progress().wasLastRaceFirstWin)
+    Storage::User().MissionsData().IncrementMissionProgress(Goal::WinRace, progressData);
 }
 
 void DGameMode::CheckForCaseRewards(Row<DServerCall> item, int error) {
@@ -204,8 +209,12 @@ void DGameMode::CheckForCaseRewards(Row<DServerCall> item, int error) {
   std::exchange(raceStartCallback, nullptr)(item, ErrorCode::NO_ERROR);
 }
 
-void DGameMode::SetPendingCase(eCaseType caseType) { Storage::User().CaseData().SetCaseAsPending(caseType, To<&DGameMode::OnCaseHandled>(this)); }
-void DGameMode::SetPendingCase(Row<DCase> dCase) { Storage::User().CaseData().SetCaseAsPending(dCase, To<&DGameMode::OnCaseHandled>(this)); }
+void DGameMode::SetPendingCase(eCaseType caseType) {
+  Storage::User().CaseData().SetCaseAsPending(caseType, To<&DGameMode::OnCaseHandled>(this));
+}
+void DGameMode::SetPendingCase(Row<DCase> dCase) {
+  Storage::User().CaseData().SetCaseAsPending(dCase, To<&DGameMode::OnCaseHandled>(this));
+}
 
 void DGameMode::GetRaceBonuses(Row<DRace> race, int& cash, std::string& copy, bool firstWin) const {
   cash = race->GetCashReward(firstWin);

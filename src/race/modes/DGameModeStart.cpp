@@ -32,8 +32,9 @@ void DGameMode::SetAsCurrent(Row<DRace> race) {
 void DGameMode::StartRace(delegateLoaded callback) {
   raceStartCallback = std::move(callback);
   const Row<DRace> race = Storage::User().ProgressData().currentRace;
-  Data_Common::ServerCalls().raceStart()->Call(Value::List{race->id, GetPlayerCarGUID(race), race->LevelName(), GetOpponentCount(race) + 1},
-                                               To<&DGameMode::OnRaceStartedReturned>(this));
+  Data_Common::ServerCalls().raceStart()->Call(
+      Value::List{race->id, GetPlayerCarGUID(race), race->LevelName(), GetOpponentCount(race) + 1},
+      To<&DGameMode::OnRaceStartedReturned>(this));
 }
 
 void DGameMode::OnRaceStartedReturned(Row<DServerCall> item, int error) {
@@ -43,12 +44,15 @@ void DGameMode::OnRaceStartedReturned(Row<DServerCall> item, int error) {
   progress.currentRoundGracePeriodEnds = 0;
   if (error == ErrorCode::NO_ERROR) {
     progress.currentRaceServerID = item->GetItem("raceID").AsText();
-    if (item->ContainsKey("raceEnds")) progress.currentRoundGracePeriodEnds = DateTimeHelpers::UnixTimeToTicks(item->GetItem("raceEnds").AsLong());
+    if (item->ContainsKey("raceEnds"))
+      progress.currentRoundGracePeriodEnds = DateTimeHelpers::UnixTimeToTicks(item->GetItem("raceEnds").AsLong());
     if (item->ContainsKey("seed")) progress.currentRace->raceSeed = item->GetItem("seed").AsInt();
     if (selectedCar && item->ContainsKey("carDamage")) selectedCar->ParseCarDamage(item->GetItem("carDamage"));
-  } else if (error == ErrorCode::CAR_DAMAGE_TOO_HIGH && selectedCar && selectedCar->Damage() < Data_Upgrades::Settings().Globals()->carDamageLimit) {
-    UI::Spinner::Show(false, nullptr);                 // the game holds the car for less damaged than the server does
-    UIPopupManager::ShowUnhandledError("Car damage data out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), nullptr);
+  } else if (error == ErrorCode::CAR_DAMAGE_TOO_HIGH && selectedCar &&
+      selectedCar->Damage() < Data_Upgrades::Settings().Globals()->carDamageLimit) {
+    UI::Spinner::Show(false, nullptr);  // the game holds the car for less damaged than the server does
+    UIPopupManager::ShowUnhandledError(
+        "Car damage data out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), nullptr);
     user.GarageData().GetMyCarsDetails(true, To(this, [](Row<DServerCall>, int) { UI::Spinner::Hide(); }));
   } else {
     UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
@@ -82,6 +86,7 @@ engine::Routine DGameMode::AddGhostLoadTasks(engine::Ref<GhostLoader>, engine::R
 
 std::vector<std::string> DGameMode::GetOpponentReplayIDs(const std::vector<engine::Shared<DGhost>>& ghosts) {
   std::vector<std::string> ids;
-  for (const auto& ghost : ghosts) if (ghost && !ghost->serverReplayID.empty()) ids.push_back(ghost->serverReplayID);
+  for (const auto& ghost : ghosts)
+    if (ghost && !ghost->serverReplayID.empty()) ids.push_back(ghost->serverReplayID);
   return ids;
 }

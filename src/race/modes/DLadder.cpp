@@ -10,7 +10,8 @@
 
 void DLadder::Init() {
   DGameMode::Init();
-  for (Row<DLadderRound> round : rounds) if (round) round->ladder = this;
+  for (Row<DLadderRound> round : rounds)
+    if (round) round->ladder = this;
   for (Row<DRace> race : AllRaces()) race->gameMode = this;
 }
 
@@ -24,7 +25,8 @@ Row<DLadder> DLadder::FindLadderFromID(const std::string& id) {
 std::vector<Row<DRace>> DLadder::AllRaces() const {
   std::vector<Row<DRace>> all;
   if (rounds.empty()) all = races;
-  for (Row<DLadderRound> round : rounds) if (round) all.insert(all.end(), round->races.begin(), round->races.end());
+  for (Row<DLadderRound> round : rounds)
+    if (round) all.insert(all.end(), round->races.begin(), round->races.end());
   std::erase(all, nullptr);
   return all;
 }
@@ -57,7 +59,8 @@ bool DLadder::IsRaceCompleted(Row<DRace> race) {
 // ---- rounds
 
 Row<DLadderRound> DLadder::FindRoundForRace(Row<DRace> race) const {
-  for (Row<DLadderRound> round : rounds) if (std::ranges::find(round->races, race) != round->races.end()) return round;
+  for (Row<DLadderRound> round : rounds)
+    if (std::ranges::find(round->races, race) != round->races.end()) return round;
   return nullptr;
 }
 
@@ -72,10 +75,13 @@ int DLadder::GetRoundsProgress() const {
 }
 int DLadder::GetRoundIndex(Row<DLadderRound> round) const {
   if (rounds.empty()) return 0;
-  for (size_t i = 0; i < rounds.size(); ++i) if (rounds[i]->id == round->id) return int(i);
+  for (size_t i = 0; i < rounds.size(); ++i)
+    if (rounds[i]->id == round->id) return int(i);
   return -1;
 }
-bool DLadder::AreAllRoundsComplete() const { return rounds.empty() ? GetRacesProgress() >= int(races.size()) : rounds.back()->AreAllRacesComplete(); }
+bool DLadder::AreAllRoundsComplete() const {
+  return rounds.empty() ? GetRacesProgress() >= int(races.size()) : rounds.back()->AreAllRacesComplete();
+}
 
 void DLadder::SetAsCurrent(Row<DRace> race) {
   DGameMode::SetAsCurrent(race);
@@ -92,12 +98,13 @@ void DLadder::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
 int DLadderRound::GetProgress() const { return Progress().GetLadderRoundProgress(id); }
 int DLadderRound::RoundIndex() { return ladder->GetRoundIndex(this); }
 int DLadderRound::GetRaceIndex(Row<DRace> race) const {
-  for (size_t i = 0; i < races.size(); ++i) if (races[i]->id == race->id) return int(i);
+  for (size_t i = 0; i < races.size(); ++i)
+    if (races[i]->id == race->id) return int(i);
   return -1;
 }
 bool DLadderRound::IsRaceUnlocked(Row<DRace> race) {
   return ladder->GetNumberCompletedRounds() >= RoundIndex() && GetProgress() >= GetRaceIndex(race) &&
-         Storage::User().UserLevel() >= race->userLevelRequired;
+      Storage::User().UserLevel() >= race->userLevelRequired;
 }
 Row<DCase> DLadderRound::GetRoundReward() const {
   return races.empty() || !races.back()->HasCase() ? nullptr : DCase::GetCase(races.back()->rewardCaseID);

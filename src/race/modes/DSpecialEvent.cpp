@@ -18,7 +18,9 @@
 
 using engine::Shared, engine::Value, KovraEngine::CarUpgradeData, KovraEngine::Vehicles::VehicleDescriptor;
 
-Shared<SpecialEventInfo> DSpecialEvent::GetSpecialEventInfo() { return Storage::User().ProgressData().GetEventInfo<SpecialEventInfo>(this); }
+Shared<SpecialEventInfo> DSpecialEvent::GetSpecialEventInfo() {
+  return Storage::User().ProgressData().GetEventInfo<SpecialEventInfo>(this);
+}
 
 Row<DLadderRound> DSpecialEvent::CurrentRound() {
   const auto state = GetSpecialEventInfo();
@@ -28,7 +30,8 @@ Row<DLadderRound> DSpecialEvent::CurrentRound() {
 bool DSpecialEvent::IsRoundUnlocked(Row<DLadderRound> round) {
   const auto state = GetSpecialEventInfo();
   if (!state || !state->IsRoundAvailable(round) || !DLadder::IsRoundUnlocked(round)) return false;
-  return !state->ClaimableCase() || !state->ClaimableCaseRound() || GetRoundIndex(round) <= GetRoundIndex(state->ClaimableCaseRound());
+  return !state->ClaimableCase() || !state->ClaimableCaseRound() ||
+      GetRoundIndex(round) <= GetRoundIndex(state->ClaimableCaseRound());
 }
 
 // ---- the lent car
@@ -53,8 +56,9 @@ int DSpecialEvent::GetPlayerCarPI(Row<DRace> race) {
 void DSpecialEvent::SkipRace(Row<DRace> race, int cost, delegateLoaded callback) {
   raceStartCallback = std::move(callback);
   const Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -cost);
-  Data_Common::ServerCalls().raceSkipSeries()->Call(Value::Map{{"raceType", race->id}, {"raceLevel", race->LevelName()}, {"items", price}},
-                                                    engine::To<&DSpecialEvent::OnRaceSkipReturned>(this));
+  Data_Common::ServerCalls().raceSkipSeries()->Call(
+      Value::Map{{"raceType", race->id}, {"raceLevel", race->LevelName()}, {"items", price}},
+      engine::To<&DSpecialEvent::OnRaceSkipReturned>(this));
 }
 
 void DSpecialEvent::OnRaceCompletedReturned(Row<DServerCall> item, int error) {

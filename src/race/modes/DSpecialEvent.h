@@ -9,17 +9,17 @@ class SpecialEventInfo;
 // before to be claimed.
 class DSpecialEvent : public DLadder {
  public:
-  float daysAvailable = 0, repeatableAfter = 0;        // days
-  std::string eventIntro, eventWin, eventLose;         // ids of dialogues
+  float daysAvailable = 0, repeatableAfter = 0;  // days
+  std::string eventIntro, eventWin, eventLose;   // ids of dialogues
   std::vector<std::string> roundStart, roundEnd, banterRaceStart, banterRaceWin, banterRaceLose;
   float banterChance = 1;
   std::string characterId, headerImage, headerLogo;
   std::vector<float> headerLogoSize;
-  std::string eventCar;                                // id
+  std::string eventCar;  // id
   std::string consolationCase;
 
   eGameMode GameMode() const override { return eGameMode::SpecialEvent; }
-  engine::Shared<SpecialEventInfo> GetSpecialEventInfo();              // how the player stands in it; none: not yet
+  engine::Shared<SpecialEventInfo> GetSpecialEventInfo();  // how the player stands in it; none: not yet
   Row<DLadderRound> CurrentRound();
   bool IsRepeatable() const { return repeatableAfter > 0; }
   bool IsRoundUnlocked(Row<DLadderRound> round) override;

@@ -21,7 +21,8 @@ using engine::Shared, engine::To, engine::Value;
 
 void DVersus::Init() {
   DGameMode::Init();
-  for (Row<DVersusLeague> league : leagues) for (Row<DRace> race : league->races) race->gameMode = this;
+  for (Row<DVersusLeague> league : leagues)
+    for (Row<DRace> race : league->races) race->gameMode = this;
 }
 
 Shared<VersusInfo> DVersus::GetInfo() { return Progress().GetEventInfo<VersusInfo>(this); }
@@ -33,7 +34,8 @@ Row<DVersusLeague> DVersus::CurrentLeague() {
   return state ? state->CurrentLeague() : nullptr;
 }
 Row<DVersusLeague> DVersus::GetLeague(const std::string& name, bool allowFallback) const {
-  for (Row<DVersusLeague> league : leagues) if (league->id == name) return league;
+  for (Row<DVersusLeague> league : leagues)
+    if (league->id == name) return league;
   return allowFallback && !leagues.empty() ? leagues[0] : nullptr;
 }
 int DVersus::GetLeagueIndex(Row<DVersusLeague> league) const {
@@ -42,7 +44,8 @@ int DVersus::GetLeagueIndex(Row<DVersusLeague> league) const {
 }
 Row<DVersusLeague> DVersus::GetLeagueByScore(int score) const {
   Row<DVersusLeague> reached;
-  for (Row<DVersusLeague> league : leagues) if (league->pointsToReach <= score) reached = league;
+  for (Row<DVersusLeague> league : leagues)
+    if (league->pointsToReach <= score) reached = league;
   return reached;
 }
 
@@ -69,7 +72,8 @@ void DVersus::SetAsCurrent(Row<DRace> race) {
 
 std::vector<Shared<DGhost>> DVersus::GetOpponentGhosts() {
   std::vector<Shared<DGhost>> ghosts(numberOfOpponents);
-  for (size_t i = 0; i < ghosts.size() && i < opponents.size(); ++i) if (opponents[i]) ghosts[i] = opponents[i]->Ghost();
+  for (size_t i = 0; i < ghosts.size() && i < opponents.size(); ++i)
+    if (opponents[i]) ghosts[i] = opponents[i]->Ghost();
   return ghosts;
 }
 
@@ -84,11 +88,13 @@ void DVersus::StartRace(delegateLoaded callback) {
       engine::LogError("DVersus::StartRace::currentRaceServerID and previousRaceServerID is null or empty - Error 840");
   }
   raceStartCallback = std::move(callback);
-  Value::Map values{{"raceID", progress.currentRaceServerID}, {"carID", GetPlayerCarGUID(nullptr)}, {"raceLevel", race->LevelName()}};
+  Value::Map values{
+      {"raceID", progress.currentRaceServerID}, {"carID", GetPlayerCarGUID(nullptr)}, {"raceLevel", race->LevelName()}};
   const auto state = GetInfo();
   if (state && state->UsingAIOpponents()) {
-    int place = 0;                                     // from 1, of the first computer opponent that has its points
-    for (size_t i = opponents.size(); i-- > 0;) if (opponents[i] && opponents[i]->Score() == state->AIOpponentPoints(int(i))) place = int(i) + 1;
+    int place = 0;  // from 1, of the first computer opponent that has its points
+    for (size_t i = opponents.size(); i-- > 0;)
+      if (opponents[i] && opponents[i]->Score() == state->AIOpponentPoints(int(i))) place = int(i) + 1;
     values["opponents"] = nullptr;
     values["pointsIndex"] = place;
   } else {
@@ -105,9 +111,15 @@ bool DVersus::HasScored(bool didWin) {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->DidPlayerCrashAndLose()) return false;
   const auto car = GameEngine::PlayerCar();
-  if (!car) return engine::LogError("DVersus::BuildRaceResultsCoreData playerCar is null"), didWin;
+  if (!car) {
+    engine::LogError("DVersus::BuildRaceResultsCoreData playerCar is null");
+    return didWin;
+  }
   const Row<DVersusLeague> league = CurrentLeague();
-  if (!league) return engine::LogError("DVersus::BuildRaceResultsCoreData versusInfo is null. Did Win if has a position"), car->FinishPosition >= 0;
+  if (!league) {
+    engine::LogError("DVersus::BuildRaceResultsCoreData versusInfo is null. Did Win if has a position");
+    return car->FinishPosition >= 0;
+  }
   return size_t(car->FinishPosition) < league->pointsPerPosition.size() && league->pointsPerPosition[car->FinishPosition] > 0;
 }
 
@@ -127,7 +139,8 @@ void DVersus::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
 void DVersus::UpdateMissionProgress(const MissionProgressData& progressData) {
   DGameMode::UpdateMissionProgress(progressData);
   if (const auto state = GetInfo(); state && state->ScoreChange() >= 1)
-    Storage::User().MissionsData().IncrementMissionProgress(DMission::eGoalCondition::VersusPoints, float(state->ScoreChange()), progressData);
+    Storage::User().MissionsData().IncrementMissionProgress(
+        DMission::eGoalCondition::VersusPoints, float(state->ScoreChange()), progressData);
 }
 
 // ---- cases
@@ -137,10 +150,12 @@ bool DVersus::WouldWinningGiveCase(Row<DRace>, bool, int racePosition) {
 }
 
 void DVersus::GetRewardCaseData(Row<DRace>, bool, int racePosition, eCaseType& caseType, Row<DCase>& specificCase) {
-  caseType = eCaseType::None, specificCase = nullptr;
+  caseType = eCaseType::None;
+  specificCase = nullptr;
   UserTutorialData& tutorials = Storage::User().TutorialData();
   auto& cases = Data_Common::SlotCases();
-  for (auto [step, reward] : {std::pair{Tutorial::VersusRace1, cases.Tutorial_Versus_Step1()}, {Tutorial::VersusRace2, cases.Tutorial_Versus_Step2()}}) {
+  for (auto [step, reward] :
+      {std::pair{Tutorial::VersusRace1, cases.Tutorial_Versus_Step1()}, {Tutorial::VersusRace2, cases.Tutorial_Versus_Step2()}}) {
     if (tutorials.GetTutorialProgress(step) != 1) continue;
     tutorials.SetTutorialProgress(step, 2, false);
     specificCase = reward;

@@ -63,7 +63,8 @@ void RaceStart::CheckCasesFull() {
 
 void RaceStart::CheckChallengeCashCap() {
   const Row<DGameMode> mode = race->gameMode;
-  const Row<DChallenge> challenge = mode && mode->GameMode() == eGameMode::Challenge ? dynamic_cast<DChallenge*>(mode.Get()) : nullptr;
+  const Row<DChallenge> challenge =
+      mode && mode->GameMode() == eGameMode::Challenge ? dynamic_cast<DChallenge*>(mode.Get()) : nullptr;
   const auto state = challenge ? challenge->GetChallengeInfo() : nullptr;
   if (!state || challenge->cashCap <= 0 || state->CanEarnCash() || state->CashCapLimitMessageSeen) return CheckMaintenanceTime();
   UI::Spinner::Hide();
@@ -72,12 +73,16 @@ void RaceStart::CheckChallengeCashCap() {
     if (AnswerOf(popup) == Response::Confirm) CheckMaintenanceTime();
     else onRaceStartReturned(false);
   };
-  const Ref<MessagePopup> question = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_CashCapReached(), {this, answered});
-  if (question) question->SetModal(true), question->SetAllowModalClickToClose(false);
+  const Ref<MessagePopup> question =
+      MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_CashCapReached(), {this, answered});
+  if (question) {
+    question->SetModal(true);
+    question->SetAllowModalClickToClose(false);
+  }
 }
 
 void RaceStart::CheckMaintenanceTime() {
-  constexpr int64_t hour = 36'000'000'000, soon = 3'000'000'000;       // ticks; 5 minutes
+  constexpr int64_t hour = 36'000'000'000, soon = 3'000'000'000;  // ticks; 5 minutes
   const int64_t start = Storage::ServerSettings().TimeMaintenanceStarts, now = UnbiasedTime::Now();
   if (start <= 0 || start < now - hour || start >= now + soon) return AttemptStartRace();
   auto answered = [me = shared_from_this(), this](Ref<UIPopupBase> popup) {

@@ -29,11 +29,14 @@ void AIEscort::Declare(engine::Declaration& d) {
 void AIEscort::EachFrame() {
   engine::Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!Car || !player || Car->DidCrash || !Car->Handling() || !player->Handling()) return;
-  const float off = Car->TrackProgressVal() - player->TrackProgressVal() - targetRelativeDist;           // m before its place
+  const float off = Car->TrackProgressVal() - player->TrackProgressVal() - targetRelativeDist;  // m before its place
   const float least = targetRelativeDist - 25, most = targetRelativeDist + 25;
   const float playerSpeed = player->Handling()->VelocityMagnitude();
   float sum = 0, far = 1;
-  if (off > least) far = Clamp01((off - least) / 75), sum -= .25f * far;
+  if (off > least) {
+    far = Clamp01((off - least) / 75);
+    sum -= .25f * far;
+  }
   if (off > most) sum -= .75f * far * 2;
   if (off > -120) {
     if (off < least + 275 && playerSpeed > 1.5f * Car->Handling()->VelocityMagnitude()) sum += playerSpeed * .35f * .75f;
@@ -54,24 +57,29 @@ void EscortSpawner::Declare(engine::Declaration& d) {
 }
 void EscortSpawner::EachFrame() {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || !GameEngine::PlayerCar() || race->Level()->EndNodeDistanceValue() <= 1) return;        // or nobody knows what "ahead" is
+  if (!race || !GameEngine::PlayerCar() || race->Level()->EndNodeDistanceValue() <= 1) return;  // or nobody knows what "ahead" is
   SetEnabled(false);
   Spawn();
 }
 
 engine::Ref<engine::SceneObject> EscortSpawner::Spawn() {
-  constexpr int lead = 25;                             // m at the start
+  constexpr int lead = 25;  // m at the start
   const engine::Ref<GameEngine> race = GameEngine::Instance();
   const engine::Row<DOpponent> who = Data_Gameplay::Opponent().Item(m_OpponentID).Get();
-  if (!who) return engine::LogError("There is no opponent " + m_OpponentID + " to escort the player", this), nullptr;
+  if (!who) {
+    engine::LogError("There is no opponent " + m_OpponentID + " to escort the player", this);
+    return nullptr;
+  }
   const int pi = GameEngine::currentRace->GetIdealPI();
-  const engine::Ref<DriftCar> car = race->CarManager()->CreateAIRaceRival(race->aiCar, nullptr, 0, RaceOpponent::BuildRaceOpponent(who, 0, pi, 0), pi,
-                                                                          GameEngine::PlayerCar()->PI(), false, lead, 0, 0);
+  const engine::Ref<DriftCar> car = race->CarManager()->CreateAIRaceRival(race->aiCar, nullptr, 0,
+      RaceOpponent::BuildRaceOpponent(who, 0, pi, 0), pi, GameEngine::PlayerCar()->PI(), false, lead, 0, 0);
   if (!car) return nullptr;
   car->collectInitialSteeringNodes();
   if (car->ROLogic) car->ROLogic->Destroy();
   const engine::Ref<AIEscort> escort = car->object->Add<AIEscort>();
-  escort->Car = car, escort->Navigator = car->Navigator(), escort->targetRelativeDist = m_Distance;
+  escort->Car = car;
+  escort->Navigator = car->Navigator();
+  escort->targetRelativeDist = m_Distance;
   car->EscortLogic = escort;
   return car->object;
 }

@@ -11,7 +11,7 @@ class AIEscort : public engine::Component {
  public:
   engine::Ref<DriftCar> Car;
   engine::Ref<AISteering> Navigator;
-  float targetRelativeDist = 25;                       // m ahead of the player
+  float targetRelativeDist = 25;  // m ahead of the player
 
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
@@ -23,10 +23,10 @@ class AIEscort : public engine::Component {
 // Brings an escort into the race as soon as its cars stand on the grid.
 class EscortSpawner : public Spawner {
  public:
-  std::string m_OpponentID;                            // of the sheet: who drives what
-  float m_Distance = 5;                                // m ahead of the player, at the least
+  std::string m_OpponentID;  // of the sheet: who drives what
+  float m_Distance = 5;      // m ahead of the player, at the least
 
-  EscortSpawner() { m_AutoSpawn = false; }             // it waits for the player
+  EscortSpawner() { m_AutoSpawn = false; }  // it waits for the player
   engine::Ref<engine::SceneObject> Spawn() override;
   void PreloadSpawn() override {}
   void EachFrame() override;

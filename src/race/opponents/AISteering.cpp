@@ -82,7 +82,9 @@ void AISteering::FollowTrack() {
 Vector3 AISteering::FindTargetPoint() const {
   const Vector3 place = Place();
   if (!_targetNode) {
-    if (_nearestNode) return _nearestNode->Place() + _nearestNode->object->Transform()->Forward() * (std::max(engine::Distance(place, _nearestNode->Place()), 25.f) + 25);
+    if (_nearestNode)
+      return _nearestNode->Place() +
+          _nearestNode->object->Transform()->Forward() * (std::max(engine::Distance(place, _nearestNode->Place()), 25.f) + 25);
     LogError("AISteering::AILogic ### Navigation failed -- _targetNode and _nearestNode are both null > _targetNode with nulls");
     return place + object->Transform()->Forward();
   }

@@ -13,28 +13,33 @@
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
 
-using engine::Clamp, engine::Clamp01, engine::Dot, engine::Normalized, engine::Physics, engine::RaycastHit, engine::Ref, engine::Vector3;
+using engine::Clamp, engine::Clamp01, engine::Dot, engine::Normalized, engine::Physics, engine::RaycastHit, engine::Ref,
+    engine::Vector3;
 
 namespace KovraEngine {
 
-static constexpr float probeLength = 100, sideProbeLength = 50;        // m
+static constexpr float probeLength = 100, sideProbeLength = 50;  // m
 
 // Clockwise from +z, in radians; of a direction without length, the other's.
 static float YawOf(Vector3 direction, float otherwise) {
   return direction.x == 0 && direction.z == 0 ? otherwise : std::atan2(direction.x, direction.z);
 }
 static float Wrap(float angle) { return DzMath::getShortestAngleDiff(angle, 0); }
-static float TurnAt(const AISteeringNode& before, const AISteeringNode& node, const AISteeringNode& after) {   // above 0: to the right
-  return Wrap(DzMath::getXZVec3DiffRadians(before.Place(), node.Place()) - DzMath::getXZVec3DiffRadians(node.Place(), after.Place()));
+// above 0: to the right
+static float TurnAt(const AISteeringNode& before, const AISteeringNode& node, const AISteeringNode& after) {
+  return Wrap(
+      DzMath::getXZVec3DiffRadians(before.Place(), node.Place()) - DzMath::getXZVec3DiffRadians(node.Place(), after.Place()));
 }
-static bool IsObstacle(const RaycastHit& hit) { return hit && !(hit.Object()->layer == Layers::EngineGround && hit.normal.y > .5f); }
+static bool IsObstacle(const RaycastHit& hit) {
+  return hit && !(hit.Object()->layer == Layers::EngineGround && hit.normal.y > .5f);
+}
 
 // ---- danger ahead, and boost
 
 void AISteering::AnalyseForwardDanger() {
   DriftHandling& handling = *Car()->Handling();
   const RaycastHit hit = Physics::Raycast(Place() + object->Transform()->Up() * .75f, handling.velocity(), probeLength,
-                                          LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall);
+      LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall);
   velCollisionRayProbeP = IsObstacle(hit) ? Clamp01(hit.distance * hit.distance / (probeLength * probeLength)) : 1;
   if (VelProbeDanger() > .5f && HasControl() && handling.IsBoosting()) handling.DisengageBoost();
 }
@@ -48,14 +53,22 @@ void AISteering::UseBoost() {
   const DriftCar& car = *Car();
   DriftHandling& handling = *car.Handling();
   _timeSinceBoost += Timers::GameDT();
-  if (_timeSinceBoost <= 5 || !_hasControl || car.TrackProgressP() <= .08f || !handling.IsTouchingGround() || handling.DriftP() >= .5f || !MayBoost()) return;
+  if (_timeSinceBoost <= 5 || !_hasControl || car.TrackProgressP() <= .08f || !handling.IsTouchingGround() ||
+      handling.DriftP() >= .5f || !MayBoost())
+    return;
   const float drift = handling.DriftP(), meter = handling.BoostMeter(), speed = handling.CurrentSpeedRatio();
   const bool isFree = VelProbeDanger() < .75f;
-  const auto boost = [&] { handling.TriggerBoost(), _timeSinceBoost = 0; };
-  if (engine::SqrMagnitude(_lerpedTargetPosition - Place()) * handling.BoostP() > 2025 && _velocityYaw < .29452431f && handling.BoostP() > .5f &&
-      !handling.IsBoosting() && drift < .3f && RandomNorv::Value() > .991f) boost();
+  const auto boost = [&] {
+    handling.TriggerBoost();
+    _timeSinceBoost = 0;
+  };
+  if (engine::SqrMagnitude(_lerpedTargetPosition - Place()) * handling.BoostP() > 2025 && _velocityYaw < .29452431f &&
+      handling.BoostP() > .5f && !handling.IsBoosting() && drift < .3f && RandomNorv::Value() > .991f)
+    boost();
   if (isFree && speed < .7f && drift < .3f && meter > .4f && RandomNorv::Value() > .95f) boost();
-  if (isFree && speed < .5f && drift < .1f && meter > .15f && meter < .33f && RandomNorv::Value() > .995f && RandomNorv::Value() > .92f) boost();
+  if (isFree && speed < .5f && drift < .1f && meter > .15f && meter < .33f && RandomNorv::Value() > .995f &&
+      RandomNorv::Value() > .92f)
+    boost();
   if (_nearestNode && _nearestNode->recommendAIBoost && drift < .1f && meter > .8f) boost();
 }
 
@@ -69,7 +82,7 @@ AISteering::Bend AISteering::AnticipateBend() const {
   Bend bend{.share = Clamp01(std::abs(turn) / DzMath::R90)};
   const float distance = engine::SqrMagnitude(node->Place() - Place());
   if (distance <= 35 || distance >= 80) return bend;
-  float adjusted = 0;                                  // a wall on the inside takes away from it
+  float adjusted = 0;  // a wall on the inside takes away from it
   if (turn > 0) adjusted = std::max(turn - _probeRight * DzMath::R90, 0.f);
   if (turn < 0) adjusted = std::min(turn + _probeLeft * DzMath::R90, 0.f);
   const float swing = bend.share * (distance - 35) / 45 * .15f * (adjusted < 0 ? -1 : 1);
@@ -97,7 +110,7 @@ void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
   const float aimYaw = YawOf(_lerpedTargetPosition - (Place() + way * (bend.share * 25)), carYaw);
   _velocityYaw = velocityYaw < 0 ? velocityYaw + DzMath::R360 : velocityYaw;
 
-  float fork = 0;                                      // a branch asks for more
+  float fork = 0;  // a branch asks for more
   if (_isOnAltPath && _nearestNode && _nearestNode->altNextNode && _nearestNode->prevNode)
     fork = std::abs(TurnAt(*_nearestNode->prevNode, *_nearestNode, *_nearestNode->altNextNode)) / DzMath::R45;
   const float error = Wrap(aimYaw - (velocityYaw + Wander(swerveRadius))) * (1 + fork), facing = Wrap(aimYaw - carYaw);
@@ -153,7 +166,8 @@ void AISteering::CalculateCrashPreventionFromSideProbes() {
   const float care = _nearestNode ? _nearestNode->wallAvoidanceMagnitude : 1, grip = easeIn * .5f * easeIn * .5f;
   const bool big = handling.isBigVehicle, lands = handling.IsTouchingGround();
   const auto push = [&](float danger, float weight) { return Clamp(care * danger * danger * danger * weight, -.5f, .5f); };
-  _probeLeft = std::max(right - left, 0.f), _probeRight = std::max(left - right, 0.f);
+  _probeLeft = std::max(right - left, 0.f);
+  _probeRight = std::max(left - right, 0.f);
   if (_probeLeft > 0) {
     _sideAvoidanceEased += (push(_probeLeft, (big ? .1f : 1.2f) * (lands ? 1 : .25f)) - _sideAvoidanceEased) * Timers::Frac50();
     mCurrentSteerBase -= grip * _sideAvoidanceEased;

@@ -12,11 +12,14 @@ using engine::Dot, engine::LogError, engine::Normalized, engine::Ref, engine::Ve
 
 namespace KovraEngine {
 
-static constexpr int sightMask = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall | LayerMasks::EngineAIWall;
-static constexpr float farNodeRecheckInterval = .5f, nearNodeCheckInterval = .33f;     // s
-static constexpr float nearbyDistance = 500;           // m
+static constexpr int sightMask =
+    LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall | LayerMasks::EngineAIWall;
+static constexpr float farNodeRecheckInterval = .5f, nearNodeCheckInterval = .33f;  // s
+static constexpr float nearbyDistance = 500;                                        // m
 
-static bool LiesAhead(const AISteeringNode& node, Vector3 place) { return Dot(node.object->Transform()->Forward(), node.Place() - place) > 0; }
+static bool LiesAhead(const AISteeringNode& node, Vector3 place) {
+  return Dot(node.object->Transform()->Forward(), node.Place() - place) > 0;
+}
 
 bool AISteering::CheckLOSToPoint(Vector3 point) const {
   const Vector3 way = point - Place();
@@ -45,14 +48,18 @@ void AISteering::AddMissingLevelNodes() {
 }
 
 void AISteering::Reset() {
-  _allNodes.clear(), _nearbyNodes.clear();
+  _allNodes.clear();
+  _nearbyNodes.clear();
   _initialSteerBuffer = velCollisionRayProbeP = 0;
   _nearestNode = _nearestNodeInFront = nullptr;
   _farNodeRecheckTimer = _nearNodeCheckTimer = -1;
   if (Ref<TrackManager> track = Track()) AddTrackNodeRange(track->allAISteeringNodes);
   ResetLTP();
 }
-void AISteering::InitNodes() { GetNearNodesFromFarList(), GetNearestNode(); }
+void AISteering::InitNodes() {
+  GetNearNodesFromFarList();
+  GetNearestNode();
+}
 
 // Nodes go with their track piece.
 void AISteering::GetNearNodesFromFarList() {
@@ -70,22 +77,28 @@ void AISteering::GetNearNodesFromFarList() {
 
 void AISteering::GetNearestNode() {
   std::erase_if(_nearbyNodes, [](const Node& node) { return !node; });
-  if (_nearbyNodes.empty()) GetNearNodesFromFarList();                 // the road round a car that is left far behind has gone
+  if (_nearbyNodes.empty()) GetNearNodesFromFarList();  // the road round a car that is left far behind has gone
   if (_nearbyNodes.empty()) engine::LogWarning("### AI Agent should have nearby nodes, but doesn't.");
   const Vector3 place = Place();
   float best = engine::Infinity, bestInFront = engine::Infinity;
   for (const Node& node : _nearbyNodes) {
     const float distance = engine::SqrMagnitude(node->Place() - place);
-    if (distance < best) best = distance, _nearestNode = node;
+    if (distance < best) {
+      best = distance;
+      _nearestNode = node;
+    }
     if (distance >= bestInFront || !LiesAhead(*node, place)) continue;
-    bestInFront = distance;                            // even when a wall hides it
+    bestInFront = distance;  // even when a wall hides it
     if (CheckLOSToPoint(node->Place())) _nearestNodeInFront = node;
   }
   if (!_nearestNode) {
-    const size_t known = _allNodes.size(), missing = std::erase_if(_allNodes, [](const Node& node) { return !node; });
-    const auto nearest = std::ranges::min_element(_allNodes, {}, [&](const Node& node) { return engine::SqrMagnitude(node->Place() - place); });
+    const size_t known = _allNodes.size(), missing = std::erase_if(_allNodes, [](const Node&node) { return !node; });
+    const auto nearest =
+        std::ranges::min_element(_allNodes, {}, [&](const Node& node) { return engine::SqrMagnitude(node->Place() - place); });
     if (nearest != _allNodes.end()) _nearestNode = *nearest;
-    else LogError("AISteering::_nearestNode fallback failed. _allNodes.Count: " + std::to_string(known) + " nullNodes: " + std::to_string(missing));
+    else
+      LogError("AISteering::_nearestNode fallback failed. _allNodes.Count: " + std::to_string(known) +
+          " nullNodes: " + std::to_string(missing));
   }
   if (_nearestNodeInFront) return;
   if (!_nearestNode) return LogError("_nearestNodeInFront fallback failed.");
@@ -133,7 +146,8 @@ void AISteering::PreDetermineAltChoicesOnNodeList(const std::vector<Node>& nodes
     const float drawn = RandomNorv::Value();
     const Row<DRace> race = GameEngine::currentRace;
     const bool takes = branch->isAShortcut ? race.Get() && drawn < race->AIShortcutChance : drawn > .5f;
-    if (std::ranges::find(_pathChoices, branch, &std::pair<Node, bool>::first) == _pathChoices.end()) _pathChoices.emplace_back(branch, takes);
+    if (std::ranges::find(_pathChoices, branch, &std::pair<Node, bool>::first) == _pathChoices.end())
+      _pathChoices.emplace_back(branch, takes);
   }
 }
 bool AISteering::HasChosen(Node branch) const {
@@ -142,10 +156,11 @@ bool AISteering::HasChosen(Node branch) const {
 }
 
 bool AISteering::IsOnAltPath() const {
-  if (_isOnAltPath && _nearestNode && _nearestNode->isAltPath && _nearestNode->nextNode && !_nearestNode->nextNode->isAltPath) return false;
+  if (_isOnAltPath && _nearestNode && _nearestNode->isAltPath && _nearestNode->nextNode && !_nearestNode->nextNode->isAltPath)
+    return false;
   if (!_targetNode && _nearestNode && _nearestNode->isAltPath != _isOnAltPath && (_isOnAltPath || _nearestNode->isAllowedForAI) &&
       CheckLOSToPoint(_nearestNode->Place() + engine::Vector3Up))
-    return _nearestNode->isAltPath;                    // pushed from one to the other
+    return _nearestNode->isAltPath;  // pushed from one to the other
   if (_targetNode && _targetNode->isAltPath) return true;
   Node node = _nearestNode;
   for (int ahead = 0; ahead < 3 && node; ++ahead, node = node->nextNode)
@@ -172,26 +187,35 @@ Vector3 AISteering::GetCurrentPositionOnSteeringPath() const {
 
 bool AISteering::TryFindPointAheadOnSteeringPath(float distance, AheadPointData& data) const {
   data = {};
-  if (!GameEngine::InstanceOrDefault() || !GameEngine::Instance()->Level() || !_nearestNode || !_nearestNode->nextNode) return false;
-  data.NodeA = _nearestNode, data.NodeB = _nearestNode->nextNode;
+  if (!GameEngine::InstanceOrDefault() || !GameEngine::Instance()->Level() || !_nearestNode || !_nearestNode->nextNode)
+    return false;
+  data.NodeA = _nearestNode;
+  data.NodeB = _nearestNode->nextNode;
   const Vector3 start = OnLine(data.NodeA->Place(), data.NodeB->Place(), Place());
   const Vector3 first = Normalized(data.NodeB->Place() - data.NodeA->Place());
-  data.NavigatorPosition = Place(), data.NavigatorPositionOnPath = start;
+  data.NavigatorPosition = Place();
+  data.NavigatorPositionOnPath = start;
   float remaining = distance;
   Vector3 from = start;
   for (Node node = _nearestNode; node; node = node->nextNode) {
     const Vector3 way = Normalized(node->Place() - from);
-    if (Dot(way, node->object->Transform()->Forward()) < 0) { from = start; continue; }          // the car has passed it
+    if (Dot(way, node->object->Transform()->Forward()) < 0) {  // the car has passed it
+      from = start;
+      continue;
+    }
     const float length = engine::Distance(node->Place(), from);
     if (remaining <= length) {
-      data.Position = from + way * remaining, data.Forward = way;
+      data.Position = from + way * remaining;
+      data.Forward = way;
       return true;
     }
     remaining -= length;
-    data.NodeA = node, data.NodeB = node->nextNode;
+    data.NodeA = node;
+    data.NodeB = node->nextNode;
     from = node->Place();
   }
-  data.Position = start + first * distance, data.Forward = first;      // beyond the end, straight on
+  data.Position = start + first * distance;  // beyond the end, straight on
+  data.Forward = first;
   return true;
 }
 

@@ -42,7 +42,7 @@ void RaceOpponentLogic::EachFrame() {
 
   Standing at = Measure();
   const float delta = Timers::GameDT(), progress = at.progress;
-  if (progress < .5f) {                                // weaker cars hold out longer in the first half
+  if (progress < .5f) {  // weaker cars hold out longer in the first half
     _initialBuffParitySinOffset += delta * .025f;
     if (at.parity < .25f) at.parity += (std::abs(std::sin(_initialBuffParitySinOffset)) * .25f - at.parity) * (.5f - progress) * 2;
   }

@@ -13,14 +13,16 @@ class RaceOpponentLogic : public engine::Component {
   engine::Ref<DriftCar> Car;
   engine::Ref<AISteering> Navigator;
 
-  void Agitate(float amount) { _agitationFromPlayerDamage += amount; } // the player rammed it: it drives harder for a while
+  void Agitate(float amount) { _agitationFromPlayerDamage += amount; }  // the player rammed it: it drives harder for a while
   bool CanBoost() const;
 
   void AtFirstFrame() override;
   void EachFrame() override;
 
  private:
-  struct Standing { float lead, progress, parity; };   // m before the player; share of the track; above 0: the better car
+  struct Standing {
+    float lead, progress, parity;  // m before the player; share of the track; above 0: the better car
+  };
   Standing Measure() const;
   void LaunchBoost();
   void StartMidRaceAcceleration(const Standing& at);
@@ -32,9 +34,9 @@ class RaceOpponentLogic : public engine::Component {
 
   float _initialBoost = 1, _initialBoostRandom = 0, _initialBuffParitySinOffset = 0;
   bool _didTachoSimulationBoost = false;
-  float _midRaceAccelRandom = 0, _midRaceAccelSeconds = 0;             // from which share of the track on; s left
+  float _midRaceAccelRandom = 0, _midRaceAccelSeconds = 0;  // from which share of the track on; s left
   bool _midRaceAccelUsed = false;
-  float _agitationFromPlayerDamage = 0;                // 0 to 100
+  float _agitationFromPlayerDamage = 0;  // 0 to 100
   float _easedSpeedAdjust = 0;
 };
 

@@ -16,8 +16,8 @@ namespace KovraEngine {
 
 REGISTER(TakedownOpponentLogic);
 
-static constexpr float _rivalComparisonInterval = .2f, trackCheckDelay = 1;            // s
-static constexpr float groupRange = 75;                // m in which others count as a group
+static constexpr float _rivalComparisonInterval = .2f, trackCheckDelay = 1;  // s
+static constexpr float groupRange = 75;                                      // m in which others count as a group
 
 static const engine::Transform& PoseOf(const DriftCar& car) { return *car.object->Transform(); }
 
@@ -87,7 +87,7 @@ float TakedownOpponentLogic::SlowForPlayer(float lead) const {
   if (_isLowestRank && lead > 0 && timer < 5) {
     const float far = Clamp(lead / 150, .2f, 2);
     speed -= 1.5f * (parity > 0 ? far / (5 * parity + 1) : far * (1 - 5 * parity));
-    if (timer < -30 && parity < .18f) speed -= .04f;   // the longer it lasts, the easier it gets
+    if (timer < -30 && parity < .18f) speed -= .04f;  // the longer it lasts, the easier it gets
     if (timer < -60 && parity < .05f) speed -= .04f;
     if (timer < -90 && parity < 0) speed -= .08f;
   }
@@ -97,7 +97,10 @@ float TakedownOpponentLogic::SlowForPlayer(float lead) const {
 float TakedownOpponentLogic::KeepFromRivals(float delta) {
   _groupSeparationVal *= 1 - Timers::Frac10() * .2f;
   _rivalComparisonTimer += delta;
-  if (_rivalComparisonTimer > _rivalComparisonInterval) _rivalComparisonTimer = 0, CompareWithRivals();
+  if (_rivalComparisonTimer > _rivalComparisonInterval) {
+    _rivalComparisonTimer = 0;
+    CompareWithRivals();
+  }
   _groupSeparationValEased += (.5f * _groupSeparationVal - _groupSeparationValEased) * Timers::Frac5();
   return _groupSeparationValEased * 3;
 }
@@ -112,7 +115,8 @@ void TakedownOpponentLogic::CompareWithRivals() {
     const float progress = rival->TrackProgressVal();
     if (progress >= own) continue;
     if (progress > players) _isLowestRank = false;
-    const float closeness = 1 - engine::SqrMagnitude(PoseOf(*rival).Position() - PoseOf(*Car).Position()) / (groupRange * groupRange);
+    const float closeness =
+        1 - engine::SqrMagnitude(PoseOf(*rival).Position() - PoseOf(*Car).Position()) / (groupRange * groupRange);
     if (closeness > 0) AdjustGroupSeparationVal(closeness * .2f);
   }
 }
@@ -125,7 +129,8 @@ float TakedownOpponentLogic::SpeedPastPlayer(float lead, float speed) {
   const DriftCar& player = *GameEngine::PlayerCar();
   const Vector3 here = PoseOf(*Car).Position(), there = PoseOf(player).Position(), way = player.Handling()->velocity();
   const Vector3 past = there + way * 25.f - (here + Car->Handling()->velocity() * 35.f);
-  const float aside = std::abs(DzMath::getShortestAngleDiff(DzMath::vectorRadians(way.x, way.z), DzMath::getXZVec3DiffRadians(there, here)));
+  const float aside =
+      std::abs(DzMath::getShortestAngleDiff(DzMath::vectorRadians(way.x, way.z), DzMath::getXZVec3DiffRadians(there, here)));
   if (aside > .68722343f && Dot(past, way) > 0) {
     const float near = 1 - Clamp01(engine::SqrMagnitude(here - there) / 1600);
     _playerOvershootSpeedUp = near * near;
@@ -139,8 +144,9 @@ float TakedownOpponentLogic::SpeedPastPlayer(float lead, float speed) {
   if (lead >= -10) return speed;
   Boost(.5f);
   _playerOvershootSpeedUp += Clamp01(-lead / 10);
-  constexpr std::pair<float, float> further[] = {{25, .15f}, {75, .3f}, {120, .5f}, {200, 1}};         // m behind, and more speed
-  for (const auto& [distance, more] : further) if (-lead > distance) _playerOvershootSpeedUp += more;
+  constexpr std::pair<float, float> further[] = {{25, .15f}, {75, .3f}, {120, .5f}, {200, 1}};  // m behind, and more speed
+  for (const auto& [distance, more] : further)
+    if (-lead > distance) _playerOvershootSpeedUp += more;
   return Clamp01(-lead / 50) + 1;
 }
 
@@ -151,7 +157,7 @@ float TakedownOpponentLogic::ExtraSpeed(float delta) {
     return extra;
   }
   if (_overshootBuffer <= 0) return 0;
-  _overshootBuffer -= delta;                           // it doesn't stop at once
+  _overshootBuffer -= delta;  // it doesn't stop at once
   _currentSpeedModification = std::min(_currentSpeedModification, 0.f);
   return std::max(_overshootBuffer, 0.f) * 5;
 }
@@ -170,9 +176,16 @@ void TakedownOpponentLogic::StayAhead(float lead, float delta) {
   if (race->EngineState() != ENGINESTATE::raceIntro && _gameplayStayAheadBuffer <= 0) return;
   const float distance = engine::Distance(PoseOf(*Car).Position(), PoseOf(*GameEngine::PlayerCar()).Position());
   if (distance < 60) _currentSpeedModification += 1 - distance / 65;
-  if (distance < 30) _currentSpeedModification += .33f, Boost(.5f);
-  if (lead < 0) _currentSpeedModification += .5f, Boost(1);
-  if (race->IsCarEngineEnabled() && race->EngineState() == ENGINESTATE::running) _gameplayStayAheadBuffer = std::max(_gameplayStayAheadBuffer - delta, 0.f);
+  if (distance < 30) {
+    _currentSpeedModification += .33f;
+    Boost(.5f);
+  }
+  if (lead < 0) {
+    _currentSpeedModification += .5f;
+    Boost(1);
+  }
+  if (race->IsCarEngineEnabled() && race->EngineState() == ENGINESTATE::running)
+    _gameplayStayAheadBuffer = std::max(_gameplayStayAheadBuffer - delta, 0.f);
 }
 
 bool TakedownOpponentLogic::IsAtEndOfTrack() const {

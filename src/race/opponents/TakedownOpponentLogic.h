@@ -12,13 +12,13 @@ class TakedownOpponentLogic : public engine::Component {
  public:
   engine::Ref<DriftCar> Car;
   engine::Ref<AISteering> Navigator;
-  float overshootStrength = .5f;                       // how hard it makes up for being passed
+  float overshootStrength = .5f;  // how hard it makes up for being passed
   bool AllowSlowdownForPlayer = true;
 
   bool CanBoost() const;
-  bool DidEscape() const;                              // behind the finish it can't be caught any more
+  bool DidEscape() const;  // behind the finish it can't be caught any more
   void AdjustGroupSeparationVal(float by);
-  void ResetState();                                   // to serve again from a pool
+  void ResetState();  // to serve again from a pool
 
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override { DrawTimers(); }
@@ -26,7 +26,7 @@ class TakedownOpponentLogic : public engine::Component {
 
  private:
   void DrawTimers();
-  float Lead() const;                                  // m before the player
+  float Lead() const;  // m before the player
   void ShortenEvasion();
   float SlowForPlayer(float lead) const;
   float KeepFromRivals(float delta);
@@ -38,12 +38,12 @@ class TakedownOpponentLogic : public engine::Component {
   void Boost(float tank);
   bool IsAtEndOfTrack() const;
 
-  float _currentSpeedModification = 0;                 // -1.25 to 1, as the handling takes it
-  float _groupSeparationVal = 0, _groupSeparationValEased = 0;         // above 0: others follow closely
-  float _rivalComparisonTimer = 0, _numNodesAheadCheckTimer = 0;       // s
-  float _playerOvershootSpeedUp = 0, _overshootBuffer = 0;             // while the player is level or past; what is left of it
-  float _gameplayStayAheadBuffer = 3;                  // s of the race
-  bool _isLowestRank = false;                          // no other is between the player and it
+  float _currentSpeedModification = 0;                            // -1.25 to 1, as the handling takes it
+  float _groupSeparationVal = 0, _groupSeparationValEased = 0;    // above 0: others follow closely
+  float _rivalComparisonTimer = 0, _numNodesAheadCheckTimer = 0;  // s
+  float _playerOvershootSpeedUp = 0, _overshootBuffer = 0;        // while the player is level or past; what is left of it
+  float _gameplayStayAheadBuffer = 3;                             // s of the race
+  bool _isLowestRank = false;                                     // no other is between the player and it
 };
 
 }  // namespace KovraEngine

@@ -28,12 +28,15 @@ Row<::DCar> DGhost::DCar() { return dCar ? dCar : dCar = VehicleDescriptor().Car
 void DGhost::ValidateCarData() {
   dCar = nullptr;
   if (carData.empty())
-    if (const Row<::DCar> car = Data_Cars::car().Item(carID)) vehicleDescriptor.emplace(carData = car->GetDefaultSerializedDescriptor());
+    if (const Row<::DCar> car = Data_Cars::car().Item(carID))
+      vehicleDescriptor.emplace(carData = car->GetDefaultSerializedDescriptor());
   if (carData.empty()) carData = vehicleDescriptor.emplace(Descriptor::Random()).Serialize();
 }
 
 void DGhost::SetAvatar(const std::string& avatarUrl, const std::string& avatarName, int avatarIndex) {
-  imageURL = avatarUrl, aiAvatar = avatarName, avatarID = avatarIndex;
+  imageURL = avatarUrl;
+  aiAvatar = avatarName;
+  avatarID = avatarIndex;
 }
 
 void DGhost::SetPlayersAvatar() { SetAvatar(Storage::User().AvatarUrl(), "", Storage::User().InBuiltAvatarID()); }
@@ -53,5 +56,5 @@ engine::Shared<KovraEngine::CarUpgradeData> DGhost::GetUpgradeData() {
 
 std::string DGhost::CreateClipboardTabbedData() const {
   return StringCollider::SuperString::Format(id, "\t", level, "\t", gridPosition, "\t", carPI, "\t", lapTime, "\t", userName, "\t",
-                                             userID, "\t", avatarID, "\t", carID, "\t", carData, "\t", crashCount, "\t");
+      userID, "\t", avatarID, "\t", carID, "\t", carData, "\t", crashCount, "\t");
 }

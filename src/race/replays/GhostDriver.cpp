@@ -24,7 +24,7 @@ void GhostDriver::SetReplay(engine::Shared<Replays::Replay> replay, float headSt
 void GhostDriver::SetReplayTime(float timestamp) {
   if (!IsReplayMode()) return;
   _replaySystem->Playback(_headStart + timestamp);
-  if (!_replaySystem->IsComplete() || _replaySystem->IsCrashed()) return;              // a wreck stays where it is
+  if (!_replaySystem->IsComplete() || _replaySystem->IsCrashed()) return;  // a wreck stays where it is
   SwitchToAI(false, false);
   if (_car) _car->SetAllowCollisions(false);
 }
@@ -34,12 +34,13 @@ void GhostDriver::SwitchToAI(bool forceChangeover, bool setDriverType) {
   _isReplayMode = false;
   if (!_car) return;
   _car->SwitchToAiControlled(setDriverType);
-  if (_replaySystem && _replaySystem->IsReplayValid() && _car->Handling()) _car->Handling()->SetVelocity(_replaySystem->GetPlaybackAverageVelocity());
+  if (_replaySystem && _replaySystem->IsReplayValid() && _car->Handling())
+    _car->Handling()->SetVelocity(_replaySystem->GetPlaybackAverageVelocity());
 }
 
 void GhostDriver::SwitchToReplay() {
   _isReplayMode = true;
-  if (_car && _car->Handling()) _car->Handling()->InitRigidBody();     // which lets go of a ghost's body
+  if (_car && _car->Handling()) _car->Handling()->InitRigidBody();  // which lets go of a ghost's body
 }
 
 }  // namespace KovraEngine

@@ -9,10 +9,10 @@ class OpponentLeaderboardData;
 class GhostLoader : public engine::Object {
  public:
   using Loaded = engine::Callback<engine::Shared<DGhost>>;
-  bool AddFromLeaderboard(engine::Shared<OpponentLeaderboardData> playerData, const Loaded& callback);                 // false: nothing to load
+  bool AddFromLeaderboard(engine::Shared<OpponentLeaderboardData> playerData, const Loaded& callback);  // false: nothing to load
   bool AddFromDisk(const std::string& ghostId, bool persistent, const Loaded& callback);
-  engine::Routine LoadAsync();                         // until all of them are there
-  void ClearTasks() { tasks.clear(); }                 // they go on, but nobody waits for them
+  engine::Routine LoadAsync();          // until all of them are there
+  void ClearTasks() { tasks.clear(); }  // they go on, but nobody waits for them
 
  private:
   std::vector<engine::Ref<engine::RunningRoutine>> tasks;

@@ -29,11 +29,14 @@ struct SaveJob {
 };
 static engine::Static<std::deque<SaveJob>> saveQueue;
 static engine::Static<bool> isSaving;
-static engine::Ref<Timers> Host() { return Timers::Instance(); }       // it outlives all races and screens
+static engine::Ref<Timers> Host() { return Timers::Instance(); }  // it outlives all races and screens
 
 // ---- to text and back, on threads of their own
 
-static engine::Workers& Workers() { static engine::Workers workers("ReplayJobThread", 5); return workers; }
+static engine::Workers& Workers() {
+  static engine::Workers workers("ReplayJobThread", 5);
+  return workers;
+}
 
 static Shared<Task<std::string>> EncodeAsync(Shared<Replay> replay) {
   return engine::StartTask<std::string>(Workers(), [replay] { return replay->SerializeToBase64(); });
@@ -54,13 +57,14 @@ static bool IsDone(const engine::TaskBase& task, const char* error) {
 
 static std::string Folder() { return Files::DataFolder() + "/localGhosts"; }
 static std::string FileName(const std::string& ghostID, bool persistent) {
-  if (ghostID.find('/') != ghostID.npos) throw std::invalid_argument("no name for a ghost: " + ghostID);     // events, and so servers, name them
+  // events, and so servers, name them
+  if (ghostID.find('/') != ghostID.npos) throw std::invalid_argument("no name for a ghost: " + ghostID);
   return (persistent ? persistentPrefix : "") + ghostID;
 }
 
 static Routine SaveGhostToDisk(std::string ghostID, std::string text, bool persistent) {
   const auto writing = engine::FileAsync::WriteAllText(Folder() + "/" + FileName(ghostID, persistent), text);
-  co_await writing;                                    // or an older one could come after it
+  co_await writing;  // or an older one could come after it
   if (writing->IsFailed()) throw std::runtime_error(writing->Exception());
   for (const std::string& path : Files::List(Folder())) {
     const std::string name = std::filesystem::path(path).filename();
@@ -83,7 +87,8 @@ static Routine ReadGhostFromDisk(std::string ghostID, bool persistent, GhostRepl
   callback(ghost);
 }
 
-engine::Ref<engine::RunningRoutine> GhostReplay::LoadAsyncFromDisk(const std::string& ghostID, bool persistent, const Read& callback) {
+engine::Ref<engine::RunningRoutine> GhostReplay::LoadAsyncFromDisk(
+    const std::string& ghostID, bool persistent, const Read& callback) {
   return Host()->StartRoutine(ReadGhostFromDisk(ghostID, persistent, callback));
 }
 
@@ -110,16 +115,23 @@ static Routine SerializeAndSave(SaveJob job) {
 
 static Routine ProcessQueuedData() {
   while (isSaving) co_await engine::NextFrame();
-  struct Saving { Saving() { isSaving = true; } ~Saving() { isSaving = false; } } saving;
+  struct Saving {
+    Saving() { isSaving = true; }
+    ~Saving() { isSaving = false; }
+  } saving;
   while (!saveQueue.empty()) {
     SaveJob job = saveQueue.front();
     saveQueue.pop_front();
-    try { co_await SerializeAndSave(job); }
-    catch (const std::exception& e) { engine::LogError("[GhostReplay] " + job.raceId + " isn't saved: " + e.what()); }
+    try {
+      co_await SerializeAndSave(job);
+    } catch (const std::exception& e) {
+      engine::LogError("[GhostReplay] " + job.raceId + " isn't saved: " + e.what());
+    }
   }
 }
 
-void GhostReplay::EnqueueSaveJob(const std::string& raceId, Shared<Replay> replay, bool storeLocally, bool persistent, const Saved& callback) {
+void GhostReplay::EnqueueSaveJob(
+    const std::string& raceId, Shared<Replay> replay, bool storeLocally, bool persistent, const Saved& callback) {
   // a copy: the car may still land, and be recorded, while another thread writes it
   saveQueue.push_back({raceId, replay ? engine::MakeShared<Replay>(*replay) : nullptr, storeLocally, persistent, callback});
 }
@@ -179,8 +191,9 @@ static Routine LoadReplayData(std::string url, std::string replayId, GhostReplay
   auto ghost = engine::MakeShared<DGhost>();
   ghost->serverReplayID = replayId;
   Shared<Task<Shared<Replay>>> decoding;
-  try { decoding = ReadGhost(*ghost, request->Body()); }
-  catch (const std::exception& e) {                    // whoever loads several waits for each
+  try {
+    decoding = ReadGhost(*ghost, request->Body());
+  } catch (const std::exception& e) {  // whoever loads several waits for each
     QuonLog::LogError("[GhostReplay] " + url + ": " + e.what());
     ghost = nullptr;
   }
@@ -189,7 +202,8 @@ static Routine LoadReplayData(std::string url, std::string replayId, GhostReplay
   callback(url, ghost);
 }
 
-engine::Ref<engine::RunningRoutine> GhostReplay::LoadAsync(const std::string& url, const std::string& serverReplayID, const Loaded& callback) {
+engine::Ref<engine::RunningRoutine> GhostReplay::LoadAsync(
+    const std::string& url, const std::string& serverReplayID, const Loaded& callback) {
   return Host()->StartRoutine(LoadReplayData(url, serverReplayID, callback));
 }
 

@@ -8,14 +8,28 @@ using engine::Files, engine::Shared, engine::Value;
 
 engine::Static<std::vector<Shared<DGhost>>> GhostsManager::ghostList;
 
-std::string GhostsManager::FilePath() { return Files::DataFolder() + "/ghosts/" + (ResourceDirectory::engineGhostReplay + "AllGhostReplays.txt"); }
+std::string GhostsManager::FilePath() {
+  return Files::DataFolder() + "/ghosts/" + (ResourceDirectory::engineGhostReplay + "AllGhostReplays.txt");
+}
 
 // All that is stored of a ghost.
 static void EachField(auto& ghost, auto&& visit) {
-  visit("id", ghost.id), visit("userID", ghost.userID), visit("level", ghost.level), visit("userName", ghost.userName), visit("carID", ghost.carID);
-  visit("carData", ghost.carData), visit("carPI", ghost.carPI), visit("imageURL", ghost.imageURL), visit("aiAvatar", ghost.aiAvatar);
-  visit("avatarID", ghost.avatarID), visit("gridPosition", ghost.gridPosition), visit("lapTime", ghost.lapTime), visit("distance", ghost.distance);
-  visit("crashCount", ghost.crashCount), visit("ghostURL", ghost.ghostURL), visit("initalDamage", ghost.initalDamage);
+  visit("id", ghost.id);
+  visit("userID", ghost.userID);
+  visit("level", ghost.level);
+  visit("userName", ghost.userName);
+  visit("carID", ghost.carID);
+  visit("carData", ghost.carData);
+  visit("carPI", ghost.carPI);
+  visit("imageURL", ghost.imageURL);
+  visit("aiAvatar", ghost.aiAvatar);
+  visit("avatarID", ghost.avatarID);
+  visit("gridPosition", ghost.gridPosition);
+  visit("lapTime", ghost.lapTime);
+  visit("distance", ghost.distance);
+  visit("crashCount", ghost.crashCount);
+  visit("ghostURL", ghost.ghostURL);
+  visit("initalDamage", ghost.initalDamage);
   visit("serverReplayID", ghost.serverReplayID);
 }
 
@@ -46,9 +60,11 @@ void GhostsManager::Load() {
   std::vector<Shared<DGhost>> ghosts;
   if (Files::Exists(FilePath()))
     for (const std::string& line : Files::ReadAllLines(FilePath())) {
-      if (line.empty()) continue;                      // nothing was saved
+      if (line.empty()) continue;  // nothing was saved
       const Value record = engine::ReadJson(line);
-      EachField(*ghosts.emplace_back(engine::MakeShared<DGhost>()), [&](const char* name, auto& field) { if (record.Has(name)) Read(record[name], field); });
+      EachField(*ghosts.emplace_back(engine::MakeShared<DGhost>()), [&](const char* name, auto& field) {
+        if (record.Has(name)) Read(record[name], field);
+      });
     }
   ghostList = std::move(ghosts);
   QuonLog::Log("Ghosts: Ghosts Loaded: " + std::to_string(ghostList.size()), QuonLog::Importance::Development);

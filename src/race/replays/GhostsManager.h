@@ -10,7 +10,7 @@ class GhostsManager {
   static std::string FilePath();
 
   // What fails is the exception of `Files`. Saving replaces the file: load it first.
-  static void CreateNewGhost(engine::Shared<DGhost> ghost);            // saves too
+  static void CreateNewGhost(engine::Shared<DGhost> ghost);  // saves too
   static void SaveGhostsToFile();
-  static void Load();                                  // a line that can't be read is an exception and changes nothing
+  static void Load();  // a line that can't be read is an exception and changes nothing
 };

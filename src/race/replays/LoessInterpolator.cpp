@@ -12,7 +12,8 @@ template <class... V> [[noreturn]] static void Refuse(const V&... message) {
   throw std::invalid_argument(StringCollider::SuperString::Format(message...));
 }
 
-LoessInterpolator::LoessInterpolator(float bandwidth, int robustnessIters) : mBandwidth(bandwidth), mRobustnessIterations(robustnessIters) {
+LoessInterpolator::LoessInterpolator(float bandwidth, int robustnessIters)
+    : mBandwidth(bandwidth), mRobustnessIterations(robustnessIters) {
   if (!(bandwidth >= 0 && bandwidth <= 1)) Refuse("bandwidth must be in the interval [0,1], but got ", bandwidth);
   if (robustnessIters < 0) Refuse("the number of robustness iterations must be non-negative, but got ", robustnessIters);
 }
@@ -21,20 +22,27 @@ LoessInterpolator::LoessInterpolator(float bandwidth, int robustnessIters) : mBa
 
 static void CheckAllFiniteReal(const Values& values, bool isAbscissae) {
   for (size_t i = 0; i < values.size(); ++i)
-    if (!std::isfinite(values[i])) Refuse("all ", isAbscissae ? "abscissae" : "ordinatae", " must be finite real numbers, but ", i, "-th is ", values[i]);
+    if (!std::isfinite(values[i]))
+      Refuse("all ", isAbscissae ? "abscissae" : "ordinatae", " must be finite real numbers, but ", i, "-th is ", values[i]);
 }
 static void CheckStrictlyIncreasing(const Values& xval) {
   for (size_t i = 1; i < xval.size(); ++i)
-    if (xval[i - 1] >= xval[i]) Refuse("the abscissae array must be sorted in a strictly increasing order, but the ", i - 1, "-th element is ", xval[i - 1],
-                                       " whereas ", i, "-th is ", xval[i]);
+    if (xval[i - 1] >= xval[i])
+      Refuse("the abscissae array must be sorted in a strictly increasing order, but the ", i - 1, "-th element is ", xval[i - 1],
+          " whereas ", i, "-th is ", xval[i]);
 }
 
 // ---- the neighbours of a sample
 
-namespace { struct Window { size_t left, right; }; }   // both belong to it
+namespace {
+struct Window {
+  size_t left, right;
+};
+}  // namespace
 
 static size_t NextNonzero(const Values& weights, size_t i) {
-  do ++i; while (i < weights.size() && weights[i] == 0);
+  do ++i;
+  while (i < weights.size() && weights[i] == 0);
   return i;
 }
 static void UpdateBandwidthInterval(const Values& xval, const Values& weights, size_t i, Window& window) {
@@ -54,7 +62,11 @@ static float FitLine(const Values& x, const Values& y, const Values& robustness,
   float sum = 0, sumX = 0, sumXX = 0, sumY = 0, sumXY = 0;
   for (size_t k = window.left; k <= window.right; ++k) {
     const float weight = Tricube(scale * std::abs(x[k] - x[i])) * robustness[k], weightedX = weight * x[k];
-    sum += weight, sumX += weightedX, sumXX += weightedX * x[k], sumY += weight * y[k], sumXY += weightedX * y[k];
+    sum += weight;
+    sumX += weightedX;
+    sumXX += weightedX * x[k];
+    sumY += weight * y[k];
+    sumXY += weightedX * y[k];
   }
   if (sum == 0) return otherwise;
   const float meanX = sumX / sum, meanXX = sumXX / sum, meanY = sumY / sum, meanXY = sumXY / sum;
@@ -78,15 +90,18 @@ static bool WeighByResiduals(const Values& residuals, Values& robustness) {
 Values LoessInterpolator::Smooth(const Values& xval, const Values& yval, const Values& weights) const {
   const size_t count = xval.size();
   if (count != yval.size())
-    Refuse("Loess expects the abscissa and ordinate arrays to be of the same size, but got ", count, " abscisssae and ", yval.size(), " ordinatae");
+    Refuse("Loess expects the abscissa and ordinate arrays to be of the same size, but got ", count, " abscisssae and ",
+        yval.size(), " ordinatae");
   if (count != weights.size()) Refuse("Loess expects a weight for each of the ", count, " points, but got ", weights.size());
   if (count == 0) Refuse("Loess expects at least 1 point");
-  CheckAllFiniteReal(xval, true), CheckAllFiniteReal(yval, false);
+  CheckAllFiniteReal(xval, true);
+  CheckAllFiniteReal(yval, false);
   CheckStrictlyIncreasing(xval);
   if (count <= 2) return yval;
   const auto neighbours = size_t(mBandwidth * float(count));
-  if (neighbours < 2) Refuse("the bandwidth must be large enough to accomodate at least 2 points. There are ", count,
-                             "  data points, and bandwidth must be at least ", 2. / double(count), " but it is only ", mBandwidth);
+  if (neighbours < 2)
+    Refuse("the bandwidth must be large enough to accomodate at least 2 points. There are ", count,
+        "  data points, and bandwidth must be at least ", 2. / double(count), " but it is only ", mBandwidth);
 
   Values smoothed = yval, residuals(count), robustness(count, 1);
   for (int pass = 0;; ++pass) {

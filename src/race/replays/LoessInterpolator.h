@@ -17,7 +17,7 @@ class LoessInterpolator {
 
  private:
   float mBandwidth;
-  int mRobustnessIterations;                           // passes after the first
+  int mRobustnessIterations;  // passes after the first
 };
 
 }  // namespace KovraEngine::Replays::Utils

@@ -18,7 +18,8 @@ void Replay::AddKeyframe(const ReplayKeyframe& keyframe) {
 
 int Replay::EraseLastSeconds(float eraseDuration) {
   const float threshold = Duration() - eraseDuration;
-  const auto last = std::find_if(Keyframes.rbegin(), Keyframes.rend(), [&](const ReplayKeyframe& k) { return k.Timestamp < threshold; });
+  const auto last =
+      std::find_if(Keyframes.rbegin(), Keyframes.rend(), [&](const ReplayKeyframe& k) { return k.Timestamp < threshold; });
   if (last == Keyframes.rend()) return 0;
   const int erased = int(last - Keyframes.rbegin());
   Keyframes.erase(last.base(), Keyframes.end());
@@ -26,7 +27,8 @@ int Replay::EraseLastSeconds(float eraseDuration) {
 }
 
 int Replay::GetNextKeyframeFromTimestamp(float timestamp, int startIndex) const {
-  for (int i = std::max(startIndex, 0); i < int(Keyframes.size()); ++i) if (Keyframes[i].Timestamp > timestamp) return i;
+  for (int i = std::max(startIndex, 0); i < int(Keyframes.size()); ++i)
+    if (Keyframes[i].Timestamp > timestamp) return i;
   return -1;
 }
 
@@ -36,7 +38,7 @@ Vector3 Replay::GetAverageVelocityAtFrame(int keyframeIndex, int keyframeCount) 
   int pairs = 0;
   for (int k = keyframeIndex; k > 0 && k > keyframeIndex - std::max(keyframeCount, 1); --k) {
     const float time = Keyframes[k].Timestamp - Keyframes[k - 1].Timestamp;
-    if (time <= 0) continue;                           // forced ones can fall into the same moment
+    if (time <= 0) continue;  // forced ones can fall into the same moment
     sum += (Keyframes[k].Position - Keyframes[k - 1].Position) / time;
     ++pairs;
   }
@@ -47,7 +49,8 @@ Vector3 Replay::GetAverageVelocityAtTime(float timestamp, int keyframeCount) con
 }
 
 ReplayKeyframe Replay::GetTransformAtTime(float time, Vector3& position, Quaternion& rotation) const {
-  position = engine::Vector3Zero, rotation = {1, 0, 0, 0};
+  position = engine::Vector3Zero;
+  rotation = {1, 0, 0, 0};
   for (size_t n = 1; n < Keyframes.size(); ++n) {
     const ReplayKeyframe &before = Keyframes[n - 1], &next = Keyframes[n];
     if (time > next.Timestamp) continue;
@@ -80,8 +83,9 @@ float Replay::ComputeMaxKeyframeDeltaTime() const {
 
 void Replay::ReadLevelData(engine::Ref<LevelController> level) {
   if (const Row<DRace> race = GameEngine::currentRace; race && race->Level()) mLevelID = race->Level()->uniqueID;
-  if (level) mLevelPresetID = GetNodeId(level->spawn_designID(), NODE_ID::A) + "_" + GetNodeId(level->story_designID(), NODE_ID::A) + "_" +
-                              GetNodeId(level->end_designID(), NODE_ID::A);
+  if (level)
+    mLevelPresetID = GetNodeId(level->spawn_designID(), NODE_ID::A) + "_" + GetNodeId(level->story_designID(), NODE_ID::A) + "_" +
+        GetNodeId(level->end_designID(), NODE_ID::A);
 }
 
 std::string Replay::GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultValue) {
@@ -92,13 +96,18 @@ std::string Replay::GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultVa
 
 // ---- as bytes and text
 
-std::vector<uint8_t> Replay::Serialize() const { return Keyframes.empty() ? std::vector<uint8_t>() : ReplayCodec::Serialize(*this); }
+std::vector<uint8_t> Replay::Serialize() const {
+  return Keyframes.empty() ? std::vector<uint8_t>() : ReplayCodec::Serialize(*this);
+}
 
 // A race may take hours, but all of it is recorded: a few keyframes that span a long time are damaged.
-static constexpr float longestGap = 1;                 // s, on average
+static constexpr float longestGap = 1;  // s, on average
 
 void Replay::Deserialize(const std::vector<uint8_t>& data) {
-  if (data.empty()) return Keyframes.clear(), void(MaxKeyframeDeltaTime = 0);
+  if (data.empty()) {
+    Keyframes.clear();
+    return void(MaxKeyframeDeltaTime = 0);
+  }
   Replay read;
   ReplayCodec::Deserialize(data, read);
   if (read.Duration() < 0 || read.Duration() > longestGap * float(read.Keyframes.size()))
@@ -108,12 +117,14 @@ void Replay::Deserialize(const std::vector<uint8_t>& data) {
 }
 
 std::string Replay::SerializeToBase64() const { return engine::ToBase64(Serialize()); }
-void Replay::Deserialize(const std::string& base64Data) { if (!base64Data.empty()) Deserialize(engine::FromBase64(base64Data)); }
+void Replay::Deserialize(const std::string& base64Data) {
+  if (!base64Data.empty()) Deserialize(engine::FromBase64(base64Data));
+}
 
 std::string Replay::ToString() const { return SuperString::Format(mLevelID, " ", mLevelPresetID, " ", mLapTime); }
 std::string Replay::ToHumanReadableString(const std::string& delimiter) const {
-  std::string text = SuperString::Format(mLapTime, delimiter, "LEVELID: ", mLevelID, delimiter, "LEVELPRESET: ", mLevelPresetID, delimiter,
-                                         "KEYFRAMECOUNT: ", int(Keyframes.size()), "\n");
+  std::string text = SuperString::Format(mLapTime, delimiter, "LEVELID: ", mLevelID, delimiter, "LEVELPRESET: ", mLevelPresetID,
+      delimiter, "KEYFRAMECOUNT: ", int(Keyframes.size()), "\n");
   for (const ReplayKeyframe& k : Keyframes)
     text += SuperString::Format(k.Timestamp, " ", k.Position.x, " ", k.Position.y, " ", k.Position.z, " ", int(k.Flags), "\n");
   return text;

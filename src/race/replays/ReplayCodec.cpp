@@ -15,7 +15,10 @@ static_assert(std::endian::native == std::endian::little);
 class Writer {
  public:
   std::vector<uint8_t> bytes;
-  template <class T> void Put(T value) { const auto* at = reinterpret_cast<const uint8_t*>(&value); bytes.insert(bytes.end(), at, at + sizeof(T)); }
+  template <class T> void Put(T value) {
+    const auto* at = reinterpret_cast<const uint8_t*>(&value);
+    bytes.insert(bytes.end(), at, at + sizeof(T));
+  }
   void PutHalf(float value) { Put(float16::GetBits(float16(value))); }
 };
 
@@ -23,10 +26,19 @@ class Reader {
  public:
   explicit Reader(std::span<const uint8_t> data) : left(data) {}
   bool IsAtEnd() const { return left.empty(); }
-  template <class T> T Take() { T value; std::memcpy(&value, TakeBytes(sizeof(T)), sizeof(T)); return value; }
+  template <class T> T Take() {
+    T value;
+    std::memcpy(&value, TakeBytes(sizeof(T)), sizeof(T));
+    return value;
+  }
   float TakeHalf() { return float16::Tofloat16(Take<uint16_t>()); }
-  float TakeHalfAngle() { const float angle = TakeHalf(); return std::isnan(angle) ? 0 : angle; }
-  std::string TakeText(int length) { return length <= 0 ? "" : std::string(reinterpret_cast<const char*>(TakeBytes(size_t(length))), size_t(length)); }
+  float TakeHalfAngle() {
+    const float angle = TakeHalf();
+    return std::isnan(angle) ? 0 : angle;
+  }
+  std::string TakeText(int length) {
+    return length <= 0 ? "" : std::string(reinterpret_cast<const char*>(TakeBytes(size_t(length))), size_t(length));
+  }
 
  private:
   const uint8_t* TakeBytes(size_t count) {
@@ -38,8 +50,9 @@ class Reader {
   std::span<const uint8_t> left;
 };
 
-const ReplayKeyframe& Checked(const ReplayKeyframe& k) {               // a car can't be put there
-  if (!std::isfinite(k.Timestamp) || !engine::IsFinite(k.Position) || !engine::IsFinite(k.Rotation)) throw std::invalid_argument("The replay is damaged");
+const ReplayKeyframe& Checked(const ReplayKeyframe& k) {  // a car can't be put there
+  if (!std::isfinite(k.Timestamp) || !engine::IsFinite(k.Position) || !engine::IsFinite(k.Rotation))
+    throw std::invalid_argument("The replay is damaged");
   return k;
 }
 
@@ -47,14 +60,15 @@ const ReplayKeyframe& Checked(const ReplayKeyframe& k) {               // a car 
 // small errors don't add up
 
 enum class KeyframeFormat : uint8_t { Float16, Float32, Hybrid };
-constexpr int ErrorCorrectionInterval = 20;            // keyframes
+constexpr int ErrorCorrectionInterval = 20;  // keyframes
 
 void WriteKeyframe(Writer& to, const ReplayKeyframe& k, KeyframeFormat format) {
-  const Vector3 angles = engine::ToEuler(k.Rotation) + engine::Vector3Zero;                // never -0
+  const Vector3 angles = engine::ToEuler(k.Rotation) + engine::Vector3Zero;  // never -0
   to.Put(format);
   to.Put(k.Type);
   for (float value : {k.Timestamp, k.Position.x, k.Position.y, k.Position.z, angles.x, angles.y, angles.z})
-    if (format == KeyframeFormat::Float32) to.Put(value); else to.PutHalf(value);
+    if (format == KeyframeFormat::Float32) to.Put(value);
+    else to.PutHalf(value);
   to.Put(k.Flags);
 }
 
@@ -62,13 +76,17 @@ ReplayKeyframe ReadKeyframe(Reader& from) {
   ReplayKeyframe k;
   Vector3 angles;
   const auto format = from.Take<KeyframeFormat>();
-  if (format > KeyframeFormat::Hybrid) throw std::invalid_argument("Unknown keyframe format encountered: " + std::to_string(int(format)));
+  if (format > KeyframeFormat::Hybrid)
+    throw std::invalid_argument("Unknown keyframe format encountered: " + std::to_string(int(format)));
   k.Type = from.Take<ReplayKeyframe::KeyframeType>();
   if (format == KeyframeFormat::Float32) {
-    for (float* value : {&k.Timestamp, &k.Position.x, &k.Position.y, &k.Position.z, &angles.x, &angles.y, &angles.z}) *value = from.Take<float>();
+    for (float* value : {&k.Timestamp, &k.Position.x, &k.Position.y, &k.Position.z, &angles.x, &angles.y, &angles.z})
+      *value = from.Take<float>();
   } else {
-    if (format == KeyframeFormat::Hybrid) for (float* value : {&k.Timestamp, &k.Position.x, &k.Position.z}) *value = from.Take<float>();
-    else for (float* value : {&k.Timestamp, &k.Position.x}) *value = from.TakeHalf();
+    if (format == KeyframeFormat::Hybrid)
+      for (float* value : {&k.Timestamp, &k.Position.x, &k.Position.z}) *value = from.Take<float>();
+    else
+      for (float* value : {&k.Timestamp, &k.Position.x}) *value = from.TakeHalf();
     k.Position.y = from.TakeHalf();
     if (format == KeyframeFormat::Float16) k.Position.z = from.TakeHalf();
     for (float* value : {&angles.x, &angles.y, &angles.z}) *value = from.TakeHalfAngle();
@@ -82,10 +100,15 @@ void WriteKeyframes(Writer& to, const std::vector<ReplayKeyframe>& keyframes) {
   to.Put(int32_t(keyframes.size()));
   for (size_t i = 0; i < keyframes.size(); ++i) {
     const ReplayKeyframe& k = keyframes[i];
-    if (i == 0 || i + 1 == keyframes.size()) { WriteKeyframe(to, k, KeyframeFormat::Float32); continue; }
+    if (i == 0 || i + 1 == keyframes.size()) {
+      WriteKeyframe(to, k, KeyframeFormat::Float32);
+      continue;
+    }
     const ReplayKeyframe& before = keyframes[i - 1];
-    WriteKeyframe(to, {ReplayKeyframe::Delta, k.Timestamp - before.Timestamp, k.Position - before.Position, engine::Inverse(before.Rotation) * k.Rotation, k.Flags},
-                  KeyframeFormat::Float16);
+    WriteKeyframe(to,
+        {ReplayKeyframe::Delta, k.Timestamp - before.Timestamp, k.Position - before.Position,
+            engine::Inverse(before.Rotation) * k.Rotation, k.Flags},
+        KeyframeFormat::Float16);
     if (i % ErrorCorrectionInterval) continue;
     ReplayKeyframe whole = k;
     whole.Type = ReplayKeyframe::ErrorCorrection;
@@ -100,9 +123,12 @@ void ReadKeyframes(Reader& from, std::vector<ReplayKeyframe>& keyframes) {
     if (keyframes.empty() || k.Type == ReplayKeyframe::Full) {
       keyframes.push_back(k);
     } else if (ReplayKeyframe& last = keyframes.back(); k.Type == ReplayKeyframe::Delta) {
-      keyframes.push_back(Checked({ReplayKeyframe::Full, last.Timestamp + k.Timestamp, last.Position + k.Position, last.Rotation * k.Rotation, k.Flags}));
+      keyframes.push_back(Checked(
+          {ReplayKeyframe::Full, last.Timestamp + k.Timestamp, last.Position + k.Position, last.Rotation * k.Rotation, k.Flags}));
     } else if (k.Type == ReplayKeyframe::ErrorCorrection) {
-      last.Timestamp = k.Timestamp, last.Position = k.Position, last.Rotation = k.Rotation;
+      last.Timestamp = k.Timestamp;
+      last.Position = k.Position;
+      last.Rotation = k.Rotation;
     }
   }
 }
@@ -110,7 +136,7 @@ void ReadKeyframes(Reader& from, std::vector<ReplayKeyframe>& keyframes) {
 // ---- version 0: whole keyframes in half precision, to the end of the data
 
 void ReadHalfKeyframes(Reader& from, std::vector<ReplayKeyframe>& keyframes) {
-  from.Take<int32_t>();                                // the length of the rest
+  from.Take<int32_t>();  // the length of the rest
   while (!from.IsAtEnd()) {
     ReplayKeyframe k;
     Vector3 angles;
@@ -144,7 +170,8 @@ void ReplayCodec::Deserialize(std::span<const uint8_t> data, Replay& replay) {
   replay.SetLapTime(from.Take<float>());
   replay.SetLevelID(from.Take<int32_t>());
   replay.SetLevelPresetID(from.TakeText(version == 2 ? from.Take<int32_t>() : 3));
-  if (version == 0) ReadHalfKeyframes(from, replay.Keyframes); else ReadKeyframes(from, replay.Keyframes);
+  if (version == 0) ReadHalfKeyframes(from, replay.Keyframes);
+  else ReadKeyframes(from, replay.Keyframes);
 }
 
 }  // namespace KovraEngine::Replays

@@ -11,7 +11,7 @@ class Replay;
 // are around. What can't be read is an exception. Several threads may use it at once.
 struct ReplayCodec {
   static std::vector<uint8_t> Serialize(const Replay& replay);
-  static void Deserialize(std::span<const uint8_t> data, Replay& replay);              // into a new one
+  static void Deserialize(std::span<const uint8_t> data, Replay& replay);  // into a new one
 };
 
 }  // namespace KovraEngine::Replays

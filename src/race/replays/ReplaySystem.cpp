@@ -9,13 +9,14 @@ using engine::Quaternion, engine::Ref, engine::Vector3;
 
 namespace KovraEngine::Replays {
 
-static constexpr float interval = 1.f / ReplaySystem::RecordFrameRate;                 // s
-static constexpr float longAgo = -9999;                // s
+static constexpr float interval = 1.f / ReplaySystem::RecordFrameRate;  // s
+static constexpr float longAgo = -9999;                                 // s
 
 void ReplaySystem::ThrowIfIncorrectState(State expectedState) const {
   if (mCurrentState == expectedState) return;
-  throw std::logic_error("Operation invalid due to the state of the object. Current state is " + std::string(engine::EnumNames<State>::Of(mCurrentState)) +
-                         ", but expected " + std::string(engine::EnumNames<State>::Of(expectedState)));
+  throw std::logic_error("Operation invalid due to the state of the object. Current state is " +
+      std::string(engine::EnumNames<State>::Of(mCurrentState)) + ", but expected " +
+      std::string(engine::EnumNames<State>::Of(expectedState)));
 }
 
 // ---- recording
@@ -28,7 +29,8 @@ void ReplaySystem::StartRecording(Ref<engine::Transform> target, Ref<LevelContro
 }
 
 ReplayKeyframe ReplaySystem::Now(float timestamp, Ref<DriftCar> car) const {
-  ReplayKeyframe now{ReplayKeyframe::Full, timestamp, mRecordingTargetTransform->LocalPosition(), mRecordingTargetTransform->LocalRotation(), ReplayKeyframe::None};
+  ReplayKeyframe now{ReplayKeyframe::Full, timestamp, mRecordingTargetTransform->LocalPosition(),
+      mRecordingTargetTransform->LocalRotation(), ReplayKeyframe::None};
   if (!car) return now;
   if (car->Handling() && car->Handling()->IsTouchingGround()) now.Flags |= ReplayKeyframe::Grounded;
   if (car->DidCrash) now.Flags |= ReplayKeyframe::Crashed;
@@ -44,11 +46,11 @@ bool ReplaySystem::TryRecordKeyframe(float timestamp, Ref<DriftCar> car, bool fo
     mReplayData->AddKeyframe(now);
     mLastRecordKeyframeTime = timestamp;
   }
-  for (float gap; (gap = timestamp - mLastRecordKeyframeTime) > interval;) {           // a long frame gives several
+  for (float gap; (gap = timestamp - mLastRecordKeyframeTime) > interval;) {  // a long frame gives several
     const ReplayKeyframe last = mReplayData->Keyframes.back();
     const float share = interval / gap;
-    mReplayData->AddKeyframe({ReplayKeyframe::Full, engine::Lerp(last.Timestamp, timestamp, share), engine::Lerp(last.Position, now.Position, share),
-                              engine::Slerp(last.Rotation, now.Rotation, share), now.Flags});
+    mReplayData->AddKeyframe({ReplayKeyframe::Full, engine::Lerp(last.Timestamp, timestamp, share),
+        engine::Lerp(last.Position, now.Position, share), engine::Slerp(last.Rotation, now.Rotation, share), now.Flags});
     mLastRecordKeyframeTime = mReplayData->Duration();
   }
   mCurrentTimestamp = timestamp;
@@ -58,18 +60,21 @@ bool ReplaySystem::TryRecordKeyframe(float timestamp, Ref<DriftCar> car, bool fo
 void ReplaySystem::EraseLastSeconds(float eraseDuration) {
   ThrowIfIncorrectState(State::Recording);
   mCurrentTimestamp -= eraseDuration;
-  mLastRecordKeyframeTime = longAgo;                   // the next one goes on from the last that is left
+  mLastRecordKeyframeTime = longAgo;  // the next one goes on from the last that is left
   mReplayData->EraseLastSeconds(eraseDuration);
 }
 
 void ReplaySystem::EraseToClosestKeyframe(Vector3 worldPosition) {
   ThrowIfIncorrectState(State::Recording);
   const auto& all = mReplayData->Keyframes;
-  const auto closest = std::ranges::min_element(all, {}, [&](const ReplayKeyframe& k) { return engine::SqrMagnitude(k.Position - worldPosition); });
+  const auto closest =
+      std::ranges::min_element(all, {}, [&](const ReplayKeyframe& k) { return engine::SqrMagnitude(k.Position - worldPosition); });
   if (closest != all.end()) EraseLastSeconds(mCurrentTimestamp - closest->Timestamp);
 }
 
-void ReplaySystem::SetLaptime(float lapTime) { if (mReplayData) mReplayData->SetLapTime(lapTime); }
+void ReplaySystem::SetLaptime(float lapTime) {
+  if (mReplayData) mReplayData->SetLapTime(lapTime);
+}
 
 // ---- playing
 
@@ -82,15 +87,19 @@ void ReplaySystem::StartPlayback(engine::Shared<Replays::Replay> replay, Ref<eng
     return engine::LogError("[ReplaySystem] Invalid ghost data passed to ReplaySystem");
   }
   mStartPositionOffset = replayTarget->LocalPosition() - replay->Keyframes[0].Position;
-  mStartPositionOffsetDuration = engine::Clamp01(engine::Magnitude(mStartPositionOffset) * .125f) + StartOffsetMinDuration + RandomNorv::Value() * 4;
+  mStartPositionOffsetDuration =
+      engine::Clamp01(engine::Magnitude(mStartPositionOffset) * .125f) + StartOffsetMinDuration + RandomNorv::Value() * 4;
   mCurrentState = State::Playing;
   Playback(mCurrentTimestamp, true);
 }
 
 void ReplaySystem::Playback(float timestamp, bool teleport) {
-  if (engine::Clock::isStep) return;                   // ghosts are asked to move in frames and steps alike
+  if (engine::Clock::isStep) return;  // ghosts are asked to move in frames and steps alike
   ThrowIfIncorrectState(State::Playing);
-  if (teleport) mLastPlaybackKeyframe = {}, mLastPlaybackKeyframeIndex = -1;
+  if (teleport) {
+    mLastPlaybackKeyframe = {};
+    mLastPlaybackKeyframeIndex = -1;
+  }
   mCurrentTimestamp = timestamp;
   if (!mPlaybackTargetTransform || !mReplayData) return;
   Vector3 position;
@@ -108,7 +117,9 @@ void ReplaySystem::Remember(int index) {
 
 void ReplaySystem::PlaybackInterpolate(float timestamp, Vector3& position, Quaternion& rotation) {
   const auto& all = mReplayData->Keyframes;
-  const int next = timestamp <= all.front().Timestamp ? 0 : timestamp >= all.back().Timestamp ? -1 : FindNextPlaybackKeyframeIndex(timestamp);
+  const int next = timestamp <= all.front().Timestamp ? 0
+      : timestamp >= all.back().Timestamp             ? -1
+                                                      : FindNextPlaybackKeyframeIndex(timestamp);
   Remember(next < 0 ? int(all.size()) - 1 : std::max(next - 1, 0));
   const ReplayKeyframe &from = mLastPlaybackKeyframe, &to = next > 0 ? all[next] : from;
   const float share = engine::InverseLerp(from.Timestamp, to.Timestamp, timestamp);
@@ -118,7 +129,8 @@ void ReplaySystem::PlaybackInterpolate(float timestamp, Vector3& position, Quate
 
 // Begins where the longest of all gaps can't have led beyond it.
 int ReplaySystem::FindNextPlaybackKeyframeIndex(float timestamp) const {
-  if (mLastPlaybackKeyframeIndex < 0 || mReplayData->MaxKeyframeDeltaTime <= 0) return mReplayData->GetNextKeyframeFromTimestamp(timestamp);
+  if (mLastPlaybackKeyframeIndex < 0 || mReplayData->MaxKeyframeDeltaTime <= 0)
+    return mReplayData->GetNextKeyframeFromTimestamp(timestamp);
   const int skip = int(std::floor((timestamp - mLastPlaybackKeyframe.Timestamp) / mReplayData->MaxKeyframeDeltaTime));
   return mReplayData->GetNextKeyframeFromTimestamp(timestamp, std::max(mLastPlaybackKeyframeIndex + skip - 2, 1));
 }

@@ -4,7 +4,9 @@
 #include "engine/core/Transform.h"
 #include "race/replays/Replay.h"
 
-namespace KovraEngine { class DriftCar; }
+namespace KovraEngine {
+class DriftCar;
+}
 
 namespace KovraEngine::Replays {
 
@@ -13,25 +15,25 @@ namespace KovraEngine::Replays {
 // What doesn't fit the state is a std::logic_error.
 class ReplaySystem {
  public:
-  static constexpr int RecordFrameRate = 12;           // keyframes per second
-  static constexpr float StartOffsetMinDuration = 2;   // s
+  static constexpr int RecordFrameRate = 12;          // keyframes per second
+  static constexpr float StartOffsetMinDuration = 2;  // s
   ENUM_IN_CLASS(State, Idle, Recording, Playing)
 
   State CurrentState() const { return mCurrentState; }
-  float CurrentTimestamp() const { return mCurrentTimestamp; }         // s, last recorded or played
+  float CurrentTimestamp() const { return mCurrentTimestamp; }  // s, last recorded or played
   engine::Shared<Replays::Replay> Replay() const { return mReplayData; }
   bool IsReplayValid() const { return mReplayData && mReplayData->IsValid(); }
 
   // ---- recording
   void StartRecording(engine::Ref<engine::Transform> target, engine::Ref<LevelController> level = nullptr);
-  bool TryRecordKeyframe(float timestamp, engine::Ref<DriftCar> car, bool forceRecord);                // false: the car is gone
-  void EraseLastSeconds(float eraseDuration);          // the car was taken back in time
+  bool TryRecordKeyframe(float timestamp, engine::Ref<DriftCar> car, bool forceRecord);  // false: the car is gone
+  void EraseLastSeconds(float eraseDuration);                                            // the car was taken back in time
   void EraseToClosestKeyframe(engine::Vector3 worldPosition);
   void SetLaptime(float lapTime);
 
   // ---- playing
   void StartPlayback(engine::Shared<Replays::Replay> replay, engine::Ref<engine::Transform> replayTarget, float startTime);
-  void Playback(float timestamp, bool teleport = false);               // nothing within a physics step
+  void Playback(float timestamp, bool teleport = false);  // nothing within a physics step
   engine::Vector3 GetPlaybackAverageVelocity() const;
   bool IsPlaybackAlmostComplete(float margin) const;
   bool IsComplete() const { return !mReplayData || mCurrentTimestamp >= mReplayData->Duration(); }
@@ -51,9 +53,9 @@ class ReplaySystem {
   float mCurrentTimestamp = 0;
   engine::Ref<engine::Transform> mRecordingTargetTransform, mPlaybackTargetTransform;
   float mLastRecordKeyframeTime = 0;
-  engine::Vector3 mStartPositionOffset{0};             // from the recording to the car that it moves, at the start
-  float mStartPositionOffsetDuration = 0;              // s until it is gone
-  ReplayKeyframe mLastPlaybackKeyframe;                // the one before the time played last
+  engine::Vector3 mStartPositionOffset{0};  // from the recording to the car that it moves, at the start
+  float mStartPositionOffsetDuration = 0;   // s until it is gone
+  ReplayKeyframe mLastPlaybackKeyframe;     // the one before the time played last
   int mLastPlaybackKeyframeIndex = 0;
 };
 

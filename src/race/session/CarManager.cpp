@@ -23,13 +23,15 @@ using engine::Ref, engine::Transform, engine::Vector3, KovraEngine::DriftCar;
 
 REGISTER(CarManager);
 
-static constexpr float snapLength = 25;                // m
+static constexpr float snapLength = 25;  // m
 
 static void KeepSpawnPose(DriftCar& car) {
   car.InitialSpawnPosition = car.object->Transform()->Position();
   car.InitialSpawnRotation = car.object->Transform()->Rotation();
 }
-static void Place(DriftCar& car, const Transform& at) { car.object->Transform()->SetPositionAndRotation(at.Position(), at.Rotation()); }
+static void Place(DriftCar& car, const Transform& at) {
+  car.object->Transform()->SetPositionAndRotation(at.Position(), at.Rotation());
+}
 static bool SnapsToGround() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return race && race->Level() && race->Level()->SnapSpawnsToGround;
@@ -37,15 +39,18 @@ static bool SnapsToGround() {
 
 // ---- the player
 
-CarManager::Car CarManager::SetupPlayer(Car prefab, Ref<GenericEventNode> startingNode, engine::Shared<DGhost> playerData, Ref<LevelController> level, int gridPosition) {
+CarManager::Car CarManager::SetupPlayer(Car prefab, Ref<GenericEventNode> startingNode, engine::Shared<DGhost> playerData,
+    Ref<LevelController> level, int gridPosition) {
   Car car = createObj<DriftCar>(prefab);
   _playerCar = car;
   car->IsPlayer = true;
   if (startingNode) Place(*car, *startingNode->object->Transform());
   else {
     QuonLog::LogError("### SetupPlayer() startingNode is null");
-    const auto& pieces = level->trackManager ? level->trackManager->ActiveTrackPieces() : std::vector<Ref<KovraEngine::TrackPiece>>();
-    QuonLog::Log("############ using fallback spawnpoint > GameEngine.Instance.Level.trackManager.ActiveTrackPieces.Count: " + std::to_string(pieces.size()));
+    const auto& pieces =
+        level->trackManager ? level->trackManager->ActiveTrackPieces() : std::vector<Ref<KovraEngine::TrackPiece>>();
+    QuonLog::Log("############ using fallback spawnpoint > GameEngine.Instance.Level.trackManager.ActiveTrackPieces.Count: " +
+        std::to_string(pieces.size()));
     const Vector3 entrance = pieces.empty() ? engine::Vector3Zero : pieces[0]->Entrance->Position();
     car->object->Transform()->SetPositionAndRotation(entrance + Vector3(0, 1, 4.5f * float(++_backupSpawnOffset)), {1, 0, 0, 0});
   }
@@ -61,25 +66,27 @@ CarManager::Car CarManager::SetupPlayer(Car prefab, Ref<GenericEventNode> starti
 
 // ---- rivals
 
-CarManager::Car CarManager::MakeRival(Car prefab, const Transform* start, engine::Shared<RaceOpponent> opponent, int racePI, int playerPI, bool isTakedown,
-                                      float headStartProgress, float ghostHeadstart) {
+CarManager::Car CarManager::MakeRival(Car prefab, const Transform* start, engine::Shared<RaceOpponent> opponent, int racePI,
+    int playerPI, bool isTakedown, float headStartProgress, float ghostHeadstart) {
   Car car = createObj<DriftCar>(prefab);
   car->isTakedownTarget = isTakedown;
   if (start) Place(*car, *start);
   KeepSpawnPose(*car);
   opponent->SetupOpponentGhost(racePI);
   const int pi = (racePI != 0 ? racePI : playerPI) - playerPI + opponent->relativePI;
-  car->Setup(DriftCar::DRIVERTYPE::AI, pi, opponent->ghost ? opponent->ghost->carData : "", opponent->ghost, std::max(opponent->takedownHits, 1), headStartProgress,
-             ghostHeadstart, opponent);
+  car->Setup(DriftCar::DRIVERTYPE::AI, pi, opponent->ghost ? opponent->ghost->carData : "", opponent->ghost,
+      std::max(opponent->takedownHits, 1), headStartProgress, ghostHeadstart, opponent);
   car->Handling()->linkHandlingToCamera = false;
   const Row<DCar> model = opponent->VehicleDescriptor().CarData();
-  if (model && (model == Data_Cars::car().truckTanker() || model == Data_Cars::car().truckTrailer())) car->Handling()->SetTankerProperties();
+  if (model && (model == Data_Cars::car().truckTanker() || model == Data_Cars::car().truckTrailer()))
+    car->Handling()->SetTankerProperties();
   return car;
 }
 
 void CarManager::PlaceAhead(Car car, float headStart, const Transform* fallback) {
   const int progress = int(headStart) + (_playerCar ? int(_playerCar->TrackProgressVal()) : 0);
-  car->SetCarHeadstart(progress, fallback ? fallback->Position() : car->object->Transform()->Position(), fallback ? fallback->Rotation() : car->object->Transform()->Rotation());
+  car->SetCarHeadstart(progress, fallback ? fallback->Position() : car->object->Transform()->Position(),
+      fallback ? fallback->Rotation() : car->object->Transform()->Rotation());
 }
 
 static bool TakePlaceOfRollingStart(Vector3& place) {
@@ -89,9 +96,13 @@ static bool TakePlaceOfRollingStart(Vector3& place) {
   return rig && rig->UseManualOpponentSpawns && rig->TryGetNextManualSpawnPoint(place);
 }
 
-CarManager::Car CarManager::CreateAIRaceRival(Car prefab, Ref<GenericEventNode> spawnNode, int, engine::Shared<RaceOpponent> opponent, int racePI, int playerPI,
-                                              bool isTakedown, int headStartProgress, float, float ghostHeadstart) {
-  if (!prefab) return QuonLog::LogError("No AI car prefab is set on this level"), nullptr;
+CarManager::Car CarManager::CreateAIRaceRival(Car prefab, Ref<GenericEventNode> spawnNode, int,
+    engine::Shared<RaceOpponent> opponent, int racePI, int playerPI, bool isTakedown, int headStartProgress, float,
+    float ghostHeadstart) {
+  if (!prefab) {
+    QuonLog::LogError("No AI car prefab is set on this level");
+    return nullptr;
+  }
   const Transform* start = spawnNode ? spawnNode->object->Transform().Get() : nullptr;
   Car car = MakeRival(prefab, start, opponent, racePI, playerPI, isTakedown, float(headStartProgress), ghostHeadstart);
   _rivalCars.push_back(car);
@@ -102,11 +113,13 @@ CarManager::Car CarManager::CreateAIRaceRival(Car prefab, Ref<GenericEventNode> 
   return car;
 }
 
-CarManager::Car CarManager::CreateGhostDriver(Car prefab, engine::Shared<DGhost> ghost, Vector3 startPosition, float headstart, bool allowCollisions) {
+CarManager::Car CarManager::CreateGhostDriver(
+    Car prefab, engine::Shared<DGhost> ghost, Vector3 startPosition, float headstart, bool allowCollisions) {
   if (!ghost || !prefab) return nullptr;
   Car car = createObj<DriftCar>(prefab);
   car->object->Transform()->SetPosition(startPosition);
-  car->Setup(DriftCar::DRIVERTYPE::Ghost, ghost->carPI - GameEngine::currentRace->GetIdealPI(), ghost->carData, ghost, 1, 0, headstart, nullptr);
+  car->Setup(DriftCar::DRIVERTYPE::Ghost, ghost->carPI - GameEngine::currentRace->GetIdealPI(), ghost->carData, ghost, 1, 0,
+      headstart, nullptr);
   car->SetAllowCollisions(allowCollisions);
   _rivalCars.push_back(car);
   return car;
@@ -136,15 +149,19 @@ void CarManager::SetupCarMaterials() {
 
 // ---- pools
 
-void CarManager::AddRivalCarsToPool(const std::string& poolId, int count, Car prefab, const std::vector<std::string>& opponentIds, int racePI, int playerPI) {
+void CarManager::AddRivalCarsToPool(
+    const std::string& poolId, int count, Car prefab, const std::vector<std::string>& opponentIds, int racePI, int playerPI) {
   for (int i = 0; i < count; ++i) {
     const std::string id = opponentIds.empty() ? DefaultOpponentId : opponentIds[i % opponentIds.size()];
     Row<DOpponent> row = id == DefaultOpponentId ? nullptr : Data_Gameplay::Opponent().Item(id).Get();
     if (!row) row = Data_Gameplay::Opponent().Random();
-    AddRivalCarToPool(poolId, prefab, RaceOpponent::BuildRaceOpponent(row, -i, playerPI, GameEngine::Instance()->Level()->trackManager->MasterSeed()), racePI, playerPI);
+    AddRivalCarToPool(poolId, prefab,
+        RaceOpponent::BuildRaceOpponent(row, -i, playerPI, GameEngine::Instance()->Level()->trackManager->MasterSeed()), racePI,
+        playerPI);
   }
 }
-void CarManager::AddRivalCarToPool(const std::string& poolId, Car prefab, engine::Shared<RaceOpponent> opponent, int racePI, int playerPI) {
+void CarManager::AddRivalCarToPool(
+    const std::string& poolId, Car prefab, engine::Shared<RaceOpponent> opponent, int racePI, int playerPI) {
   Car car = MakeRival(prefab, nullptr, opponent, racePI, playerPI, false, 0, 0);
   car->object->Add<PooledDriftCar>()->PoolId = poolId;
   car->object->SetActive(false);
@@ -153,11 +170,18 @@ void CarManager::AddRivalCarToPool(const std::string& poolId, Car prefab, engine
 
 CarManager::Car CarManager::SpawnPooledRivalCar(const std::string& poolId, Ref<Transform> spawnNode, float headStart) {
   const auto pool = _rivalCarPools.find(poolId);
-  if (pool == _rivalCarPools.end()) return engine::LogError("[CarManager] No pool created for id " + poolId + "."), nullptr;
-  if (pool->second.empty()) return engine::LogError("[CarManager] Pool is exhausted " + poolId + "."), nullptr;
+  if (pool == _rivalCarPools.end()) {
+    engine::LogError("[CarManager] No pool created for id " + poolId + ".");
+    return nullptr;
+  }
+  if (pool->second.empty()) {
+    engine::LogError("[CarManager] Pool is exhausted " + poolId + ".");
+    return nullptr;
+  }
   Car car = pool->second.front();
   pool->second.pop_front();
-  _rivalCars.push_back(car), _allCars.push_back(car);
+  _rivalCars.push_back(car);
+  _allCars.push_back(car);
   if (headStart > 0 && _playerCar) PlaceAhead(car, headStart, spawnNode.Get());
   else if (spawnNode) Place(*car, *spawnNode);
   KeepSpawnPose(*car);
@@ -181,15 +205,19 @@ void CarManager::DespawnPooledRivalCar(Car car) {
 }
 
 void CarManager::ClearObjects() {
-  auto destroy = [](Car& car) { if (car) car->object->Destroy(); };
+  auto destroy = [](Car& car) {
+    if (car) car->object->Destroy();
+  };
   destroy(_playerCar);
   for (Car& car : _rivalCars) destroy(car);
   for (Car& car : _allCars) destroy(car);
-  for (auto& [id, pool] : _rivalCarPools) for (Car& car : pool) destroy(car);
+  for (auto& [id, pool] : _rivalCarPools)
+    for (Car& car : pool) destroy(car);
   _rivalCarPools.clear();
 }
 void CarManager::AtDestruction() {
-  OnUpdatedRacePositions.RemoveAll(), OnRivalRemoved.RemoveAll();
+  OnUpdatedRacePositions.RemoveAll();
+  OnRivalRemoved.RemoveAll();
   ClearObjects();
 }
 
@@ -197,11 +225,14 @@ void CarManager::AtDestruction() {
 
 void CarManager::RecordPlayerReplayKeyframe(bool force) {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (_playerRecorder && race && race->EngineState() > ENGINESTATE::raceIntro) _playerRecorder->TryRecordKeyframe(race->TimeElapsed(), _playerCar, force);
+  if (_playerRecorder && race && race->EngineState() > ENGINESTATE::raceIntro)
+    _playerRecorder->TryRecordKeyframe(race->TimeElapsed(), _playerCar, force);
 }
 void CarManager::SavePlayerReplay() {
   using KovraEngine::Replays::ReplaySystem;
-  if (!_playerRecorder || _playerRecorder->CurrentState() != ReplaySystem::State::Recording || _playerRecorder->CurrentTimestamp() <= 5) return;
+  if (!_playerRecorder || _playerRecorder->CurrentState() != ReplaySystem::State::Recording ||
+      _playerRecorder->CurrentTimestamp() <= 5)
+    return;
   RecordPlayerReplayKeyframe(true);
   const float laptime = _playerRecorder->Replay()->Duration();
   _playerRecorder->SetLaptime(laptime);
@@ -218,17 +249,20 @@ void CarManager::UpdateGhosts() {
     if (!rival || rival->DidCrash || !rival->GhostDriver()) continue;
     if (rival->IsReplayMode()) rival->GhostDriver()->SetReplayTime(time);
     if (!challenge || !rival->ghost || rival->driverType != DriftCar::DRIVERTYPE::Ghost) continue;
-    const float distance = rival->ghost->distance;     // they crash where that player did
-    if (distance > 0 ? rival->TrackProgressVal() >= distance : rival->GhostDriver()->IsReplayAlmostComplete(.1f)) rival->GhostCrash();
+    const float distance = rival->ghost->distance;  // they crash where that player did
+    if (distance > 0 ? rival->TrackProgressVal() >= distance : rival->GhostDriver()->IsReplayAlmostComplete(.1f))
+      rival->GhostCrash();
   }
 }
 void CarManager::SwitchGhostsToAi() {
-  for (Car& rival : _rivalCars) if (rival && !rival->DidCrash && rival->IsReplayMode()) rival->GhostDriver()->SwitchToAI(true, true);
+  for (Car& rival : _rivalCars)
+    if (rival && !rival->DidCrash && rival->IsReplayMode()) rival->GhostDriver()->SwitchToAI(true, true);
 }
 
 float CarManager::RewindAllCars(float rewindTimeAmount) {
   const float seconds = _playerCar->FindIdealRewindSeconds(rewindTimeAmount, 5);
-  for (Car car : Cars(_allCars)) if (car) car->Rewind(seconds);
+  for (Car car : Cars(_allCars))
+    if (car) car->Rewind(seconds);
   if (_playerRecorder) _playerRecorder->EraseLastSeconds(seconds + .25f);
   UpdateGhosts();
   return seconds;

@@ -25,7 +25,8 @@ static bool IsAheadFinally(const Car& a, const Car& b) {
 }
 // By insertion: a ghost among others makes the final order no strict one, and no other way of sorting stands that.
 static void Sort(CarManager::Cars& cars, bool (*isAhead)(const Car&, const Car&)) {
-  for (size_t i = 1; i < cars.size(); ++i) for (size_t j = i; j > 0 && isAhead(cars[j], cars[j - 1]); --j) std::swap(cars[j], cars[j - 1]);
+  for (size_t i = 1; i < cars.size(); ++i)
+    for (size_t j = i; j > 0 && isAhead(cars[j], cars[j - 1]); --j) std::swap(cars[j], cars[j - 1]);
 }
 
 // ---- places
@@ -44,7 +45,8 @@ void CarManager::RefreshAllCarsList() {
 void CarManager::GetPlayerRacePosition(int& playerPosition, int& totalPositions) {
   playerPosition = totalPositions = 1;
   if (!_playerCar) return;
-  playerPosition = std::max(_playerCar->CurrentRacePosition + 1, 1), totalPositions = HowManyCars();
+  playerPosition = std::max(_playerCar->CurrentRacePosition + 1, 1);
+  totalPositions = HowManyCars();
 }
 
 void CarManager::UpdateRacePositions(bool finished) {
@@ -82,15 +84,24 @@ void CarManager::EstimateLaptime(size_t index, bool final) {
   if (!final && car->DidCrash) return car->OverrideLaptime(0);
   if (car->carFinalPlacement != DriftCar::NoFinalPlacement) return;
   const float done = car->TrackProgressP(), left = 1 - done;
-  const float time = car->ElapsedTime / std::clamp(done, .02f, 1.f);   // as it went so far; on the first metres, as if they had been a few more
+  // as it went so far; on the first metres, as if they had been a few more
+  const float time = car->ElapsedTime / std::clamp(done, .02f, 1.f);
   if (index == 0) return car->OverrideLaptime(time);
-  float least = .174f, most = 1.74f;                   // s behind the one before
-  if (left > .348f) least = RandomNorv::Range(.348f, 1.2f, true), most = RandomNorv::Range(1.74f, 3.48f, true);
-  if (Car before = _allCars[index - 1]) car->OverrideLaptime(std::max(time, before->Laptime() + RandomNorv::Range(least, most, true)));
+  float least = .174f, most = 1.74f;  // s behind the one before
+  if (left > .348f) {
+    least = RandomNorv::Range(.348f, 1.2f, true);
+    most = RandomNorv::Range(1.74f, 3.48f, true);
+  }
+  if (Car before = _allCars[index - 1])
+    car->OverrideLaptime(std::max(time, before->Laptime() + RandomNorv::Range(least, most, true)));
   else if (!final) car->OverrideLaptime(time + RandomNorv::Range(least, most, true));
 }
-void CarManager::CalculateAILaptimes() { for (size_t i = 0; i < _allCars.size(); ++i) EstimateLaptime(i, false); }
-void CarManager::CalculateAIFinalLaptimes() { for (size_t i = 0; i < _allCars.size(); ++i) EstimateLaptime(i, true); }
+void CarManager::CalculateAILaptimes() {
+  for (size_t i = 0; i < _allCars.size(); ++i) EstimateLaptime(i, false);
+}
+void CarManager::CalculateAIFinalLaptimes() {
+  for (size_t i = 0; i < _allCars.size(); ++i) EstimateLaptime(i, true);
+}
 
 // ---- for developers
 
@@ -98,9 +109,13 @@ void CarManager::DebugOrder() {
   int place = 0;
   for (Car& car : _allCars) {
     const std::string number = "Car:#[" + std::to_string(++place);
-    if (!car) { engine::LogError(number + " isNull"); continue; }
-    engine::LogInfo(number + "] CarType:[" + std::string(engine::EnumNames<DriftCar::DRIVERTYPE>::Of(car->driverType)) + "] FinishedLaptime:[" +
-                    std::to_string(car->FinishedLaptime()) + "] PlacementID:[" + std::to_string(car->carFinalPlacement) + "]");
+    if (!car) {
+      engine::LogError(number + " isNull");
+      continue;
+    }
+    engine::LogInfo(number + "] CarType:[" + std::string(engine::EnumNames<DriftCar::DRIVERTYPE>::Of(car->driverType)) +
+        "] FinishedLaptime:[" + std::to_string(car->FinishedLaptime()) + "] PlacementID:[" +
+        std::to_string(car->carFinalPlacement) + "]");
   }
 }
 void CarManager::DebugFinalOrder() {

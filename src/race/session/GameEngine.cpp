@@ -40,7 +40,7 @@ engine::Static<int64_t> GameEngine::lastPlayerPosition;
 engine::Static<bool> GameEngine::HasUsedCheats;
 engine::Static<GameEngine::Car> GameEngine::_playerCarStaticRef;
 
-static constexpr float resumeCountdown = 3, countdownSpeed = 2;        // it takes half of its seconds
+static constexpr float resumeCountdown = 3, countdownSpeed = 2;  // it takes half of its seconds
 
 void GameEngine::RoadSurfaceMapping::Declare(engine::Declaration& d) {
   FIELD(PhysicMaterial);
@@ -83,13 +83,18 @@ void GameEngine::Declare(engine::Declaration& d) {
 
 // ---- what it says of itself
 
-engine::Vector3 GameEngine::CarPosition() { return PlayerCar() ? PlayerCar()->object->Transform()->Position() : engine::Vector3Zero; }
+engine::Vector3 GameEngine::CarPosition() {
+  return PlayerCar() ? PlayerCar()->object->Transform()->Position() : engine::Vector3Zero;
+}
 float GameEngine::UnscaledDeltaTime() const { return _engineState == paused ? 0 : Timers::UIDT(); }
 bool GameEngine::IsCarEngineEnabled() const {
-  return _engineState == ENGINESTATE::running || _engineState == cinematic || _engineState == rollingStart || _engineState == wonLevel || _engineState == lostLevel;
+  return _engineState == ENGINESTATE::running || _engineState == cinematic || _engineState == rollingStart ||
+      _engineState == wonLevel || _engineState == lostLevel;
 }
 
-static const DRace* RaceOfAMode() { return GameEngine::currentRace.Get() && GameEngine::currentRace->gameMode ? GameEngine::currentRace.Get() : nullptr; }
+static const DRace* RaceOfAMode() {
+  return GameEngine::currentRace.Get() && GameEngine::currentRace->gameMode ? GameEngine::currentRace.Get() : nullptr;
+}
 bool GameEngine::IsDailyDistanceMode() const { return RaceOfAMode() && RaceOfAMode()->IsModeEndlessDistance(); }
 bool GameEngine::IsEndlessTakedownMode() const { return RaceOfAMode() && RaceOfAMode()->IsModeEndlessTakedown(); }
 bool GameEngine::IsTakedownMode() const { return RaceOfAMode() && RaceOfAMode()->IsModeTakedown(); }
@@ -98,13 +103,19 @@ bool GameEngine::HasCollidableOpponents() const {
   const eGameMode mode = RaceOfAMode()->gameMode->GameMode();
   return !IsDailyDistanceMode() && mode != eGameMode::Versus && mode != eGameMode::HighStakes;
 }
-bool GameEngine::HasVictoryLossState() const { return !currentRace.Get() || (!currentRace->IsModeEndless() && !currentRace->IsFirstTutorialRace()); }
-float GameEngine::GetPlayerProgress() const { return _currentLevel && PlayerCar() ? engine::Clamp01(PlayerCar()->TrackProgressP()) : 0; }
+bool GameEngine::HasVictoryLossState() const {
+  return !currentRace.Get() || (!currentRace->IsModeEndless() && !currentRace->IsFirstTutorialRace());
+}
+float GameEngine::GetPlayerProgress() const {
+  return _currentLevel && PlayerCar() ? engine::Clamp01(PlayerCar()->TrackProgressP()) : 0;
+}
 float GameEngine::GlobalCarSpeed() const {
   if (_currentLevel && _currentLevel->cinematicIntro) return _currentLevel->cinematicIntro->GlobalCarSpeed;
   return _currentScriptedSequence ? _currentScriptedSequence->CarSpeedCurrent() : 1;
 }
-float GameEngine::ViewDistance() const { return _currentCamera && _currentCamera->Camera() ? _currentCamera->Camera()->farPlane : 500; }
+float GameEngine::ViewDistance() const {
+  return _currentCamera && _currentCamera->Camera() ? _currentCamera->Camera()->farPlane : 500;
+}
 
 // ---- states
 
@@ -117,15 +128,19 @@ void GameEngine::SetEngineState(ENGINESTATE inState) {
   _lateUpdateLoop = _fixedUpdateLoop = nullptr;
   if (!EnterState()) return;
   _stateTimer = 0;
-  GameEvents::BroadcastStateChanged({_prevEngineState, _engineState}); // as they stand now: entering may have changed them
+  GameEvents::BroadcastStateChanged({_prevEngineState, _engineState});  // as they stand now: entering may have changed them
 }
 
 bool GameEngine::EnterState() {
   switch (_engineState) {
-    case loading: case starting: case outOfBounds: case reload: _updateLoop = nullptr; break;
+    case loading:
+    case starting:
+    case outOfBounds:
+    case reload: _updateLoop = nullptr; break;
     case raceIntro: StartRaceIntro(); break;
     case ENGINESTATE::running: EnterRunning(); break;
-    case cinematic: case rollingStart: break;
+    case cinematic:
+    case rollingStart: break;
     case playerDied:
       if (_prevEngineState == wonLevel) return false;
       SetCrashDeathSequence();
@@ -154,7 +169,8 @@ bool GameEngine::EnterState() {
 void GameEngine::EnterRunning() {
   if (_prevEngineState != paused && _takedownEventManager) _takedownEventManager->Reset(PlayerCar());
   const auto& sequence = _currentScriptedSequence;
-  if (_prevEngineState == paused && (!sequence || sequence->isHollywoodSequence || sequence->isIntroSequence) && UIScreenManager::IsInstantiated()) {
+  if (_prevEngineState == paused && (!sequence || sequence->isHollywoodSequence || sequence->isIntroSequence) &&
+      UIScreenManager::IsInstantiated()) {
     BeginResumeCountdown();
     _updateLoop = &GameEngine::ResumeCountdownLoop;
     return;
@@ -187,7 +203,8 @@ float GameEngine::AdvanceSequence(float scale) {
 
 void GameEngine::EachFrame() {
   float scale = AdvanceSequence(_mainTimescale);
-  if (Car player = PlayerCar(); player && !player->DidCrash) {         // turned round behind the start: hardly moves while the results stand
+  // turned round behind the start: hardly moves while the results stand
+  if (Car player = PlayerCar(); player && !player->DidCrash) {
     const bool over = _engineState == suspended || (_engineState == lostLevel && _currentScriptedSequence);
     if (over && player->TrackProgressVal() < 150 && player->object->Transform()->Forward().z < 0) scale = .01f;
   }
@@ -205,20 +222,28 @@ void GameEngine::MainGameplayLoop() {
   ShowRaceTimer();
   ShowDistance();
   if (_gameplayLogic) _gameplayLogic->UpdateLogic();
-  if (_carManager) _carManager->UpdateLogic(false), _carManager->UpdateGhosts();
+  if (_carManager) {
+    _carManager->UpdateLogic(false);
+    _carManager->UpdateGhosts();
+  }
   if (!currentRace.Get()) return;
   if (LevelGoalCheck::IsLevelFailed()) SetEngineState(lostLevel);
   else if (LevelGoalCheck::IsLevelPassed()) SetEngineState(wonLevel);
 }
-void GameEngine::MainGameplayLoopFixed() { if (_carManager) _carManager->UpdateGhosts(); }
-void GameEngine::MainGameplayLoopLate() { if (_carManager) _carManager->UpdateRecording(); }
+void GameEngine::MainGameplayLoopFixed() {
+  if (_carManager) _carManager->UpdateGhosts();
+}
+void GameEngine::MainGameplayLoopLate() {
+  if (_carManager) _carManager->UpdateRecording();
+}
 
 void GameEngine::FinishLoop() {
   _stateTimer += UnscaledDeltaTime();
   _timeElapsed += Timers::GameDT();
   if (!std::exchange(_didSendFinishEvents, true)) {
     if (_carManager) _carManager->SavePlayerReplay();
-    if (LevelGoalCheck::WonLastRace()) SendHUDEvent({.eventType = HUD_EVENT_TYPE::wonLevel, .eventParam = PlayerCar() ? PlayerCar()->Laptime() : 0});
+    if (LevelGoalCheck::WonLastRace())
+      SendHUDEvent({.eventType = HUD_EVENT_TYPE::wonLevel, .eventParam = PlayerCar() ? PlayerCar()->Laptime() : 0});
     else SendHUDEvent({.eventType = HUD_EVENT_TYPE::lostLevel});
   }
   if (_stateTimer <= LevelEndDelay.cinematicOutro + (_didQuitRace ? .001f : LevelEndDelay.victoryAnimation)) return;
@@ -279,8 +304,10 @@ bool GameEngine::togglePause(bool overridePause, bool togglePauseOn) {
   if (overridePause && togglePauseOn) {
     if (!CanPause()) return true;
   } else if (overridePause) target = _prevEngineState;
-  else if (_engineState == paused) TrackPause("Resume"), target = _prevEngineState;
-  else if (_engineState == ENGINESTATE::running && CanPause()) TrackPause("Pause");
+  else if (_engineState == paused) {
+    TrackPause("Resume");
+    target = _prevEngineState;
+  } else if (_engineState == ENGINESTATE::running && CanPause()) TrackPause("Pause");
   else return false;
   SetEngineState(target);
   return true;

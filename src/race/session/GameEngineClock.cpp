@@ -14,7 +14,7 @@
 #include "ui/framework/Fader.h"
 #include "vehicle/physics/DriftCar.h"
 
-static constexpr float checkpointTime = 30, leastCheckpointTime = 15, takedownTime = 20;         // s
+static constexpr float checkpointTime = 30, leastCheckpointTime = 15, takedownTime = 20;  // s
 static constexpr float checkpointHealth = 20;
 
 // ---- time
@@ -26,7 +26,9 @@ void GameEngine::AddTime(float inAmount) {
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::timeAdded, .eventParam = inAmount});
 }
 void GameEngine::AddCheckpointTime(float inAmount, float minAmount) { AddTime(std::max(inAmount - TimeLeft() * .5f, minAmount)); }
-void GameEngine::AddTakedownTime() { AddTime(currentRace->secondsPerTakedown > 0 ? currentRace->secondsPerTakedown : takedownTime); }
+void GameEngine::AddTakedownTime() {
+  AddTime(currentRace->secondsPerTakedown > 0 ? currentRace->secondsPerTakedown : takedownTime);
+}
 void GameEngine::RewindTime(float seconds) { _timeElapsed -= _carManager->RewindAllCars(seconds); }
 
 // ---- checkpoints
@@ -56,7 +58,9 @@ void GameEngine::AwardCash(int cash, const char* what) {
 void GameEngine::ShowRaceTimer() {
   if (!currentRace.Get()) return;
   if (currentRace->IsModeSurvivalWithTimer())
-    SendHUDEvent({.eventType = HUD_EVENT_TYPE::timerUpdate, .eventParam = currentRace->survivalTime - _timeElapsed, .eventMessage = "TIME LEFT"});
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::timerUpdate,
+        .eventParam = currentRace->survivalTime - _timeElapsed,
+        .eventMessage = "TIME LEFT"});
   else if (currentRace->IsModeTimeTrial()) SendHUDEvent({.eventType = HUD_EVENT_TYPE::laptimeUpdate, .eventParam = _timeElapsed});
 }
 
@@ -68,23 +72,29 @@ void GameEngine::ShowDistance() {
   else if (_currentLevel->IsEndless() && currentRace->IsModeEndlessDistance()) {
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::increasedProgress, .eventParam = progress});
     const float best = Storage::User().ProgressData().GetChallengeScore();
-    if (best >= 0 && progress > best) SendHUDEvent({.eventType = HUD_EVENT_TYPE::highscoreUpdate, .eventParam = progress, .eventMessage = "m"});
+    if (best >= 0 && progress > best)
+      SendHUDEvent({.eventType = HUD_EVENT_TYPE::highscoreUpdate, .eventParam = progress, .eventMessage = "m"});
   }
 }
 
 void GameEngine::UIUpdateStats(Row<DStatsTracking> stat, float value) {
-  SendHUDEvent({.eventType = HUD_EVENT_TYPE::statsUpdate, .eventParam = value, .eventMessage = stat->NameSplit(), .eventObject = stat});
+  SendHUDEvent(
+      {.eventType = HUD_EVENT_TYPE::statsUpdate, .eventParam = value, .eventMessage = stat->NameSplit(), .eventObject = stat});
   if (stat->id == Data_Gameplay::StatsTracking().Destruction()->id)
-    SendHUDEvent({.eventType = HUD_EVENT_TYPE::destruction, .eventObject = std::array{PlayerCar()->DestructionPoints(), currentRace->destructionTarget}});
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::destruction,
+        .eventObject = std::array{PlayerCar()->DestructionPoints(), currentRace->destructionTarget}});
 }
 void GameEngine::UpdateRacePositions(const std::vector<Car>& cars) {
   if (!IsTakedownMode() && PlayerCar())
-    SendHUDEvent({.eventType = HUD_EVENT_TYPE::racePositionsUpdate, .eventObject = std::array{PlayerCar()->CurrentRacePosition + 1, int(cars.size())}});
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::racePositionsUpdate,
+        .eventObject = std::array{PlayerCar()->CurrentRacePosition + 1, int(cars.size())}});
 }
 
 // ---- takedowns
 
-void GameEngine::OnDamageInflicted(const DamageInflictedEvent& ev) { SendHUDEvent({.eventType = HUD_EVENT_TYPE::playerInflictedDamage, .eventObject = ev}); }
+void GameEngine::OnDamageInflicted(const DamageInflictedEvent& ev) {
+  SendHUDEvent({.eventType = HUD_EVENT_TYPE::playerInflictedDamage, .eventObject = ev});
+}
 
 void GameEngine::OnTakedown(const TakedownEvent& ev) {
   if (ev.SourceCar != PlayerCar()) return;

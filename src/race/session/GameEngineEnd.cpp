@@ -1,6 +1,6 @@
 #include "audio/AudioManager.h"
-#include "data/sheets/audio/sounds.h"
 #include "core/Timers.h"
+#include "data/sheets/audio/sounds.h"
 #include "engine/physics/RigidBody.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
@@ -20,12 +20,15 @@
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
 
-using engine::Distance, engine::Normalized, engine::Ref, engine::Vector3, KovraEngine::EndRaceSequences, KovraEngine::ScriptedSequence;
+using engine::Distance, engine::Normalized, engine::Ref, engine::Vector3, KovraEngine::EndRaceSequences,
+    KovraEngine::ScriptedSequence;
 using enum ENGINESTATE;
 
 // ---- the player's car is wrecked
 
-void GameEngine::PlayerDied() { if (_engineState != wonLevel && _engineState != lostLevel) SetEngineState(playerDied); }
+void GameEngine::PlayerDied() {
+  if (_engineState != wonLevel && _engineState != lostLevel) SetEngineState(playerDied);
+}
 
 void GameEngine::SetCrashDeathSequence() {
   if (!playerCrashSequence) return;
@@ -71,7 +74,10 @@ void GameEngine::QuitRace() {
 // ---- won
 
 void GameEngine::EnterWon() {
-  if (_carManager) _carManager->SwitchGhostsToAi(), _carManager->UpdateLogic(true);
+  if (_carManager) {
+    _carManager->SwitchGhostsToAi();
+    _carManager->UpdateLogic(true);
+  }
   Car player = PlayerCar();
   lastPlayerPosition = int64_t(player->TrackProgressVal());
   player->SetInvincible(true);
@@ -91,11 +97,15 @@ void GameEngine::EnterWon() {
 engine::Routine GameEngine::VictorySequence() {
   if (_currentCamera) _currentCamera->SetCameraNearClipEndSequence();
   const bool takedowns = IsTakedownMode(), fades = UI::Fader::IsInstantiated();
-  Ref<ScriptedSequence> outro = SelectEndRaceSequence(takedowns ? &EndRaceSequences::outroSequenceTakedownA : &EndRaceSequences::outroSequence);
+  Ref<ScriptedSequence> outro =
+      SelectEndRaceSequence(takedowns ? &EndRaceSequences::outroSequenceTakedownA : &EndRaceSequences::outroSequence);
   if (!takedowns && fades) UI::Fader::Instance()->FlashWhite(.1f, .5f);
-  if (Ref<ScriptedSequence> second = takedowns ? SelectEndRaceSequence(&EndRaceSequences::outroSequenceTakedownB) : nullptr; second && PlayerCar()->Navigator()) {
-    const Vector3 way = Normalized(PlayerCar()->Navigator()->TargetPosition() - CarPosition()) * second->gameplayCameraDistanceOverride;
-    second->cameraDeviationPositionA += way, second->cameraDeviationPositionB += way;
+  if (Ref<ScriptedSequence> second = takedowns ? SelectEndRaceSequence(&EndRaceSequences::outroSequenceTakedownB) : nullptr;
+      second && PlayerCar()->Navigator()) {
+    const Vector3 way =
+        Normalized(PlayerCar()->Navigator()->TargetPosition() - CarPosition()) * second->gameplayCameraDistanceOverride;
+    second->cameraDeviationPositionA += way;
+    second->cameraDeviationPositionB += way;
   }
   if (!outro) co_return;
   if (fades) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
@@ -109,7 +119,7 @@ bool GameEngine::EnterLost() {
   Car player = PlayerCar();
   lastPlayerPosition = int64_t(player->TrackProgressVal());
   if (!_didQuitRace && !Storage::User().TutorialData().GetTutorialProgress(Tutorial::Training)) {
-    Reset();                                           // nobody loses the training
+    Reset();  // nobody loses the training
     return false;
   }
   if (!player->DidCrash) Data_Audio::sounds().UIGameCompleteDefeat()->Play();
@@ -143,7 +153,8 @@ void GameEngine::SetEndSequences(const EndRaceSequences& to) { *endRaceSequences
 Ref<ScriptedSequence> GameEngine::SelectEndRaceSequence(KovraEngine::SequenceSetup EndRaceSequences::*selector) const {
   if (!_currentLevel || !PlayerCar()) return nullptr;
   if (_currentLevel->trackManager)
-    if (Ref<KovraEngine::TrackPiece> piece = _currentLevel->trackManager->GetTrackPieceUnderObject(PlayerCar()->object); piece && (piece->endRaceSequences.*selector).Override())
+    if (Ref<KovraEngine::TrackPiece> piece = _currentLevel->trackManager->GetTrackPieceUnderObject(PlayerCar()->object);
+        piece && (piece->endRaceSequences.*selector).Override())
       return (piece->endRaceSequences.*selector).Sequence();
   return ((*endRaceSequences).*selector).Select();
 }

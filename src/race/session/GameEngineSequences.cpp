@@ -26,8 +26,10 @@ void GameEngine::SetScriptedSequence(Ref<ScriptedSequence> inSequence, bool forc
   if (inSequence->enableCameraOnSequenceStart && _currentCamera) _currentCamera->object->SetActive(true);
   if (inSequence == _currentScriptedSequence && !forceReset) return;
   RemoveCurrentScriptedSequence();
-  if (inSequence->ShakeCameraOnTrigger && _currentCamera)
-    _currentCamera->ShakeBroad(inSequence->CameraShakeAmplitude, 0), _currentCamera->ShakeFine(inSequence->CameraShakeAmplitude, 0);
+  if (inSequence->ShakeCameraOnTrigger && _currentCamera) {
+    _currentCamera->ShakeBroad(inSequence->CameraShakeAmplitude, 0);
+    _currentCamera->ShakeFine(inSequence->CameraShakeAmplitude, 0);
+  }
   _currentScriptedSequence = inSequence;
   if (inSequence->timeCurve) Timers::SetGameTimeScale(inSequence->TimeScaleCurrent());
   if (_currentCamera) _currentCamera->forceUpdate();
@@ -37,10 +39,13 @@ void GameEngine::RemoveCurrentScriptedSequence() {
   Ref<ScriptedSequence> ended = std::exchange(_currentScriptedSequence, nullptr);
   if (!ended) return;
   ended->Deactivate();
-  if (ended->BroadcastOnSequenceEnd) SendHUDEvent({.eventType = HUD_EVENT_TYPE::sequenceEnded, .eventMessage = ended->BroadcastMSG});
+  if (ended->BroadcastOnSequenceEnd)
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::sequenceEnded, .eventMessage = ended->BroadcastMSG});
 }
 
-bool GameEngine::CurrentScriptedSequenceHasAIControl() const { return _currentScriptedSequence && _currentScriptedSequence->useAIControl; }
+bool GameEngine::CurrentScriptedSequenceHasAIControl() const {
+  return _currentScriptedSequence && _currentScriptedSequence->useAIControl;
+}
 bool GameEngine::CurrentScriptedSequenceHasInvinciblePlayer() const {
   return _currentScriptedSequence && _currentScriptedSequence->playerInvincibleInSequence;
 }
@@ -56,7 +61,9 @@ bool GameEngine::CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag) {
   switch (inFlag) {
     case tutorial_touch: return PlayerCar()->CInput()->HasInput();
     case tutorial_turn: return PlayerCar()->CInput()->CurrentSteer() != 0;
-    case tutorial_boost: if (!handling.IsBoosting()) handling.RefillBoost(1); return handling.IsBoosting();
+    case tutorial_boost:
+      if (!handling.IsBoosting()) handling.RefillBoost(1);
+      return handling.IsBoosting();
     case tutorial_takedown: return LevelGoalCheck::NumTakedowns() > 0;
     case tutorial_pause: return _pausedCount > 0;
     case waitWhileAirBourne: return handling.IsTouchingGround();
@@ -78,15 +85,19 @@ bool GameEngine::IsWorldPointVisible(engine::Vector3 worldPt) {
   return !camera || engine::Dot(worldPt - camera->object->Transform()->Position(), camera->object->Transform()->Forward()) > 0;
 }
 
-void GameEngine::PlayCollectEffect(engine::Colour color) { if (_collectionFXEmitter) _collectionFXEmitter->Play(color); }
+void GameEngine::PlayCollectEffect(engine::Colour color) {
+  if (_collectionFXEmitter) _collectionFXEmitter->Play(color);
+}
 
 Ref<Norv::Pooling::Pool> GameEngine::DynamicObjectPool() {
   if (!_dynamicObjectPool) _dynamicObjectPool = Norv::Pooling::Pools::Get("DynamicObjectPool");
   return _dynamicObjectPool;
 }
 
-Kovra::RoadSurfaceType GameEngine::GetRoadSurfaceTypeByPhysicMaterial(Ref<engine::PhysicMaterial> material, Kovra::RoadSurfaceType defaultType) const {
-  for (size_t i = _surfaceMaps.size(); material && i-- > 0;) if (_surfaceMaps[i].PhysicMaterial == material) return _surfaceMaps[i].SurfaceType;
+Kovra::RoadSurfaceType GameEngine::GetRoadSurfaceTypeByPhysicMaterial(
+    Ref<engine::PhysicMaterial> material, Kovra::RoadSurfaceType defaultType) const {
+  for (size_t i = _surfaceMaps.size(); material && i-- > 0;)
+    if (_surfaceMaps[i].PhysicMaterial == material) return _surfaceMaps[i].SurfaceType;
   return defaultType;
 }
 

@@ -51,7 +51,7 @@
 using engine::Ref, engine::SceneObject, engine::Vector3, KovraEngine::DriftCar;
 using enum ENGINESTATE;
 
-static constexpr float least_takedown_time = 60;       // s, of a race for takedowns that names none
+static constexpr float least_takedown_time = 60;  // s, of a race for takedowns that names none
 
 StatsTrackingManager& GameEngine::StatsTracking() {
   static engine::Static<StatsTrackingManager> statistics;
@@ -61,13 +61,15 @@ StatsTrackingManager& GameEngine::StatsTracking() {
 // ---- the controller itself
 
 void GameEngine::OnAwake() {
-  if (DeviceConfigurator::IsInstantiated()) DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::GAME_PLAY, false);
+  if (DeviceConfigurator::IsInstantiated())
+    DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::GAME_PLAY, false);
   _takedownEventManager = object->Add<::TakedownEventManager>();
   _takedownEventManager->OnDamageInflicted.Add<&GameEngine::OnDamageInflicted>(this);
   _takedownEventManager->OnTakedown.Add<&GameEngine::OnTakedown>(this);
   SetupCarManager();
   object->Add<UpdatableObjectManager>();
-  LightManager::Instance(), ColorGradeManager::EnableGrading();
+  LightManager::Instance();
+  ColorGradeManager::EnableGrading();
   if (trafficManager) trafficManager->object->SetActive(false);
   DriftCar::PlayerRespawned.Add<&GameEngine::OnPlayerRespawned>(this);
   HasUsedCheats = false;
@@ -78,9 +80,18 @@ void GameEngine::SetupCarManager() {
   _carManager->OnUpdatedRacePositions.Add<&GameEngine::UpdateRacePositions>(this);
   UserSettingsData::OnControlsChanged.Add<&::CarManager::SetControlSettings>(_carManager.Get());
 }
-void GameEngine::AtFirstFrame() { if (!Timers::IsInstantiated()) object->Add<Timers>(); }
-void GameEngine::AtEnable() { if (_activeRaceIntro) _activeRaceIntro->Reset(), _activeRaceIntro = nullptr; }
-void GameEngine::OnPlayerRespawned(Vector3) { if (EffectsManager::IsInstantiated()) EffectsManager::Instance()->DespawnAll(); }
+void GameEngine::AtFirstFrame() {
+  if (!Timers::IsInstantiated()) object->Add<Timers>();
+}
+void GameEngine::AtEnable() {
+  if (_activeRaceIntro) {
+    _activeRaceIntro->Reset();
+    _activeRaceIntro = nullptr;
+  }
+}
+void GameEngine::OnPlayerRespawned(Vector3) {
+  if (EffectsManager::IsInstantiated()) EffectsManager::Instance()->DespawnAll();
+}
 
 void GameEngine::OnDestroyed() {
   if (_gameplayLogic) std::exchange(_gameplayLogic, nullptr)->Shutdown();
@@ -90,7 +101,8 @@ void GameEngine::OnDestroyed() {
   if (EffectsManager::IsInstantiated()) EffectsManager::Instance()->DespawnAll();
   if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->Clear();
   if (LightManager::IsInstantiated()) LightManager::Instance()->SetLight(nullptr, false);
-  if (DeviceConfigurator::IsInstantiated()) DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::MENU, false);
+  if (DeviceConfigurator::IsInstantiated())
+    DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::MENU, false);
   StatsTracking() = {};
   _playerCarStaticRef = nullptr;
   currentRace = nullptr;
@@ -101,12 +113,15 @@ void GameEngine::ClearAllObjects() {
     if (part) part->object->Destroy();
     part = nullptr;
   };
-  destroy(_truckBossSpawnPoint);                       // with its controller and the bombs
-  destroy(_carManager);                                // with all cars
+  destroy(_truckBossSpawnPoint);  // with its controller and the bombs
+  destroy(_carManager);           // with all cars
   destroy(_currentCamera);
-  if (trafficManager) trafficManager->Shutdown(), trafficManager->object->SetActive(false);
+  if (trafficManager) {
+    trafficManager->Shutdown();
+    trafficManager->object->SetActive(false);
+  }
   destroy(_currentLevel);
-  if (DynamicObjectPool()) DynamicObjectPool()->DespawnAll();          // missiles whose tank is gone
+  if (DynamicObjectPool()) DynamicObjectPool()->DespawnAll();  // missiles whose tank is gone
   if (_activeRaceIntro) {
     _activeRaceIntro->Completed.Remove<&GameEngine::OnRaceIntroCompleted>(this);
     _activeRaceIntro->Reset();
@@ -136,7 +151,8 @@ void GameEngine::PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerD
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = raceData->isMoostMode;
 }
 
-engine::Routine GameEngine::SetupRaceAsync(Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> overrideGhosts, int trackSeed) {
+engine::Routine GameEngine::SetupRaceAsync(
+    Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> overrideGhosts, int trackSeed) {
   setupState = RaceSetupState::Loading;
   lastPlayerPosition = 0;
   Analytics::Utilities::ClearRaceCounts();
@@ -171,17 +187,18 @@ engine::Routine GameEngine::SetupRaceAsync(Row<DRace> raceData, engine::Shared<D
   SetupCarManager();
   InitializeGameplayLogic();
   engine::Routine cars = RacePreparation::LoadCars(currentRace, currentPlayerGhostData, overrideGhostsPassedIn, _gameplayLogic);
-  if (engine::Clock::isMeasured) co_await cars;        // driven frames would wait for them all the same
+  if (engine::Clock::isMeasured) co_await cars;  // driven frames would wait for them all the same
   SpawnPlayerAndOpponents();
   ResetStats();
-  _engineState = closed;                               // so that the next line always counts as a change
+  _engineState = closed;  // so that the next line always counts as a change
   SetEngineState(loading);
   co_await engine::NextFrame();
   SetupCamera();
   co_await engine::NextFrame();
   PlaceFinishLine();
   co_await engine::NextFrame();
-  for (Car car : ::CarManager::Cars(_carManager->GetAllCarsNonAlloc())) if (car) car->object->SetActive(true);
+  for (Car car : ::CarManager::Cars(_carManager->GetAllCarsNonAlloc()))
+    if (car) car->object->SetActive(true);
   co_await engine::NextFrame();
   SetEnabled(true);
   if (preppedAutoRestart) StartRace();
@@ -197,7 +214,8 @@ void GameEngine::SetupStatsTracking() {
 }
 void GameEngine::SetupTraffic() {
   if (!trafficManager) return;
-  trafficManager->SpawnDensity = currentRace->civilianMax, trafficManager->SpawnCountPerSecond = currentRace->civilianFreqMin;
+  trafficManager->SpawnDensity = currentRace->civilianMax;
+  trafficManager->SpawnCountPerSecond = currentRace->civilianFreqMin;
   if (trafficManager->SpawnDensity > 1 || IsDailyDistanceMode()) trafficManager->Initialize();
   else trafficManager->Shutdown();
 }
@@ -215,7 +233,8 @@ void GameEngine::PlaceFinishLine() {
   if (!line) return;
   const engine::RaycastHit ground = engine::Physics::Raycast(line->Position() + engine::Vector3Up, -engine::Vector3Up, 25);
   if (!ground) QuonLog::Log("Finish line raycast failed");
-  finishMeshParent->Transform()->SetPositionAndRotation(ground ? ground.point : line->Position(), line->Rotation() * engine::Euler(0, -90, 0));
+  finishMeshParent->Transform()->SetPositionAndRotation(
+      ground ? ground.point : line->Position(), line->Rotation() * engine::Euler(0, -90, 0));
 }
 
 void GameEngine::InitializeGameplayLogic() {
@@ -234,13 +253,15 @@ int GameEngine::FreeGridSlot() const {
     if (ghost) taken.push_back(ghost->gridPosition);
     else QuonLog::LogError("a ghost car failed to load");
   }
-  for (int slot = 0; slot <= int(overrideGhostsPassedIn.size()); ++slot) if (std::ranges::find(taken, slot) == taken.end()) return slot;
+  for (int slot = 0; slot <= int(overrideGhostsPassedIn.size()); ++slot)
+    if (std::ranges::find(taken, slot) == taken.end()) return slot;
   return 0;
 }
 
 void GameEngine::SpawnPlayerAndOpponents() {
   const int slot = FreeGridSlot();
-  _playerCarStaticRef = _carManager->SetupPlayer(playerSetupCar(), _currentLevel->getSpawnPointByIndex(slot, true), currentPlayerGhostData, _currentLevel, slot);
+  _playerCarStaticRef = _carManager->SetupPlayer(
+      playerSetupCar(), _currentLevel->getSpawnPointByIndex(slot, true), currentPlayerGhostData, _currentLevel, slot);
   PlayerCar()->object->SetActive(false);
   PlayerCar()->collectInitialSteeringNodes();
   if (collectionFXTemplate && PlayerCar()->vehicle) {
@@ -261,11 +282,12 @@ void GameEngine::SpawnPlayerAndOpponents() {
 void GameEngine::SpawnOpponents() {
   const bool truckBoss = (IsTakedownMode() || IsEndlessTakedownMode()) && currentRace->HasStoryID(NODE_ID::G);
   const int count = int(currentRace->raceOpponents.size()) - truckBoss;
-  float evasion = std::max(currentRace->IdealSessionLength, 12.f);     // s, one target after the other
+  float evasion = std::max(currentRace->IdealSessionLength, 12.f);  // s, one target after the other
   for (int i = 0; i < count; ++i) {
     Car rival = SpawnAIRival(i, false, false);
     if (!rival || !rival->isTakedownTarget) continue;
-    rival->takedownEvasionTimer = evasion, rival->takedownEvasionStrength = .5f;
+    rival->takedownEvasionTimer = evasion;
+    rival->takedownEvasionStrength = .5f;
     evasion += 7.5f;
   }
   if (truckBoss) SpawnTruckBoss(count);
@@ -273,29 +295,38 @@ void GameEngine::SpawnOpponents() {
 
 // The last of the targets. Its controller places it, and has it throw bombs.
 void GameEngine::SpawnTruckBoss(int opponentIndex) {
-  const auto opponent = RaceOpponent::BuildRaceOpponent(Data_Gameplay::Opponent().LA_TDBrakmor_Truck(), -1, 0, _currentLevel->trackManager->MasterSeed());
+  const auto opponent = RaceOpponent::BuildRaceOpponent(
+      Data_Gameplay::Opponent().LA_TDBrakmor_Truck(), -1, 0, _currentLevel->trackManager->MasterSeed());
   _truckBossSpawnPoint = SceneObject::Create("truckboss_spawn", object)->Add<GenericEventNode>();
-  Car truck = _carManager->CreateAIRaceRival(aiCar, _truckBossSpawnPoint, opponentIndex, opponent, currentRace->GetIdealPI(), PlayerCar()->PI(), true, 0, 20, 0);
+  Car truck = _carManager->CreateAIRaceRival(
+      aiCar, _truckBossSpawnPoint, opponentIndex, opponent, currentRace->GetIdealPI(), PlayerCar()->PI(), true, 0, 20, 0);
   if (!truck) return;
   truck->object->SetActive(false);
   truck->collectInitialSteeringNodes();
   if (auto worth = truck->object->Get<KovraEngine::TakedownOpponentData>()) worth->TargetType = TakedownTargetType::Boss;
-  const Ref<TruckBossController> made = engine::Resources::Load<TruckBossController>(ResourceDirectory::engineExtras + "TruckBossController");
+  const Ref<TruckBossController> made =
+      engine::Resources::Load<TruckBossController>(ResourceDirectory::engineExtras + "TruckBossController");
   made->object->Copy(_truckBossSpawnPoint->object)->Get<TruckBossController>()->Bind(truck);
 }
 
 template <class T> static T Entry(const std::vector<T>& list, int index) { return index < int(list.size()) ? list[index] : T(); }
 
 GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, bool overrideAllTakedownTargets, bool setActive) {
-  if (!aiCar) return QuonLog::LogError("No rival car prefab is set on this level"), nullptr;
+  if (!aiCar) {
+    QuonLog::LogError("No rival car prefab is set on this level");
+    return nullptr;
+  }
   const int headStart = Entry(currentRace->aiHeadStart, opponentIndex), required = currentRace->requiredTakedowns;
-  Ref<GenericEventNode> start = required >= 1 ? _currentLevel->getNextTakedownSpawnPoint() : headStart == 0 ? _currentLevel->getNextSpawnPoint() : nullptr;
+  Ref<GenericEventNode> start = required >= 1 ? _currentLevel->getNextTakedownSpawnPoint()
+      : headStart == 0                        ? _currentLevel->getNextSpawnPoint()
+                                              : nullptr;
   if (!start) start = GetNextFallbackSpawnPoint();
   const bool isTarget = overrideAllTakedownTargets || _numTakedownTargetsSpawned < required;
   const float targetSeconds = float(required - _numTakedownTargetsSpawned) * 12 + 8;
   _numTakedownTargetsSpawned += isTarget;
-  Car rival = _carManager->CreateAIRaceRival(aiCar, start, opponentIndex, currentRace->raceOpponents.at(opponentIndex), currentRace->GetIdealPI(), PlayerCar()->PI(),
-                                             isTarget, headStart, targetSeconds, Entry(currentRace->ghostHeadStart, opponentIndex));
+  Car rival = _carManager->CreateAIRaceRival(aiCar, start, opponentIndex, currentRace->raceOpponents.at(opponentIndex),
+      currentRace->GetIdealPI(), PlayerCar()->PI(), isTarget, headStart, targetSeconds,
+      Entry(currentRace->ghostHeadStart, opponentIndex));
   if (!rival) return nullptr;
   rival->object->SetActive(setActive);
   rival->collectInitialSteeringNodes();
@@ -304,12 +335,16 @@ GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, bool overrideAllTake
 
 void GameEngine::SpawnGhosts() {
   for (size_t i = 0; i < overrideGhostsPassedIn.size(); ++i) {
-    if (!overrideGhostsPassedIn[i]) continue;          // said already
+    if (!overrideGhostsPassedIn[i]) continue;  // said already
     Ref<GenericEventNode> start = _currentLevel->getNextSpawnPoint();
     Vector3 place = start ? start->object->Transform()->Position() : engine::Vector3Zero;
     if (float ground = 0; _currentLevel->TryGetGroundHeightAt(place, ground, 2)) place.y = ground;
-    Car car = _carManager->CreateGhostDriver(aiCar, overrideGhostsPassedIn[i], place, Entry(currentRace->ghostHeadStart, int(i)), HasCollidableOpponents());
-    if (car) car->object->SetActive(false), car->collectInitialSteeringNodes();
+    Car car = _carManager->CreateGhostDriver(
+        aiCar, overrideGhostsPassedIn[i], place, Entry(currentRace->ghostHeadStart, int(i)), HasCollidableOpponents());
+    if (car) {
+      car->object->SetActive(false);
+      car->collectInitialSteeringNodes();
+    }
   }
 }
 
@@ -318,7 +353,8 @@ Ref<GenericEventNode> GameEngine::GetNextFallbackSpawnPoint() {
   if (!_fallbackSpawnPoint) _fallbackSpawnPoint = SceneObject::Create("fallback_spawn_point", object)->Add<GenericEventNode>();
   const int i = _fallbackSpawnPointIndex++;
   Vector3 place = CarPosition() + Vector3(float(i % 4) * 3.8f - 5, 0, float(i / 4 + 1) * 7.5f);
-  if (KovraEngine::AISteering::AheadPointData ahead; IsEndlessTakedownMode() && PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(300, ahead))
+  if (KovraEngine::AISteering::AheadPointData ahead;
+      IsEndlessTakedownMode() && PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(300, ahead))
     place = ahead.Position + engine::Cross(ahead.Forward, engine::Vector3Up) * (i % 2 ? 5.f : -5.f);
   _fallbackSpawnPoint->object->Transform()->SetPosition(place);
   return _fallbackSpawnPoint;
@@ -358,7 +394,7 @@ void GameEngine::StartRace() {
 
 void GameEngine::ShowForCutscene(const KovraEngine::CinematicCutscene& scene, bool show) {
   if (scene.hideMainCameraDuringPlayback && _currentCamera) _currentCamera->object->SetActive(show);
-  if (!scene.disableLevelAndCarsWhileActive || show) return;           // the scene itself brings them back
+  if (!scene.disableLevelAndCarsWhileActive || show) return;  // the scene itself brings them back
   if (_currentLevel->trackManager) _currentLevel->trackManager->object->SetActive(false);
   if (_carManager) _carManager->object->SetActive(false);
 }
@@ -391,8 +427,10 @@ void GameEngine::StartRaceIntro() {
     const Ref<KovraEngine::RaceCinematics> cinematics = KovraEngine::RaceCinematics::InstanceOrDefault();
     if (cinematics && cinematics->TrackShowcaseIntro() && !KovraEngine::TrackShowcaseRaceIntro::IsHidden())
       raceIntroSequence->Enqueue(cinematics->TrackShowcaseIntro());
-    const bool showsRow = _currentLevel && _currentLevel->object->Get<KovraEngine::Cinematics::OpponentReveal::OpponentRevealOverride>();
-    const Ref<KovraEngine::RaceIntro> reveal = showsRow && raceIntroSet ? raceIntroSet->Get("reveal") : nullptr, intro = ChooseIntro();
+    const bool showsRow =
+        _currentLevel && _currentLevel->object->Get<KovraEngine::Cinematics::OpponentReveal::OpponentRevealOverride>();
+    const Ref<KovraEngine::RaceIntro> reveal = showsRow && raceIntroSet ? raceIntroSet->Get("reveal") : nullptr,
+                                      intro = ChooseIntro();
     if (reveal && reveal != intro) raceIntroSequence->Enqueue(reveal);
     if (intro) raceIntroSequence->Enqueue(intro);
     if (raceIntroSequence->Count()) _activeRaceIntro = raceIntroSequence;
@@ -429,7 +467,8 @@ COLORGRADE_ENVIRONMENT GameEngine::GetColorGradeEnvironment() const {
 static void ShowScheme(COLORGRADE_ENVIRONMENT environment) {
   ColorGradeManager::Instance()->ApplyScheme(environment, true);
   const Ref<ColorGradeScheme> scheme = ColorGradeManager::Instance()->ActiveScheme();
-  if (!scheme || !scheme->lightDirection) return engine::LogError("GameEngine::SetupEnvironmentAndColorGrading cgScheme.lightDirection is null");
+  if (!scheme || !scheme->lightDirection)
+    return engine::LogError("GameEngine::SetupEnvironmentAndColorGrading cgScheme.lightDirection is null");
   LightManager::Instance()->UpdateLight();
   LightManager::Instance()->SetLightRotation(scheme->lightDirection->Rotation());
 }
@@ -438,11 +477,13 @@ void GameEngine::SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environm
   if (ColorGradeManager::IsInstantiated()) ShowScheme(environment);
   if (Ref<KovraEngine::TrackManager> track = _currentLevel ? _currentLevel->trackManager : nullptr) {
     track->ApplyColorGrading();
-    if (track->IsColorGradingLerping() && !track->ActiveTrackPieces().empty()) track->ApplyTrackPieceGrading(track->ActiveTrackPieces().front(), 0);
+    if (track->IsColorGradingLerping() && !track->ActiveTrackPieces().empty())
+      track->ApplyTrackPieceGrading(track->ActiveTrackPieces().front(), 0);
   }
   surfaceFrictionMultiplier = IsWet() ? .5f : 1;
   if (!IsWet() || !_currentLevel) return;
-  const Ref<ColorGradeCamera> eye = _currentCamera ? _currentCamera->object->Get<ColorGradeCamera>(engine::Reach::Below, true) : nullptr;
+  const Ref<ColorGradeCamera> eye =
+      _currentCamera ? _currentCamera->object->Get<ColorGradeCamera>(engine::Reach::Below, true) : nullptr;
   _currentLevel->airParticles = eye ? eye->WeatherParticles() : nullptr;
 }
 
@@ -453,7 +494,8 @@ static engine::Routine BehindLoadingScreen(engine::Routine setup) {
   co_await setup;
   UIScreenManager::ShowLoadingScreen(false, false);
 }
-void GameEngine::ReloadRace(Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> opponents, int trackSeed) {
+void GameEngine::ReloadRace(
+    Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> opponents, int trackSeed) {
   SetEngineState(reload);
   StartRoutine(BehindLoadingScreen(SetupRaceAsync(raceData, playerData, std::move(opponents), trackSeed)));
 }
@@ -478,7 +520,9 @@ void GameEngine::MoveToOffset(Vector3 offset) {
   place.SetPosition(place.Position() - Vector3(offset.x, 0, offset.z));
   if (_currentLevel && _currentLevel->trackManager) _currentLevel->trackManager->UpdateTracks(offset);
 }
-void GameEngine::MoveToPlayerOffset() { if (PlayerCar()) MoveToOffset(CarPosition()); }
+void GameEngine::MoveToPlayerOffset() {
+  if (PlayerCar()) MoveToOffset(CarPosition());
+}
 void GameEngine::ToggleCullingGroup(bool toggleOn) {
   if (_currentLevel && _currentLevel->trackManager) _currentLevel->trackManager->ToggleCullingGroupsForActiveTrackPieces(toggleOn);
 }

@@ -21,7 +21,8 @@ static auto& Tracking() { return Data_Common::Tracking(); }
 
 static Texts RaceLabels() {
   const Row<DRace> race = Progress().currentRace;
-  return {Utilities::GetDimensionValue(DimensionIndexes::GAME_MODE), Utilities::GetDimensionValue(DimensionIndexes::RACE_MODE), race ? race->id : ""};
+  return {Utilities::GetDimensionValue(DimensionIndexes::GAME_MODE), Utilities::GetDimensionValue(DimensionIndexes::RACE_MODE),
+      race ? race->id : ""};
 }
 
 static void LogSeriesRace(const char* action, const Texts& labels) {
@@ -50,10 +51,15 @@ void GameEngine::TrackPause(const char* action) {
 }
 
 void GameEngine::TrackPlayerCrash() {
-  const auto piece = _currentLevel && _currentLevel->trackManager ? _currentLevel->trackManager->GetTrackPieceUnderObject(PlayerCar()->object) : nullptr;
+  const auto piece = _currentLevel && _currentLevel->trackManager
+      ? _currentLevel->trackManager->GetTrackPieceUnderObject(PlayerCar()->object)
+      : nullptr;
   Utilities::SetOrientation();
   Utilities::LOCATION = piece ? CarPosition() - piece->object->Transform()->Position() : engine::Vector3(0);
-  Utilities::TEMPLATE_DIFFICULTY = !piece ? "Unknown" : piece->difficulty <= 0 ? "Easy" : piece->difficulty == 1 ? "Medium" : "Hard";
+  Utilities::TEMPLATE_DIFFICULTY = !piece ? "Unknown"
+      : piece->difficulty <= 0            ? "Easy"
+      : piece->difficulty == 1            ? "Medium"
+                                          : "Hard";
   Utilities::DISTANCE = PlayerCar()->TrackProgressVal();
   ++Utilities::CRASHES;
   Tracking().Event_Metric_Race_Crash()->LogEvent({});
@@ -80,9 +86,11 @@ static void LogEnd(bool isWon) {
   if (isWon) Utilities::DAILY_MISSION_COMPLETE_COUNT.Add(1);
   SetPlayerCar();
   Utilities::DISTANCE = GameEngine::PlayerCar()->TrackProgressVal();
-  if (mode == eGameMode::Versus) return (isWon ? Tracking().Event_Metric_Versus_Win() : Tracking().Event_Metric_Versus_Fail())->LogEvent({});
+  if (mode == eGameMode::Versus)
+    return (isWon ? Tracking().Event_Metric_Versus_Win() : Tracking().Event_Metric_Versus_Fail())->LogEvent({});
   const auto mission = Progress().currentMission;
-  (isWon ? Tracking().Event_Metric_Mission_Win() : Tracking().Event_Metric_Mission_Fail())->LogEvent({}, {}, {mission ? mission->Mission()->id : ""});
+  (isWon ? Tracking().Event_Metric_Mission_Win() : Tracking().Event_Metric_Mission_Fail())
+      ->LogEvent({}, {}, {mission ? mission->Mission()->id : ""});
 }
 
 void GameEngine::TrackWin() {

@@ -7,30 +7,33 @@
 
 // How a race talks to the rest of the game: its state, and messages to the HUD, the race screen, audio and tutorials.
 
-ENUM(ENGINESTATE, loading, raceIntro, running, cinematic, rollingStart, playerDied, wonLevel, lostLevel, paused, closed, suspended, starting,
-     outOfBounds, reload)
+ENUM(ENGINESTATE, loading, raceIntro, running, cinematic, rollingStart, playerDied, wonLevel, lostLevel, paused, closed, suspended,
+    starting, outOfBounds, reload)
 
-ENUM(HUD_EVENT_TYPE, NA, rivalTakedown, drift, airTime, tookDamage, crashed, wonLevel, lostLevel, exit, increasedProgress, racePositionsUpdate,
-     showMissionBrief, timerUpdate, laptimeUpdate, statsUpdate, wrongWay, respawn, highscoreUpdate, tutorial_steer, tutorial_hitWaypoint,
-     tutorial_boost, tutorial_takedown, sequenceEnded, destruction, land, wrongWayCorrected, reset, tutorial_pause, countdownTimeExtend,
-     raceExtenderShown, raceExtenderClosed, racerSpawned, resumeCountdown, resumeCountdownEnd, closePopups, beginCinematic, endCinematic,
-     tutorial_sensitivity, tutorial_sensitivity_end, tutorial_marker_hit, uiShake, raceStartCountdown, raceStartCountdownEnd, timeAdded,
-     explosionHit, cacheTutorialPopups, raceTachoStart, raceTachoUpdate, raceTachoInput, raceTachoResult, takedownEvent, playerHealthGain,
-     racerDespawned, hudActivate, furyModeStarted, furyModeStoppped, bonusCashAwarded, displaySuper, tutorial_jump, tutorial_brake,
-     prep_tutorialBoost, startCarAudio, raceTachoTutorialStart, raceTachoTutorialEnd, tutorial_drivingTrouble, tutorial_boostReminder,
-     showManualRespawnButton, hideManualRespawnButton, raceTachoHideThumbIndicator, raceTachoShowThumbIndicator, raceTachoShowThumbTutorial,
-     brake_reminder, raceGameplayStart, tap_reminder, playerInflictedDamage, hide_ui, show_ui)
+ENUM(HUD_EVENT_TYPE, NA, rivalTakedown, drift, airTime, tookDamage, crashed, wonLevel, lostLevel, exit, increasedProgress,
+    racePositionsUpdate, showMissionBrief, timerUpdate, laptimeUpdate, statsUpdate, wrongWay, respawn, highscoreUpdate,
+    tutorial_steer, tutorial_hitWaypoint, tutorial_boost, tutorial_takedown, sequenceEnded, destruction, land, wrongWayCorrected,
+    reset, tutorial_pause, countdownTimeExtend, raceExtenderShown, raceExtenderClosed, racerSpawned, resumeCountdown,
+    resumeCountdownEnd, closePopups, beginCinematic, endCinematic, tutorial_sensitivity, tutorial_sensitivity_end,
+    tutorial_marker_hit, uiShake, raceStartCountdown, raceStartCountdownEnd, timeAdded, explosionHit, cacheTutorialPopups,
+    raceTachoStart, raceTachoUpdate, raceTachoInput, raceTachoResult, takedownEvent, playerHealthGain, racerDespawned, hudActivate,
+    furyModeStarted, furyModeStoppped, bonusCashAwarded, displaySuper, tutorial_jump, tutorial_brake, prep_tutorialBoost,
+    startCarAudio, raceTachoTutorialStart, raceTachoTutorialEnd, tutorial_drivingTrouble, tutorial_boostReminder,
+    showManualRespawnButton, hideManualRespawnButton, raceTachoHideThumbIndicator, raceTachoShowThumbIndicator,
+    raceTachoShowThumbTutorial, brake_reminder, raceGameplayStart, tap_reminder, playerInflictedDamage, hide_ui, show_ui)
 
 // One message. Its sender uses the record again at once: listeners read it during the call and keep at most eventObject.
 struct EngineHUDEvent {
   HUD_EVENT_TYPE eventType = HUD_EVENT_TYPE::NA;
-  float eventParam = 0;                                // the number, text and object that go with the kind
+  float eventParam = 0;  // the number, text and object that go with the kind
   std::string eventMessage;
   std::any eventObject;
   EngineHUDEvent& Reset() { return *this = {}; }
 };
 
-struct EngineStateEvent { ENGINESTATE oldState, newState; };
+struct EngineStateEvent {
+  ENGINESTATE oldState, newState;
+};
 
 class GameEvents {
  public:

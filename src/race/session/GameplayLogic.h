@@ -7,7 +7,7 @@ struct IGameplayLogic {
   virtual ~IGameplayLogic() = default;
   virtual void Initialize() = 0;
   virtual void Shutdown() = 0;
-  virtual void UpdateLogic() = 0;                      // each frame that the race runs
+  virtual void UpdateLogic() = 0;  // each frame that the race runs
 };
 
 // Such rules that bring their own opponents.

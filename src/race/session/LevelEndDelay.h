@@ -9,7 +9,8 @@ struct LevelEndDelay {
   float cinematicOutro = 2.25f, victoryAnimation = 2, endScreenLose = 1, endScreenWin = 3.5f;
   bool IsOverride() const { return isOverride; }
   friend LevelEndDelay operator*(LevelEndDelay delay, float value) {
-    return {delay.isOverride, delay.cinematicOutro * value, delay.victoryAnimation * value, delay.endScreenLose * value, delay.endScreenWin * value};
+    return {delay.isOverride, delay.cinematicOutro * value, delay.victoryAnimation * value, delay.endScreenLose * value,
+        delay.endScreenWin * value};
   }
   void Declare(engine::Declaration& d) {
     FIELD(isOverride);

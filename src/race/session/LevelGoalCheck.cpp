@@ -16,7 +16,7 @@
 
 using engine::Ref, KovraEngine::DriftCar;
 
-static constexpr float lateness = 1;                   // s over the limit that still count
+static constexpr float lateness = 1;  // s over the limit that still count
 
 engine::Static<LevelGoalCheck::Tally> LevelGoalCheck::now;
 engine::Static<ENUM_FailReason> LevelGoalCheck::failReason;
@@ -29,7 +29,8 @@ engine::Static<engine::Shared<TakedownScores>> LevelGoalCheck::EndlessTakedownSc
 
 void LevelGoalCheck::SetGoalParams(Row<DRace> race) {
   now = Tally{.race = race};
-  failReason = ENUM_FailReason(), invalidationReason = ENUM_ServerInvalidationReason();
+  failReason = ENUM_FailReason();
+  invalidationReason = ENUM_ServerInvalidationReason();
   TachoResult = ::TachoResult::None;
   DidQuitRace = false;
   if (UIScreenManager::IsInstantiated() && race->IsModeEndless()) FindDistanceDamageMission();
@@ -37,7 +38,10 @@ void LevelGoalCheck::SetGoalParams(Row<DRace> race) {
 
 // ---- tallies
 
-void LevelGoalCheck::ReachedNode(const std::string&, int placementAtNode) { now.didReachNode = true, now.placementAtNode = placementAtNode; }
+void LevelGoalCheck::ReachedNode(const std::string&, int placementAtNode) {
+  now.didReachNode = true;
+  now.placementAtNode = placementAtNode;
+}
 void LevelGoalCheck::RegisterTakedown() { Analytics::Utilities::TAKEDOWNS = ++now.takedowns; }
 void LevelGoalCheck::RegisterCheckpoint() { Analytics::Utilities::CHECKPOINTS = ++now.checkpointsHit; }
 
@@ -66,8 +70,10 @@ bool LevelGoalCheck::IsLevelFailed() {
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (now.didReachNode && race.requiredPlacement != 0 && now.placementAtNode > race.requiredPlacement)
     return Fail(lostRace, "IsModeRace " + std::to_string(now.placementAtNode) + "/" + std::to_string(race.requiredPlacement));
-  if ((race.IsModeTimeTrial() || race.IsModeSurvivalWithTimer()) && player && player->ElapsedTime > race.timeLimit + lateness) return Fail(outOftime, "time limit");
-  if (race.IsModeDestruction() && now.didReachNode && now.destructionPoints < race.destructionTarget) return Fail(generic, "IsModeDestruction");
+  if ((race.IsModeTimeTrial() || race.IsModeSurvivalWithTimer()) && player && player->ElapsedTime > race.timeLimit + lateness)
+    return Fail(outOftime, "time limit");
+  if (race.IsModeDestruction() && now.didReachNode && now.destructionPoints < race.destructionTarget)
+    return Fail(generic, "IsModeDestruction");
   if (race.IsModeAirtime() && now.didReachNode && now.airtime < race.requiredAirTime) return Fail(generic, "IsModeAirtime");
   if (race.IsModeTakedown() && !race.IsFirstTutorialRace() && controller && controller->Level() && controller->CarManager() &&
       std::ranges::any_of(controller->CarManager()->GetRivalCarsNonAlloc(), HasEscaped))
@@ -90,19 +96,24 @@ bool LevelGoalCheck::IsLevelPassed() {
   Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
   Ref<DriftCar> player = GameEngine::PlayerCar();
   const bool placed = race.requiredPlacement <= 0 || (now.didReachNode && now.placementAtNode <= race.requiredPlacement);
-  const bool survived = !race.IsModeSurvivalWithTimer() || now.didReachNode || (controller && controller->TimeElapsed() >= SurvivalTime());
-  const bool lastRemaining = !race.IsModeTakedown() || !race.mustBeLastRemaining || !controller || !controller->CarManager() || controller->CarManager()->HowManyRivalCars() == 0;
-  const bool inTime = !race.IsModeTimeTrial() || (player && player->HasCompletedLap() && player->ElapsedTime <= race.timeLimit + lateness) ||
-                      (controller && controller->Level() && controller->Level()->IsEndless());
+  const bool survived =
+      !race.IsModeSurvivalWithTimer() || now.didReachNode || (controller && controller->TimeElapsed() >= SurvivalTime());
+  const bool lastRemaining = !race.IsModeTakedown() || !race.mustBeLastRemaining || !controller || !controller->CarManager() ||
+      controller->CarManager()->HowManyRivalCars() == 0;
+  const bool inTime = !race.IsModeTimeTrial() ||
+      (player && player->HasCompletedLap() && player->ElapsedTime <= race.timeLimit + lateness) ||
+      (controller && controller->Level() && controller->Level()->IsEndless());
   return Passes(placed, "requiredPlacement") && Passes(survived, "IsModeSurvivalWithTimer") &&
-         Passes(!race.IsModeTakedown() || now.takedowns >= RequiredTakedowns(), "IsModeTakedown > _numTakedowns: " + std::to_string(now.takedowns)) &&
-         Passes(lastRemaining, "mustBeLastRemaining") &&
-         Passes(!race.IsModeCollection() || now.itemsCollected >= race.requiredItemCollectionCount, "IsModeCollection") &&
-         Passes(!race.IsModeDestruction() || (now.destructionPoints >= race.destructionTarget && now.didReachNode), "IsModeDestruction") &&
-         Passes(now.distance >= float(race.requiredDistanceReached), "requiredDistanceReached") &&
-         Passes((player ? int(player->HealthP() * 100) : 0) >= race.requiredCarHealthAtEnd, "requiredCarHealthAtEnd") &&
-         Passes(!race.IsModeAirtime() || (now.airtime >= race.requiredAirTime && now.didReachNode), "IsModeAirtime") &&
-         Passes(inTime, "IsModeTimeTrial") && Passes(!race.IsModeEndless() && !(player && player->DidCrash), "endless, or crashed");
+      Passes(!race.IsModeTakedown() || now.takedowns >= RequiredTakedowns(),
+          "IsModeTakedown > _numTakedowns: " + std::to_string(now.takedowns)) &&
+      Passes(lastRemaining, "mustBeLastRemaining") &&
+      Passes(!race.IsModeCollection() || now.itemsCollected >= race.requiredItemCollectionCount, "IsModeCollection") &&
+      Passes(!race.IsModeDestruction() || (now.destructionPoints >= race.destructionTarget && now.didReachNode),
+          "IsModeDestruction") &&
+      Passes(now.distance >= float(race.requiredDistanceReached), "requiredDistanceReached") &&
+      Passes((player ? int(player->HealthP() * 100) : 0) >= race.requiredCarHealthAtEnd, "requiredCarHealthAtEnd") &&
+      Passes(!race.IsModeAirtime() || (now.airtime >= race.requiredAirTime && now.didReachNode), "IsModeAirtime") &&
+      Passes(inTime, "IsModeTimeTrial") && Passes(!race.IsModeEndless() && !(player && player->DidCrash), "endless, or crashed");
 }
 
 bool LevelGoalCheck::DidWinRace() {
@@ -117,7 +128,8 @@ bool LevelGoalCheck::DidWinRace() {
 void LevelGoalCheck::FindDistanceDamageMission() {
   now.distanceDamageMission = nullptr;
   for (const auto& mission : Storage::User().MissionsData().GetMissions()) {
-    if (!mission || mission->IsComplete() || mission->RestrictedGameMode() != Data_Gameplay::Challenges().Daily_Distance()) continue;
+    if (!mission || mission->IsComplete() || mission->RestrictedGameMode() != Data_Gameplay::Challenges().Daily_Distance())
+      continue;
     if (mission->Mission()->damageLimit <= 0 || float(mission->Required()) <= now.distance) continue;
     now.distanceDamageMission = mission;
     now.missionDistanceLimit = float(mission->Required());

@@ -29,8 +29,8 @@
 #include "ui/results/RewardCardTextures.h"
 #include "vehicle/assembly/CarThumbs.h"
 #include "vehicle/assembly/Vehicle.h"
-#include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/assembly/VehicleAssetManager.h"
+#include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/assembly/VehicleMaterialCache.h"
 
 using namespace engine;
@@ -40,8 +40,10 @@ Ref<RunningRoutine> RaceLoader::LoadRaceAndStart(Row<DRace> race, const RaceLoad
   Ref<RaceLoader> me = Instance();
   if (!me) return nullptr;
   if (me->mRaceActive && !options.ForceUnloadCurrentRace) {
-    LogError("[RaceLoader] Another race is currently active. Only once race can loaded at a time. Ensure UnloadRace() is called first before "
-             "loading a new race.");
+    LogError(
+        "[RaceLoader] Another race is currently active. Only once race can loaded at a time. Ensure UnloadRace() is called first "
+        "before "
+        "loading a new race.");
     return nullptr;
   }
   FTUETracker::StartFTUERace(race);
@@ -56,7 +58,9 @@ Routine RaceLoader::LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions
     co_await LoadRace(race, options);
     co_await TransitionToRace();
     isStarted = true;
-  } catch (const std::exception& fault) { LogError("[RaceLoader] " + race->id + " can't be started: " + fault.what()); }
+  } catch (const std::exception& fault) {
+    LogError("[RaceLoader] " + race->id + " can't be started: " + fault.what());
+  }
   if (!isStarted) co_await ReturnToMenus();
   UI::Spinner::Hide();
 }
@@ -69,7 +73,9 @@ Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
   if (options.ShowLoadingScreen) co_await ShowLoadingScreen(race);
   if (mCurrentRace) co_await InternalUnloadRace(false);
   mIsRetry = race == mCurrentRace && mCurrentMission == Progress().currentMission;
-  mRaceLoaded = false, mCurrentRace = race, mCurrentMission = Progress().currentMission;
+  mRaceLoaded = false;
+  mCurrentRace = race;
+  mCurrentMission = Progress().currentMission;
   if (!Progress().IsServerAwareOfRace()) co_await SendRaceStart();
 
   const Row<DRace> current = Progress().currentRace;
@@ -113,14 +119,16 @@ Routine RaceLoader::ShowLoadingScreen(Row<DRace> race) {
   UIScreenManager::ForceCloseAllScreensExcept(UIScreenType::Loading);
   UIScreenManager::DestroyScreen(before);
   UIPopupManager::CloseAllActivePopups();
-  loading->object->SetActive(false), loading->object->SetActive(true);
+  loading->object->SetActive(false);
+  loading->object->SetActive(true);
 }
 
 Routine RaceLoader::SendRaceStart() {
   if (Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Training))
     QuonLog::LogError("Race not active. App must re-send race start call to server.");
   const auto isWaiting = std::make_shared<bool>(true);
-  const delegateLoaded answered(this, [isWaiting](Row<DServerCall>, int) { *isWaiting = false; });     // an error too: the mode tells of it
+  // an error too: the mode tells of it
+  const delegateLoaded answered(this, [isWaiting](Row<DServerCall>, int) { *isWaiting = false; });
   Progress().currentGameMode->StartRace(answered);
   while (*isWaiting) co_await NextFrame();
 }
@@ -163,10 +171,16 @@ Routine RaceLoader::TransitionToRace() {
 }
 
 Routine RaceLoader::ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterials) {
-  if (unloadTexturesAndMaterials) UI::RewardCardTextures::UnloadAll(), RemoteImageDatabase::UnloadAllTextureData(), Assets::UnloadAllResourceTexture(), CarThumbs::LetGoOfOldOnes(), ForgetOldPictures();
+  if (unloadTexturesAndMaterials) {
+    UI::RewardCardTextures::UnloadAll();
+    RemoteImageDatabase::UnloadAllTextureData();
+    Assets::UnloadAllResourceTexture();
+    CarThumbs::LetGoOfOldOnes();
+    ForgetOldPictures();
+  }
   co_await Resources::UnloadUnused();
   co_await NextFrame();
-  if (unloadTexturesAndMaterials) malloc_trim(0);      // or what is free stays with the game
+  if (unloadTexturesAndMaterials) malloc_trim(0);  // or what is free stays with the game
 }
 
 // ---- and back
@@ -202,13 +216,17 @@ Routine RaceLoader::InternalUnloadRace(bool deactivateRace) {
   if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->Clear();
   VehicleMaterialCache::Clear();
   KovraEngine::Vehicles::VehicleBuilder::CancelAllBuildTasks();
-  if (deactivateRace) {                                // most of a race's memory; the next one has others
+  if (deactivateRace) {  // most of a race's memory; the next one has others
     for (const char* folder : {"Development/Trackpieces", "Track", "Tracks"}) Resources::UnloadFolder(folder);
     KovraEngine::Vehicles::VehicleAssetManager::UnloadIdle();
   }
   co_await ClearUnusedResourcesAndMemory(true);
   const Row<DRace> race = mCurrentRace;
-  if (deactivateRace) mRaceLoaded = mRaceActive = false, mCurrentMission = nullptr, mCurrentRace = nullptr;
+  if (deactivateRace) {
+    mRaceLoaded = mRaceActive = false;
+    mCurrentMission = nullptr;
+    mCurrentRace = nullptr;
+  }
   co_await NextFrame();
   if (race) RaceUnloaded(race);
 }

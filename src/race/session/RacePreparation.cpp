@@ -34,19 +34,25 @@ Routine RacePreparation::LoadRoad(Row<DRace> race) {
   const Ref<TrackManager> track = level->Result() ? level->Result()->trackManager : nullptr;
   if (!track || !track->useFixedTrackSet) co_return;
   std::vector<Shared<ResourceRequest<TrackPiece>>> loads;
-  for (const std::string& id : track->fixedTrackPieceIDSequence) loads.push_back(Resources::LoadAsync<TrackPiece>(TrackManager::getFullPath(id)));
+  for (const std::string& id : track->fixedTrackPieceIDSequence)
+    loads.push_back(Resources::LoadAsync<TrackPiece>(TrackManager::getFullPath(id)));
   loads.push_back(Resources::LoadAsync<TrackPiece>(TrackManager::getFullPath(track->fixedTrackPostrollID)));
-  for (auto& load : loads) while (!load->IsDone()) co_await NextFrame();
+  for (auto& load : loads)
+    while (!load->IsDone()) co_await NextFrame();
 }
 
 // Cars are built at once when they are spawned; what takes long about them is made before.
-Routine RacePreparation::LoadCars(Row<DRace> race, Shared<DGhost> player, std::vector<Shared<DGhost>> ghosts, KovraEngine::Gameplay::IGameplayLogic* logic) {
+Routine RacePreparation::LoadCars(
+    Row<DRace> race, Shared<DGhost> player, std::vector<Shared<DGhost>> ghosts, KovraEngine::Gameplay::IGameplayLogic* logic) {
   std::vector<VehicleDescriptor> looks;
   ghosts.push_back(player);
-  for (auto& ghost : ghosts) if (ghost) looks.push_back(ghost->VehicleDescriptor());
+  for (auto& ghost : ghosts)
+    if (ghost) looks.push_back(ghost->VehicleDescriptor());
   if (const auto* takedowns = dynamic_cast<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic*>(logic))
     std::ranges::copy(takedowns->Looks(player ? player->carPI : 0), std::back_inserter(looks));
-  else for (auto& opponent : race->raceOpponents) if (opponent) looks.push_back(opponent->VehicleDescriptor());
+  else
+    for (auto& opponent : race->raceOpponents)
+      if (opponent) looks.push_back(opponent->VehicleDescriptor());
   Routine loading = KovraEngine::Vehicles::VehicleBuilder::LoadModels(std::move(looks));
   co_await loading;
 }

@@ -1,13 +1,18 @@
 #include "race/session/StatsTrackingManager.h"
 
-static void Require(Row<DStatsTracking> stat) { if (!stat) throw std::invalid_argument("stat"); }
+static void Require(Row<DStatsTracking> stat) {
+  if (!stat) throw std::invalid_argument("stat");
+}
 
 void StatsTrackingManager::AddToStat(Row<DStatsTracking> stat, float value, bool notifyPlayer) {
   Require(stat);
   const float total = statsDict[stat] += value;
   if (notifyPlayer) StatChangeNotified(stat, total);
 }
-void StatsTrackingManager::SetStat(Row<DStatsTracking> stat, float value) { Require(stat), statsDict[stat] = value; }
+void StatsTrackingManager::SetStat(Row<DStatsTracking> stat, float value) {
+  Require(stat);
+  statsDict[stat] = value;
+}
 float StatsTrackingManager::GetStat(Row<DStatsTracking> stat, float defaultValue) const {
   const auto total = statsDict.find(stat);
   return total == statsDict.end() ? defaultValue : total->second;

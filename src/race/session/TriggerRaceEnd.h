@@ -7,9 +7,9 @@ class TriggerRaceEnd : public Triggerable {
  public:
   bool m_WinRace = true;
   bool PlayStandardVictorySequence = false;
-  int FinishPlacement = 1;                             // of the player; 1: first
-  KovraEngine::LevelEndDelay m_LevelEndDelay;          // in place of the race's, where it says so
-  static void FinishPlayer(int placement, bool playVictorySequence);   // as at a finish line; the goals say what it is worth
+  int FinishPlacement = 1;                                            // of the player; 1: first
+  KovraEngine::LevelEndDelay m_LevelEndDelay;                         // in place of the race's, where it says so
+  static void FinishPlayer(int placement, bool playVictorySequence);  // as at a finish line; the goals say what it is worth
   void Trigger() override;
   void Reset() override {}
   void Declare(engine::Declaration& d) override;

@@ -6,12 +6,12 @@
 #include "race/opponents/RaceOpponentLogic.h"
 #include "race/opponents/TakedownOpponentLogic.h"
 #include "race/session/GameEngine.h"
+#include "vehicle/assembly/VehicleReflection.h"
 #include "vehicle/physics/CarCollisionResolver.h"
 #include "vehicle/physics/CarInput.h"
 #include "vehicle/physics/CarStabiliser.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
-#include "vehicle/assembly/VehicleReflection.h"
 
 void SetUpdateOrder() {
   using namespace KovraEngine;
@@ -26,9 +26,9 @@ void SetUpdateOrder() {
   SetOrder<CarStabiliser>(-50, -60);
   SetOrder<DriftHandling>(-50, -50);
   SetOrder<CarCollisionResolver>(-40, -40);
-  SetOrder<FxBase>(20);                                // shows what the cars have set
-  SetOrder<FxLightFlare>(60);                          // faces the camera
-  SetOrder<Vehicles::VehicleReflection>(70);           // shows what the car has come to
-  SetOrder<CarCamera>(50);                             // after the frame: follows what has moved
-  SetOrder<engine::AudioHost>(100);                    // the same: hears from where the camera is
+  SetOrder<FxBase>(20);                       // shows what the cars have set
+  SetOrder<FxLightFlare>(60);                 // faces the camera
+  SetOrder<Vehicles::VehicleReflection>(70);  // shows what the car has come to
+  SetOrder<CarCamera>(50);                    // after the frame: follows what has moved
+  SetOrder<engine::AudioHost>(100);           // the same: hears from where the camera is
 }

@@ -70,7 +70,10 @@ void AvalancheRock::SetTravelling(bool to) {
 }
 void AvalancheRock::AtCreation() {
   mSpineTraveller = m_SolidRock ? m_SolidRock->Get<SplineTraveller>() : nullptr;
-  if (mSpineTraveller) mSpineTraveller->SetTravelMode(Norv::Splines::SplineTravelMode::Once), mSpineTraveller->SetResetOnEnable(true);
+  if (mSpineTraveller) {
+    mSpineTraveller->SetTravelMode(Norv::Splines::SplineTravelMode::Once);
+    mSpineTraveller->SetResetOnEnable(true);
+  }
   Reset();
 }
 void AvalancheRock::AtEnable() {
@@ -83,15 +86,21 @@ void AvalancheRock::Reset() {
 }
 void AvalancheRock::Rest() {
   SetTravelling(false);
-  if (mSpineTraveller) mSpineTraveller->SetAutoUpdate(false), mSpineTraveller->SetTime(0);
+  if (mSpineTraveller) {
+    mSpineTraveller->SetAutoUpdate(false);
+    mSpineTraveller->SetTime(0);
+  }
 }
 
 void AvalancheRock::TriggerTravel() {
-  if (!mSpineTraveller) return Trigger();              // it has nowhere to go
+  if (!mSpineTraveller) return Trigger();  // it has nowhere to go
   SetTravelling(true);
-  mSpineTraveller->SetTime(0), mSpineTraveller->SetAutoUpdate(true);
+  mSpineTraveller->SetTime(0);
+  mSpineTraveller->SetAutoUpdate(true);
 }
-void AvalancheRock::EachFrame() { if (mTravelling && mSpineTraveller->Progress() >= 1) Burst(); }
+void AvalancheRock::EachFrame() {
+  if (mTravelling && mSpineTraveller->Progress() >= 1) Burst();
+}
 void AvalancheRock::Burst() {
   SetTravelling(false);
   Trigger();
@@ -106,7 +115,7 @@ void RollingRock::AtTriggerEnter(engine::Ref<engine::Collider> other) {
   const engine::Ref<DriftCar> car = CarCollider::CarOf(*other);
   if (!car || !m_Rock->IsTravelling()) return;
   m_Rock->Burst();
-  constexpr float timeToSeeIt = 3;                     // s, for who has only just got the wheel
+  constexpr float timeToSeeIt = 3;  // s, for who has only just got the wheel
   if (GameEngine::Instance()->TimeElapsed() < timeToSeeIt) return;
   car->ApplyDamage(m_Damage / (car->Handling()->DamageReduction() + 1));
   car->ExplosionHit(1, engine::PlaceOf(*this));
@@ -122,12 +131,15 @@ void AvalancheRockSequence::Declare(engine::Declaration& d) {
 }
 void AvalancheRockSequence::Reset() {
   mTriggered = false;
-  mDelayTimer = mIntervalTimer = 0, mRockIndex = 0;
-  for (const auto& rock : m_Rocks) if (rock) rock->Reset();
+  mDelayTimer = mIntervalTimer = 0;
+  mRockIndex = 0;
+  for (const auto& rock : m_Rocks)
+    if (rock) rock->Reset();
 }
 void AvalancheRockSequence::Trigger() {
   if (std::exchange(mTriggered, true)) return;
-  mDelayTimer = m_InitialDelay, mIntervalTimer = 0;
+  mDelayTimer = m_InitialDelay;
+  mIntervalTimer = 0;
 }
 void AvalancheRockSequence::EachFrame() {
   if (!mTriggered || mRockIndex >= m_Rocks.size() || (mDelayTimer -= Timers::GameDT()) > 0) return;

@@ -3,8 +3,12 @@
 #include "race/track/Triggers.h"
 
 class CameraImpulseAsset;
-namespace engine { class Animator; }
-namespace Norv::Splines { class SplineTraveller; }
+namespace engine {
+class Animator;
+}
+namespace Norv::Splines {
+class SplineTraveller;
+}
 
 namespace KovraEngine {
 
@@ -30,9 +34,9 @@ class BreakableRock : public Triggerable {
 // One that rolls down the spline of its solid part first, and bursts at the end, or when it hits a car.
 class AvalancheRock : public BreakableRock {
  public:
-  engine::Ref<engine::SceneObject> m_Warning;          // there while it rolls: the computer steers past what it covers
+  engine::Ref<engine::SceneObject> m_Warning;  // there while it rolls: the computer steers past what it covers
   void TriggerTravel();
-  void Burst();                                        // before its way is over
+  void Burst();  // before its way is over
   bool IsTravelling() const { return mTravelling; }
   void Reset() override;
   void Declare(engine::Declaration& d) override;
@@ -51,7 +55,7 @@ class AvalancheRock : public BreakableRock {
 class RollingRock : public engine::Component {
  public:
   engine::Ref<AvalancheRock> m_Rock;
-  float m_Damage = 60;                                 // of 100
+  float m_Damage = 60;  // of 100
   void Declare(engine::Declaration& d) override;
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
 };
@@ -60,19 +64,21 @@ class RollingRock : public engine::Component {
 class AvalancheRockSequence : public Triggerable {
  public:
   std::vector<engine::Ref<AvalancheRock>> m_Rocks;
-  float m_InitialDelay = 0;                            // s
-  FloatRange m_Interval{2, 2};                         // s
+  float m_InitialDelay = 0;     // s
+  FloatRange m_Interval{2, 2};  // s
 
   void Trigger() override;
   void Reset() override;
   void Declare(engine::Declaration& d) override;
-  void AtCreation() override { if (!mTriggered) Reset(); }
+  void AtCreation() override {
+    if (!mTriggered) Reset();
+  }
   void EachFrame() override;
 
  private:
   bool mTriggered = false;
-  float mDelayTimer = 0, mIntervalTimer = 0;           // s
-  size_t mRockIndex = 0;                               // the next one
+  float mDelayTimer = 0, mIntervalTimer = 0;  // s
+  size_t mRockIndex = 0;                      // the next one
 };
 
 }  // namespace KovraEngine

@@ -25,12 +25,17 @@ REGISTER(BlackHawkHeightControlNode);
 
 // ---- its weapons
 
-void BlackHawkAttackController::MissileLaunchData::Declare(engine::Declaration& d) { FIELD(Origin); OPTIONAL(Effect); }
+void BlackHawkAttackController::MissileLaunchData::Declare(engine::Declaration& d) {
+  FIELD(Origin);
+  OPTIONAL(Effect);
+}
 void BlackHawkAttackController::Declare(engine::Declaration& d) {
   FormationAttackController::Declare(d);
   FIELD(m_LaunchData);
 }
-Ref<engine::Transform> BlackHawkAttackController::GetProjectileLaunchOrigin() { return m_LaunchData.empty() ? object->Transform() : m_LaunchData[mLaunchIndex].Origin; }
+Ref<engine::Transform> BlackHawkAttackController::GetProjectileLaunchOrigin() {
+  return m_LaunchData.empty() ? object->Transform() : m_LaunchData[mLaunchIndex].Origin;
+}
 void BlackHawkAttackController::OnProjectileLaunched(Projectile) {
   if (!m_LaunchData.empty()) {
     if (m_LaunchData[mLaunchIndex].Effect) m_LaunchData[mLaunchIndex].Effect->Play();
@@ -38,11 +43,16 @@ void BlackHawkAttackController::OnProjectileLaunched(Projectile) {
   }
   Data_Audio::sounds().HelicopterMissileFire()->Play(object);
 }
-void BlackHawkAttackController::OnPlayerRespawned() { for (auto& launch : m_LaunchData) if (launch.Effect) launch.Effect->Clear(); }
+void BlackHawkAttackController::OnPlayerRespawned() {
+  for (auto& launch : m_LaunchData)
+    if (launch.Effect) launch.Effect->Clear();
+}
 
 void BlackHawkDifficultyController::SetDifficultySequence(engine::Row<const Gameplay::FormationAttackDifficultySequence> to) {
   m_DifficultySequence = to;
-  mDifficulty = 0, mActiveDifficulty = -1, mDifficultyTimer = 0;
+  mDifficulty = 0;
+  mActiveDifficulty = -1;
+  mDifficultyTimer = 0;
   if (to) UpdateSequences();
 }
 void BlackHawkDifficultyController::EachFrame() {
@@ -60,14 +70,23 @@ void BlackHawkDifficultyController::UpdateSequences() {
   mActiveDifficulty = mDifficulty;
   const Ref<BlackHawkAttackController> attack = object->Get<BlackHawkAttackController>();
   attack->AttackSequences = m_DifficultySequence->GetAttackSequences(mDifficulty);
-  if (!attack->IsInAttackPhase() || attack->AttackSequences.empty()) return;           // it plays them when it is told to
+  if (!attack->IsInAttackPhase() || attack->AttackSequences.empty()) return;  // it plays them when it is told to
   attack->GotoSequenceAt(std::max(attack->AttackSequenceIndex(), 0) % int(attack->AttackSequences.size()), true);
 }
 
 // ---- the helicopter
 
-void BlackHawk::BankingSettings::Declare(engine::Declaration& d) { FIELD(MaxAxisSpeeds); FIELD(MaxRoll); FIELD(MaxPitch); }
-void BlackHawk::LateralVarianceSettings::Declare(engine::Declaration& d) { FIELD(ChangeoverInterval); FIELD(ChangeoverDuration); FIELD(Distance); FIELD(Curve); }
+void BlackHawk::BankingSettings::Declare(engine::Declaration& d) {
+  FIELD(MaxAxisSpeeds);
+  FIELD(MaxRoll);
+  FIELD(MaxPitch);
+}
+void BlackHawk::LateralVarianceSettings::Declare(engine::Declaration& d) {
+  FIELD(ChangeoverInterval);
+  FIELD(ChangeoverDuration);
+  FIELD(Distance);
+  FIELD(Curve);
+}
 void BlackHawk::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(TrackingDistance);
@@ -105,7 +124,8 @@ void BlackHawk::AtDestruction() {
 void BlackHawk::AtFirstFrame() {
   mStarted = true;
   FindTrackPiece();
-  mPathPosition = object->Transform()->Position(), mPathForward = object->Transform()->Forward();
+  mPathPosition = object->Transform()->Position();
+  mPathForward = object->Transform()->Forward();
   Track(true);
   TeleportTo(mTarget, mPathForward);
 }
@@ -115,18 +135,27 @@ void BlackHawk::AtEnable() {
   FindTrackPiece();
   TeleportTo(mTarget, mPathForward);
 }
-void BlackHawk::AtDisable() { if (mPlaysLoop) PlayLoop(false); }
-void BlackHawk::PlayLoop(bool on) { on ? Data_Audio::sounds().HelicopterLoop()->Play(object) : Data_Audio::sounds().HelicopterLoop()->Stop(object); }
+void BlackHawk::AtDisable() {
+  if (mPlaysLoop) PlayLoop(false);
+}
+void BlackHawk::PlayLoop(bool on) {
+  if (on) Data_Audio::sounds().HelicopterLoop()->Play(object);
+  else Data_Audio::sounds().HelicopterLoop()->Stop(object);
+}
 
 void BlackHawk::EachFrame() {
   const Ref<DriftCar> car = GameEngine::PlayerCar();
   mPlayerSpeedBuffer.Add(car ? car->Handling()->VelocityMagnitude() : 0);
   const float z = object->Transform()->Position().z;
-  if (mPiece ? z < mPiece->Entrance->Position().z || z > mPiece->Exit->Position().z : (mPieceTimer += Timers::GameDT()) >= 1) FindTrackPiece();
+  if (mPiece ? z < mPiece->Entrance->Position().z || z > mPiece->Exit->Position().z : (mPieceTimer += Timers::GameDT()) >= 1)
+    FindTrackPiece();
   Track(false);
   TurnRotors(m_RotorMain, m_RotorTail, m_RotorSpeed);
   const ENGINESTATE state = GameEngine::IsInstantiated() ? GameEngine::Instance()->EngineState() : closed;
-  if (!mPlaysLoop && (state == raceIntro || state == ENGINESTATE::running)) mPlaysLoop = true, PlayLoop(true);
+  if (!mPlaysLoop && (state == raceIntro || state == ENGINESTATE::running)) {
+    mPlaysLoop = true;
+    PlayLoop(true);
+  }
 }
 
 void BlackHawk::TurnRotors(Ref<engine::Transform> main, Ref<engine::Transform> tail, float speed) {
@@ -151,7 +180,10 @@ void BlackHawk::Track(bool immediate) {
   const Ref<DriftCar> car = GameEngine::PlayerCar();
   if (mHolds || !car || car->DidCrash || car->DidFallThroughLevel) return;
   AISteering::AheadPointData ahead;
-  if (car->Navigator() && car->Navigator()->TryFindPointAheadOnSteeringPath(TrackingDistance, ahead)) mPathPosition = ahead.Position, mPathForward = ahead.Forward;
+  if (car->Navigator() && car->Navigator()->TryFindPointAheadOnSteeringPath(TrackingDistance, ahead)) {
+    mPathPosition = ahead.Position;
+    mPathForward = ahead.Forward;
+  }
   if ((mDriftTimer -= Timers::GameDT()) <= 0) DrawNewDrift();
   const float share = immediate ? 1 : engine::Clamp01((Timers::GameTime() - mDriftSince) / mDriftDuration);
   mDrift = engine::Lerp(mDriftFrom, mDriftTo, m_LateralVariance.Curve.Evaluate(share));
@@ -159,7 +191,7 @@ void BlackHawk::Track(bool immediate) {
   mTarget = FlyToPosition();
 }
 
-void BlackHawk::DrawNewDrift() {                       // to the other side
+void BlackHawk::DrawNewDrift() {  // to the other side
   const Vector3 most = m_LateralVariance.Distance;
   mDriftSince = Timers::GameTime();
   mDriftFrom = mDriftTo;
@@ -171,9 +203,14 @@ void BlackHawk::DrawNewDrift() {                       // to the other side
 void BlackHawk::UpdateHoverHeight(bool immediate) {
   const Vector3 place = object->Transform()->Position();
   float height = m_HoverHeight + (mPiece ? mPiece->object->Transform()->Position().y : 0);
-  const auto flyOver = [&](Vector3 what, float reach) { if (std::hypot(what.x - place.x, what.z - place.z) < reach) height = std::max(height, what.y + m_HoverHeight); };
-  if (mPiece) for (const auto& node : mPiece->aiNodes()) if (node) flyOver(node->Place(), TrackingDistance);
-  for (const auto& node : mHeightNodes) if (node) flyOver(node->object->Transform()->Position(), node->object->Transform()->LocalScale().x);
+  const auto flyOver = [&](Vector3 what, float reach) {
+    if (std::hypot(what.x - place.x, what.z - place.z) < reach) height = std::max(height, what.y + m_HoverHeight);
+  };
+  if (mPiece)
+    for (const auto& node : mPiece->aiNodes())
+      if (node) flyOver(node->Place(), TrackingDistance);
+  for (const auto& node : mHeightNodes)
+    if (node) flyOver(node->object->Transform()->Position(), node->object->Transform()->LocalScale().x);
   mHeight = immediate ? height : engine::Lerp(mHeight, height, engine::Clock::delta * 10);
 }
 
@@ -190,13 +227,17 @@ void BlackHawk::EachStep() {
   const Vector3 way = mTarget - place.Position();
   const float far = engine::SqrMagnitude(way);
   const Vector3 desired = far < m_CloseEnoughDistance * m_CloseEnoughDistance
-                              ? engine::Vector3Zero : engine::Normalized(way) * (maxSpeed * engine::Clamp01(far / (m_ArrivalDistance * m_ArrivalDistance)));
-  mVelocity = engine::ClampMagnitude(mVelocity + engine::ClampMagnitude(desired - mVelocity, m_MaxSteeringForce) / m_Mass, maxSpeed);
+      ? engine::Vector3Zero
+      : engine::Normalized(way) * (maxSpeed * engine::Clamp01(far / (m_ArrivalDistance * m_ArrivalDistance)));
+  mVelocity =
+      engine::ClampMagnitude(mVelocity + engine::ClampMagnitude(desired - mVelocity, m_MaxSteeringForce) / m_Mass, maxSpeed);
   place.SetPosition(place.Position() + mVelocity * step);
 
   const Vector3 local = engine::Inverse(place.Rotation()) * mVelocity, most = m_Banking.MaxAxisSpeeds;
-  const float roll = Clamp(local.x / most.x, -1, 1) * m_Banking.MaxRoll, pitch = Clamp(local.z / most.z, -1, 1) * m_Banking.MaxPitch;
-  const engine::Quaternion wanted = engine::LookRotation(mPathForward) * engine::AngleAxis(-roll, engine::Vector3Forward) * engine::AngleAxis(pitch, engine::Vector3Right);
+  const float roll = Clamp(local.x / most.x, -1, 1) * m_Banking.MaxRoll,
+              pitch = Clamp(local.z / most.z, -1, 1) * m_Banking.MaxPitch;
+  const engine::Quaternion wanted = engine::LookRotation(mPathForward) * engine::AngleAxis(-roll, engine::Vector3Forward) *
+      engine::AngleAxis(pitch, engine::Vector3Right);
   place.SetRotation(engine::Slerp(place.Rotation(), wanted, step * 2));
 }
 
@@ -221,7 +262,8 @@ void BlackHawk::OnEngineStateChanged(const EngineStateEvent& event) {
   if (to == ENGINESTATE::running && from != paused) {
     mAttack->StopSequenceImmediately();
     const int last = int(mAttack->AttackSequences.size()) - 1;
-    if (!mLeaves && last >= 0) mAttack->GotoSequenceAt(engine::Clamp(mAttack->AttackSequenceIndex(), 0, last), true);     // after a crash: where it was
+    // after a crash: where it was
+    if (!mLeaves && last >= 0) mAttack->GotoSequenceAt(engine::Clamp(mAttack->AttackSequenceIndex(), 0, last), true);
   } else if (from == ENGINESTATE::running && to != raceIntro && to != rollingStart && to != paused) {
     mAttack->StopSequenceImmediately();
   }

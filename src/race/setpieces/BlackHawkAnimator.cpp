@@ -10,7 +10,10 @@ namespace KovraEngine {
 
 REGISTER(BlackHawkAnimator);
 
-void BlackHawkAnimator::MissileLaunchData::Declare(engine::Declaration& d) { FIELD(Origin); FIELD(duration); }
+void BlackHawkAnimator::MissileLaunchData::Declare(engine::Declaration& d) {
+  FIELD(Origin);
+  FIELD(duration);
+}
 void BlackHawkAnimator::Declare(engine::Declaration& d) {
   Component::Declare(d);
   OPTIONAL(m_RotorMain);
@@ -31,8 +34,10 @@ void BlackHawkAnimator::FireMissile(int targetIndex) {
 void BlackHawkAnimator::FireMissile(int barrelIndex, int targetIndex) {
   if (!m_MissileTemplate || m_MissileTargets.empty() || m_LaunchData.empty()) return;
   const MissileLaunchData& barrel = m_LaunchData[size_t(std::clamp(barrelIndex, 0, int(m_LaunchData.size()) - 1))];
-  const engine::Vector3 from = barrel.Origin->Position(), target = m_MissileTargets[size_t(std::clamp(targetIndex, 0, int(m_MissileTargets.size()) - 1))]->Position();
-  const engine::Ref<BlackHawkMissile> missile = m_MissileTemplate->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
+  const engine::Vector3 from = barrel.Origin->Position(),
+                        target = m_MissileTargets[size_t(std::clamp(targetIndex, 0, int(m_MissileTargets.size()) - 1))]->Position();
+  const engine::Ref<BlackHawkMissile> missile =
+      m_MissileTemplate->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
   Data_Audio::sounds().HelicopterMissileFire()->Play(barrel.Origin->object);
   missile->SetTrajectory(from, target, object->Transform()->Forward());
   missile->SetTravelDuration(barrel.duration);

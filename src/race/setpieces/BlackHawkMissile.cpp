@@ -30,12 +30,20 @@ void BlackHawkMissile::Declare(engine::Declaration& d) {
 void BlackHawkMissile::ThrowIfLaunched() const {
   if (mLaunched) throw std::logic_error("BlackHawkMissile has already launched. Parameters cannot be set after calling Launch()");
 }
-void BlackHawkMissile::SetTravelDuration(float duration) { ThrowIfLaunched(), mDuration = duration; }
-void BlackHawkMissile::SetDamage(float amount, float radius) { ThrowIfLaunched(), mDamage = amount, mDamageRadius = radius; }
+void BlackHawkMissile::SetTravelDuration(float duration) {
+  ThrowIfLaunched();
+  mDuration = duration;
+}
+void BlackHawkMissile::SetDamage(float amount, float radius) {
+  ThrowIfLaunched();
+  mDamage = amount;
+  mDamageRadius = radius;
+}
 
 void BlackHawkMissile::SetTrajectory(Vector3 origin, Vector3 destination, Vector3 forward) {
   ThrowIfLaunched();
-  mStart = origin, mTarget = destination;
+  mStart = origin;
+  mTarget = destination;
   mControl = origin + forward * (engine::Distance(origin, destination) * m_CurveStrength * m_CurveControlForwardDistance);
   mControl.y = engine::Lerp(origin.y, destination.y, m_CurveStrength);
   mControl += m_CurveControlPointOffset;
@@ -50,13 +58,16 @@ Vector3 BlackHawkMissile::PlaceAt(float share) const {
 
 void BlackHawkMissile::AtCreation() {
   FormationAttackProjectile::AtCreation();
-  if (m_Trail) mTrailPosition = m_Trail->object->Transform()->LocalPosition(), mTrailRotation = m_Trail->object->Transform()->LocalRotation();
+  if (m_Trail) {
+    mTrailPosition = m_Trail->object->Transform()->LocalPosition();
+    mTrailRotation = m_Trail->object->Transform()->LocalRotation();
+  }
 }
 
 void BlackHawkMissile::Launch() {
   mLaunched = mFirstUpdate = true;
   if (!m_Trail) return;
-  m_Trail->object->SetParent(object);                  // the last explosion left it behind
+  m_Trail->object->SetParent(object);  // the last explosion left it behind
   m_Trail->object->Transform()->SetLocalPosition(mTrailPosition);
   m_Trail->object->Transform()->SetLocalRotation(mTrailRotation);
   m_Trail->Clear();
@@ -64,7 +75,7 @@ void BlackHawkMissile::Launch() {
 
 void BlackHawkMissile::EachFrame() {
   if (!mLaunched) return;
-  if (std::exchange(mFirstUpdate, false)) {            // its time begins now
+  if (std::exchange(mFirstUpdate, false)) {  // its time begins now
     mLaunchTime = Timers::GameTime();
     if (m_Trail) m_Trail->Clear();
   }
@@ -80,10 +91,11 @@ void BlackHawkMissile::EachFrame() {
 void BlackHawkMissile::Explode(Vector3 point) {
   if (SpawnExplosion && !m_ExplosionEffects.empty() && PyrotechnicsManager::IsInstantiated()) {
     const auto& effect = m_ExplosionEffects[size_t(RandomNorv::Range(0, int(m_ExplosionEffects.size()), false))];
-    TellOfExplosion(PyrotechnicsManager::Instance()->CreateExplosion(effect, point, {mDamage, mDamageRadius, true, false, 2}), point);
+    TellOfExplosion(
+        PyrotechnicsManager::Instance()->CreateExplosion(effect, point, {mDamage, mDamageRadius, true, false, 2}), point);
   }
   Exploded(this, point);
-  if (m_Trail) m_Trail->object->SetParent(object->Parent(), true);     // it fades where it is
+  if (m_Trail) m_Trail->object->SetParent(object->Parent(), true);  // it fades where it is
   Despawn();
 }
 

@@ -31,7 +31,9 @@ REGISTER(BlackhawkMissileEventTrigger);
 REGISTER(EnemySpawner);
 
 static Ref<AISteering> Driver() { return GameEngine::PlayerCar() ? GameEngine::PlayerCar()->Navigator() : nullptr; }
-static Vector3 WayAhead() { return Driver() ? engine::Normalized(Driver()->TargetPosition() - GameEngine::CarPosition()) : engine::Vector3Forward; }
+static Vector3 WayAhead() {
+  return Driver() ? engine::Normalized(Driver()->TargetPosition() - GameEngine::CarPosition()) : engine::Vector3Forward;
+}
 
 // ---- the helicopter
 
@@ -56,7 +58,9 @@ void BlackHawkOld::AtCreation() {
   DriftCar::PlayerRespawned.Add<&BlackHawkOld::OnPlayerRespawned>(this);
 }
 void BlackHawkOld::AtDestruction() { DriftCar::PlayerRespawned.Remove<&BlackHawkOld::OnPlayerRespawned>(this); }
-void BlackHawkOld::AtEnable() { if (_canPlayLoopAudio) Data_Audio::sounds().HelicopterLoop()->Play(object); }
+void BlackHawkOld::AtEnable() {
+  if (_canPlayLoopAudio) Data_Audio::sounds().HelicopterLoop()->Play(object);
+}
 void BlackHawkOld::AtDisable() { Data_Audio::sounds().HelicopterLoop()->Stop(object); }
 
 void BlackHawkOld::OnPlayerRespawned(Vector3 place) {
@@ -73,7 +77,8 @@ void BlackHawkOld::EachFrame() {
   }
   const float dt = Timers::GameDT();
   if (dt <= 0 || (!GameEngine::PlayerCar() && !proxyTargetPoint_test)) return;
-  if (!_canPlayLoopAudio && race && (race->EngineState() == ENGINESTATE::raceIntro || race->EngineState() == ENGINESTATE::running)) {
+  if (!_canPlayLoopAudio && race &&
+      (race->EngineState() == ENGINESTATE::raceIntro || race->EngineState() == ENGINESTATE::running)) {
     _canPlayLoopAudio = true;
     Data_Audio::sounds().HelicopterLoop()->Play(object);
   }
@@ -82,7 +87,9 @@ void BlackHawkOld::EachFrame() {
   _phaseTimer += dt;
   UpdatePhase(dt);
   const Vector3 way = _lookTarget - engine::PlaceOf(*this);
-  if (engine::SqrMagnitude(way) > .01f) object->Transform()->SetRotation(engine::Slerp(object->Transform()->Rotation(), engine::LookRotation(way), Timers::Frac5() * .25f));
+  if (engine::SqrMagnitude(way) > .01f)
+    object->Transform()->SetRotation(
+        engine::Slerp(object->Transform()->Rotation(), engine::LookRotation(way), Timers::Frac5() * .25f));
 }
 
 void BlackHawkOld::UpdatePhase(float dt) {
@@ -96,9 +103,14 @@ void BlackHawkOld::UpdatePhase(float dt) {
   const bool isCrashed = GameEngine::PlayerCar()->DidCrash;
   if (isCrashed && _currentPhase == AttackingPlayer) _currentPhase = TrackingPlayer;
   if (_currentPhase == TrackingPlayer) {
-    if (engine::Distance(engine::PlaceOf(*this), GameEngine::CarPosition()) > lost) object->Transform()->SetPosition(GameEngine::CarPosition() + Vector3(0, 50, -25));
+    if (engine::Distance(engine::PlaceOf(*this), GameEngine::CarPosition()) > lost)
+      object->Transform()->SetPosition(GameEngine::CarPosition() + Vector3(0, 50, -25));
     _lookTarget = AheadOfItself(.7f);
-    if (_phaseTimer > patrol && autoFire && !isCrashed) SetPhase(AttackingPlayer), _attackTimer = 0, _attackPrepped = true;
+    if (_phaseTimer > patrol && autoFire && !isCrashed) {
+      SetPhase(AttackingPlayer);
+      _attackTimer = 0;
+      _attackPrepped = true;
+    }
   } else if (_currentPhase == AttackingPlayer) {
     _lookTarget = GameEngine::CarPosition();
     if (_phaseTimer > aim && !_attackPrepped) SetPhase(TrackingPlayer);
@@ -109,14 +121,17 @@ void BlackHawkOld::UpdatePhase(float dt) {
 
 // Its nose dips the more, the faster it is.
 Vector3 BlackHawkOld::AheadOfItself(float sway) const {
-  const float dip = std::min(engine::SqrMagnitude(_pace) * .0002f, 5.f);               // m
-  return engine::PlaceOf(*this) + engine::Normalized(_pace) * 10.f + _sway * (std::sin(_phaseTimer * .7f) * sway) - Vector3(0, dip, 0);
+  const float dip = std::min(engine::SqrMagnitude(_pace) * .0002f, 5.f);  // m
+  return engine::PlaceOf(*this) + engine::Normalized(_pace) * 10.f + _sway * (std::sin(_phaseTimer * .7f) * sway) -
+      Vector3(0, dip, 0);
 }
 
 void BlackHawkOld::Sway(float dt) {
   if ((_swayTimer += dt) > _swayDuration) {
-    _swayFrom = _swayTo, _swayTo = {DzMath::rsplit() * 60, 0, DzMath::rsplit() * 30};
-    _swayTimer = 0, _swayDuration = RandomNorv::Range(2.f, 4.f, false);
+    _swayFrom = _swayTo;
+    _swayTo = {DzMath::rsplit() * 60, 0, DzMath::rsplit() * 30};
+    _swayTimer = 0;
+    _swayDuration = RandomNorv::Range(2.f, 4.f, false);
   }
   _sway = engine::Lerp(_swayFrom, _swayTo, engine::SmoothStep(0, 1, engine::Clamp01(_swayTimer / _swayDuration)));
 }
@@ -133,11 +148,12 @@ void BlackHawkOld::KeepAhead(float dt) {
 
 // It turns slowly, and is slow while it does.
 void BlackHawkOld::FlyTo(Vector3 target, float height, float dt) {
-  constexpr float fullSpeedFrom = 72, fastest = 125;   // m, m/s
+  constexpr float fullSpeedFrom = 72, fastest = 125;  // m, m/s
   engine::Transform& place = *object->Transform();
   const Vector3 way = target - place.Position(), heading = engine::Normalized(way);
   _directionalVel = engine::Normalized(_directionalVel + heading * (3 * dt));
-  const float share = engine::Clamp01(engine::SqrMagnitude(way) / (fullSpeedFrom * fullSpeedFrom)), off = engine::Clamp01(engine::Magnitude(heading - _directionalVel));
+  const float share = engine::Clamp01(engine::SqrMagnitude(way) / (fullSpeedFrom * fullSpeedFrom)),
+              off = engine::Clamp01(engine::Magnitude(heading - _directionalVel));
   _lateralSpeed += (share * (1 - off) * fastest - _lateralSpeed) * Timers::Frac5();
   Vector3 next = place.Position() + _directionalVel * std::max(_lateralSpeed * dt, 0.f);
   next.y += dt * (height - next.y);
@@ -146,8 +162,10 @@ void BlackHawkOld::FlyTo(Vector3 target, float height, float dt) {
 }
 
 float BlackHawkOld::HoverHeight() const {
-  constexpr float above = 45, reach = 100;             // m
-  const Ref<TrackPiece> piece = GameEngine::Instance()->Level()->trackManager ? GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(object) : nullptr;
+  constexpr float above = 45, reach = 100;  // m
+  const Ref<TrackPiece> piece = GameEngine::Instance()->Level()->trackManager
+      ? GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(object)
+      : nullptr;
   if (!piece) return above;
   const Vector3 own = engine::PlaceOf(*this);
   float height = piece->object->Transform()->Position().y + above;
@@ -157,18 +175,23 @@ float BlackHawkOld::HoverHeight() const {
     const float weight = 1 - far / (radius * radius);
     height += (node.y + above - height) * (strongly ? weight + weight * (1 - weight) : weight);
   };
-  for (const auto& node : piece->aiNodes()) if (node) rise(node->Place(), reach, false);
-  for (const auto& node : piece->object->All<BlackHawkHeightControlNode>(engine::Reach::Below)) rise(engine::PlaceOf(*node), node->object->Transform()->LocalScale().x, true);
+  for (const auto& node : piece->aiNodes())
+    if (node) rise(node->Place(), reach, false);
+  for (const auto& node : piece->object->All<BlackHawkHeightControlNode>(engine::Reach::Below))
+    rise(engine::PlaceOf(*node), node->object->Transform()->LocalScale().x, true);
   return height;
 }
 
 // ---- its missiles
 
 void BlackHawkOld::Attack() {
-  constexpr float aim = 4.5f, aside = 30, far = 135;   // s, degrees, m
+  constexpr float aim = 4.5f, aside = 30, far = 135;  // s, degrees, m
   _attackTimer += Timers::UIDT();
   const Vector3 way = engine::Normalized(GameEngine::CarPosition() - engine::PlaceOf(*this));
-  if (!_attackPrepped || _attackTimer <= aim || engine::Dot(way, object->Transform()->Forward()) < std::cos(aside * engine::Deg2Rad) || !GameEngine::PlayerCar()->Handling()->IsTouchingGround()) return;
+  if (!_attackPrepped || _attackTimer <= aim ||
+      engine::Dot(way, object->Transform()->Forward()) < std::cos(aside * engine::Deg2Rad) ||
+      !GameEngine::PlayerCar()->Handling()->IsTouchingGround())
+    return;
   _attackPrepped = false;
   if (attackSequence) GameEngine::Instance()->SetScriptedSequence(attackSequence, true);
   Fire(GameEngine::CarPosition() + WayAhead() * far, missileLockLeadDistance + (std::exchange(_firstMissile, false) ? 50 : 0));
@@ -177,10 +200,13 @@ Ref<BlackHawkMissileOld> BlackHawkOld::ManualFire(Vector3 target) { return Fire(
 
 Ref<BlackHawkMissileOld> BlackHawkOld::Fire(Vector3 target, float lead) {
   if (!missileTemplate) return nullptr;
-  const Ref<BlackHawkMissileOld> missile = missileTemplate->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissileOld>();
+  const Ref<BlackHawkMissileOld> missile =
+      missileTemplate->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissileOld>();
   missile->object->Transform()->SetPosition(missileExit ? missileExit->Position() : engine::PlaceOf(*this));
   missile->object->Transform()->LookAt(target);
-  missile->targetPoint = target, missile->leadDistance = lead, missile->seekerStrength = missileLockSeekStrenth;
+  missile->targetPoint = target;
+  missile->leadDistance = lead;
+  missile->seekerStrength = missileLockSeekStrenth;
   if (launchSmoke) launchSmoke->Emit(30);
   if (launchFlare) launchFlare->Play();
   Data_Audio::sounds().HelicopterMissileFire()->Play(GameEngine::PlayerCar() ? GameEngine::PlayerCar()->object : object);
@@ -205,7 +231,8 @@ void BlackHawkMissileOld::EachFrame() {
   if (!player || !race || !race->Level()) return;
   const float dt = Timers::GameDT();
   float ground = 0;
-  _latentPlayerVelocityNormal += (engine::Normalized(player->Handling()->velocity()) - _latentPlayerVelocityNormal) * std::min(Timers::Frac10() * 5, 1.f);
+  _latentPlayerVelocityNormal +=
+      (engine::Normalized(player->Handling()->velocity()) - _latentPlayerVelocityNormal) * std::min(Timers::Frac10() * 5, 1.f);
   if (IsHeatSeeking) {
     Vector3 aim = GameEngine::CarPosition();
     aim.y = race->Level()->TryGetGroundHeightAt(aim, ground, 2) ? ground : aim.y - 25;
@@ -216,7 +243,10 @@ void BlackHawkMissileOld::EachFrame() {
   place.LookAt(targetPoint);
   place.SetPosition(place.Position() + place.Forward() * (_speed * dt));
   if (AutoExplodeWhenNearTargetPoint && engine::Distance(place.Position(), targetPoint) < _speed * 1.1f * dt) return Explode();
-  if (missileTrail && !missileTrail->object->IsActive() && (_trailTimer += dt) > trailAfter) missileTrail->object->SetActive(true), missileTrail->Clear();
+  if (missileTrail && !missileTrail->object->IsActive() && (_trailTimer += dt) > trailAfter) {
+    missileTrail->object->SetActive(true);
+    missileTrail->Clear();
+  }
   if ((_armedTimer += dt) <= armedAfter) return;
   if (!race->Level()->TryGetGroundHeightAt(place.Position(), ground, 5) || place.Position().y <= ground) Explode();
 }
@@ -224,7 +254,8 @@ void BlackHawkMissileOld::Explode() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->Camera()) race->Camera()->WallKnock(shakemultiplier * 2, 0, true, true, 1);
   if (explosionTemplate && PyrotechnicsManager::IsInstantiated()) {
-    const Ref<Explosion> seen = PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, engine::PlaceOf(*this), {0, 0, false, false, 0});
+    const Ref<Explosion> seen =
+        PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, engine::PlaceOf(*this), {0, 0, false, false, 0});
     if (seen) Data_Audio::sounds().HelicopterMissileExplode()->Play(seen->object);
   }
   object->DestroyAtFrameEnd();
@@ -252,9 +283,15 @@ void BlackhawkMissileEventTrigger::AtTriggerEnter(Ref<engine::Collider> other) {
   missile->SetSpeed(missileSpeed);
   engine::Transform& place = *missile->object->Transform();
   switch (missileOrigin) {
-    case MISSILE_ORIGIN::behindCamera: if (race->Camera()) place.SetPosition(engine::PlaceOf(*race->Camera()) + Vector3(0, 2.5f, 0)); break;
-    case MISSILE_ORIGIN::aboveTargetPoint: place.SetPosition(targetTransform->Position() + Vector3(0, missileOriginHeight, 0)); break;
-    case MISSILE_ORIGIN::transform: if (originTransform) place.SetPosition(originTransform->Position()); break;
+    case MISSILE_ORIGIN::behindCamera:
+      if (race->Camera()) place.SetPosition(engine::PlaceOf(*race->Camera()) + Vector3(0, 2.5f, 0));
+      break;
+    case MISSILE_ORIGIN::aboveTargetPoint:
+      place.SetPosition(targetTransform->Position() + Vector3(0, missileOriginHeight, 0));
+      break;
+    case MISSILE_ORIGIN::transform:
+      if (originTransform) place.SetPosition(originTransform->Position());
+      break;
     case MISSILE_ORIGIN::blackhawk: break;
   }
 }

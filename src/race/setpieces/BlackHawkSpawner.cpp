@@ -33,15 +33,18 @@ Ref<BlackHawk> BlackHawkSpawner::SetupSpawnedInstance() const {
   if (!m_Template || (m_SingleInstance && LevelsHelicopter())) return nullptr;
   const Ref<engine::SceneObject> parent = m_ParentOverride ? m_ParentOverride : object->Parent();
   Ref<engine::SceneObject> made = m_Template->object;
-  if (made->IsInScene()) made->SetParent(parent, true), made->SetActive(true);         // it stands there ready
-  else made = made->Copy(parent);
+  if (made->IsInScene()) {  // it stands there ready
+    made->SetParent(parent, true);
+    made->SetActive(true);
+  } else made = made->Copy(parent);
   made->Transform()->SetPositionAndRotation(object->Transform()->Position(), object->Transform()->Rotation());
   const Ref<BlackHawk> helicopter = made->Get<BlackHawk>();
   BlackHawkAttackController& attack = *helicopter->AttackController();
   attack.m_ProjectileData.Damage = m_DamageAmount;
   attack.m_ProjectileData.DamageRadius = m_DamageRadius;
   attack.TargetPlayerIfIdle = m_TargetPlayerIfIdle;
-  if (m_DifficultySequence && helicopter->DifficultyController()) helicopter->DifficultyController()->SetDifficultySequence(m_DifficultySequence);
+  if (m_DifficultySequence && helicopter->DifficultyController())
+    helicopter->DifficultyController()->SetDifficultySequence(m_DifficultySequence);
   else if (!m_AttackSequences.empty()) attack.AttackSequences = m_AttackSequences;
   return helicopter;
 }
@@ -53,7 +56,9 @@ Ref<engine::SceneObject> BlackHawkSpawner::Spawn() {
   helicopter->object->SetActive(true);
   return helicopter->object;
 }
-void BlackHawkSpawner::PreloadSpawn() { if ((mPreloaded = SetupSpawnedInstance())) mPreloaded->object->SetActive(false); }
+void BlackHawkSpawner::PreloadSpawn() {
+  if ((mPreloaded = SetupSpawnedInstance())) mPreloaded->object->SetActive(false);
+}
 
 // ---- nearer and further
 
@@ -74,7 +79,9 @@ void BlackHawkTrackingTrigger::Trigger() {
   mResetTimer = m_ResetInterval;
   waiting = m_ResetInterval > 0 ? Ref<BlackHawkTrackingTrigger>(this) : nullptr;
 }
-void BlackHawkTrackingTrigger::Reset() { if (mTriggered && m_Chopper) m_Chopper->TrackingDistance = mInitialTrackingDistance; }
+void BlackHawkTrackingTrigger::Reset() {
+  if (mTriggered && m_Chopper) m_Chopper->TrackingDistance = mInitialTrackingDistance;
+}
 void BlackHawkTrackingTrigger::EachFrame() {
   if (waiting.Get() != Ref<BlackHawkTrackingTrigger>(this) || (mResetTimer -= Timers::GameDT()) > 0) return;
   waiting = nullptr;

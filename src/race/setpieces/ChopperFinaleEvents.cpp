@@ -37,7 +37,8 @@ void ChopperFinaleEvents::Declare(engine::Declaration& d) {
 Ref<engine::Transform> ChopperFinaleEvents::Chopper() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (chopper || !race || !race->Level()) return chopper;
-  if (const Ref<BlackHawk> found = race->Level()->ActorManager()->GetFirstActorOfType<BlackHawk>()) chopper = found->object->Transform();
+  if (const Ref<BlackHawk> found = race->Level()->ActorManager()->GetFirstActorOfType<BlackHawk>())
+    chopper = found->object->Transform();
   return chopper;
 }
 
@@ -50,7 +51,7 @@ void ChopperFinaleEvents::holdChopper() {
 }
 
 void ChopperFinaleEvents::fireRocket() {
-  constexpr float speed = 75;                          // m/s
+  constexpr float speed = 75;  // m/s
   const Ref<engine::Transform> target = Chopper();
   if (!target) return;
   const Vector3 aside(26, -14, 12), from = fireMissileFrom ? fireMissileFrom->Position() : target->TransformPoint(aside);
@@ -64,16 +65,18 @@ void ChopperFinaleEvents::fireRocket() {
 
 void ChopperFinaleEvents::chopperExplode() {
   if (const Ref<engine::Transform> target = Chopper()) {
-    if (PyrotechnicsManager::IsInstantiated()) PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, target->Position(), true, 15);
+    if (PyrotechnicsManager::IsInstantiated())
+      PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, target->Position(), true, 15);
     target->object->SetActive(false);
   }
-  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->Camera()) race->Camera()->WallKnock(2, 0, true, true, 1);
+  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->Camera())
+    race->Camera()->WallKnock(2, 0, true, true, 1);
   if (const Ref<UI::Fader> fader = UI::Fader::InstanceOrDefault()) fader->FlashFullWhite(1.25f, .25f);
   _startWinTimer = true;
 }
 
 void ChopperFinaleEvents::EachFrame() {
-  constexpr float untilWon = 3;                        // s
+  constexpr float untilWon = 3;  // s
   if (_startWinTimer && !_didTriggerWin && (_winTimer += Timers::UIDT()) > untilWon) chopperWin();
 }
 void ChopperFinaleEvents::chopperWin() {

@@ -4,10 +4,10 @@
 // Eases its object towards a place beside a target.
 class LerpToOffsetPosition : public engine::Component {
  public:
-  engine::Ref<engine::Transform> target;               // none: it stays
-  engine::Vector3 offset{0};                           // m
-  bool useLocalCoordinates = true;                     // the offset turns with the target
-  float lerpAmount = 2;                                // share of the way in a second
+  engine::Ref<engine::Transform> target;  // none: it stays
+  engine::Vector3 offset{0};              // m
+  bool useLocalCoordinates = true;        // the offset turns with the target
+  float lerpAmount = 2;                   // share of the way in a second
   void SetTarget(engine::Ref<engine::Transform> to) { target = to; }
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;

@@ -5,16 +5,19 @@
 // its shockwave throws traffic about and pushes racers.
 class ExplosionDamage : public engine::Component {
  public:
-  float radius = 10;                                   // m
-  float damage = 300;                                  // of 100
-  float lifespan = .2f;                                // s
+  float radius = 10;     // m
+  float damage = 300;    // of 100
+  float lifespan = .2f;  // s
 
   void Shockwave();
-  void Clear() { age = 0, lastHit = -1; }
+  void Clear() {
+    age = 0;
+    lastHit = -1;
+  }
   void EachFrame() override;
   void AtDisable() override { Clear(); }
 
  private:
-  float age = 0;                                       // s
-  float lastHit = -1;                                  // s of game time; -1: the player wasn't near yet
+  float age = 0;       // s
+  float lastHit = -1;  // s of game time; -1: the player wasn't near yet
 };

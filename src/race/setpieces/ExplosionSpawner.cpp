@@ -23,6 +23,7 @@ void ExplosionSpawner::TriggerExplosion() {
   engine::RandomGenerator& dice = engine::Random::Shared();
   const engine::RandomGenerator::State before = dice.GetState();
   if (m_Seed > 0) dice.Seed(m_Seed);
-  PyrotechnicsManager::Instance()->CreateExplosion(m_ExplosionTemplate, engine::PlaceOf(*this), {m_Damage, m_DamageRadius, m_Shockwave, m_Shake, 0});
+  PyrotechnicsManager::Instance()->CreateExplosion(
+      m_ExplosionTemplate, engine::PlaceOf(*this), {m_Damage, m_DamageRadius, m_Shockwave, m_Shake, 0});
   if (m_Seed > 0) dice.SetState(before);
 }

@@ -20,7 +20,12 @@ void FormationAttackExclusionVolume::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_Bounds);
 }
-void FormationAttackController::ProjectileData::Declare(engine::Declaration& d) { FIELD(ProjectileTemplate); FIELD(Damage); FIELD(DamageRadius); FIELD(TravelTime); }
+void FormationAttackController::ProjectileData::Declare(engine::Declaration& d) {
+  FIELD(ProjectileTemplate);
+  FIELD(Damage);
+  FIELD(DamageRadius);
+  FIELD(TravelTime);
+}
 void FormationAttackController::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(AttackSequences);
@@ -44,13 +49,15 @@ void FormationAttackController::AtDestruction() {
   GameEvents::EngineStateChanged.Remove<&FormationAttackController::OnEngineStateChanged>(this);
   DriftCar::PlayerRespawned.Remove<&FormationAttackController::OnPlayerRespawn>(this);
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->Level() && race->Level()->trackManager) race->Level()->trackManager->TrackPieceAdded.Remove<&FormationAttackController::AddExclusionVolumes>(this);
+  if (race && race->Level() && race->Level()->trackManager)
+    race->Level()->trackManager->TrackPieceAdded.Remove<&FormationAttackController::AddExclusionVolumes>(this);
   DestroyAll();
 }
 
 void FormationAttackController::EachFrame() {
   if (const Ref<DriftCar> car = GameEngine::PlayerCar()) mPlayerSpeedBuffer.Add(car->Handling()->VelocityMagnitude());
-  if (mSequencePhase == AttackSequencePhase::Interval && mSequence && (mSequenceIntervalTimer -= Timers::GameDT()) <= 0) BeginAttackPhase();
+  if (mSequencePhase == AttackSequencePhase::Interval && mSequence && (mSequenceIntervalTimer -= Timers::GameDT()) <= 0)
+    BeginAttackPhase();
   UpdateTargets(Timers::GameDT());
   if (TargetPlayerIfIdle) mIdleMonitor.Monitor();
   PlayTrackingBeeps();
@@ -108,7 +115,8 @@ void FormationAttackController::EndAttackPhase() {
 // ---- the race goes on
 
 void FormationAttackController::AddExclusionVolumes(Ref<TrackPiece> piece) {
-  for (auto& volume : piece->object->All<FormationAttackExclusionVolume>(engine::Reach::Below, true)) mExclusionVolumes.push_back(volume);
+  for (auto& volume : piece->object->All<FormationAttackExclusionVolume>(engine::Reach::Below, true))
+    mExclusionVolumes.push_back(volume);
 }
 
 void FormationAttackController::OnEngineStateChanged(const EngineStateEvent& event) {
@@ -124,7 +132,8 @@ void FormationAttackController::OnEngineStateChanged(const EngineStateEvent& eve
     if (!level || !level->trackManager) return;
     TrackManager& track = *level->trackManager;
     mExclusionVolumes.clear();
-    for (const Ref<TrackPiece>& piece : track.ActiveTrackPieces()) if (piece) AddExclusionVolumes(piece);
+    for (const Ref<TrackPiece>& piece : track.ActiveTrackPieces())
+      if (piece) AddExclusionVolumes(piece);
     track.TrackPieceAdded.Remove<&FormationAttackController::AddExclusionVolumes>(this);
     track.TrackPieceAdded.Add<&FormationAttackController::AddExclusionVolumes>(this);
   }

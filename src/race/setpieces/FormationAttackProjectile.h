@@ -5,14 +5,15 @@
 namespace KovraEngine::Gameplay {
 
 // Anything that an attacker fires. It is given its way, its time and its force, and then launched; at its end it despawns.
-class FormationAttackProjectile : public engine::Component, public Norv::Pooling::IPooledInstanceSpawnedHandler,
+class FormationAttackProjectile : public engine::Component,
+                                  public Norv::Pooling::IPooledInstanceSpawnedHandler,
                                   public Norv::Pooling::IPooledInstanceDespawnedHandler {
  public:
   engine::Event<engine::Ref<FormationAttackProjectile>> Despawned;
 
   virtual void SetTrajectory(engine::Vector3 origin, engine::Vector3 destination, engine::Vector3 forward) = 0;
-  virtual void SetTravelDuration(float duration) = 0;  // s
-  virtual void SetDamage(float amount, float radius) = 0;              // of 100; m
+  virtual void SetTravelDuration(float duration) = 0;      // s
+  virtual void SetDamage(float amount, float radius) = 0;  // of 100; m
   virtual void Launch() = 0;
 
   void OnPooledInstanceSpawned() override { spawned = true; }

@@ -20,10 +20,12 @@ void FormationAttackTargetMarker::SetCurrentState(State to) {
   mState = to;
   age = 0;
   if (to == State::LockedOn) Data_Audio::sounds().HelicopterMissileLocked()->Play(object);
-  else if (to != State::Launched) Data_Audio::sounds().HelicopterMissileLocked()->Stop(object);        // it sounds until the shot is there
+  else if (to != State::Launched)
+    Data_Audio::sounds().HelicopterMissileLocked()->Stop(object);  // it sounds until the shot is there
 }
 void FormationAttackTargetMarker::AtDisable() {
-  mTrackedObject = nullptr, mTrackedObjectSet = false;
+  mTrackedObject = nullptr;
+  mTrackedObjectSet = false;
   Data_Audio::sounds().HelicopterMissileLocked()->Stop(object);
 }
 

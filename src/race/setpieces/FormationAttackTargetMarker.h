@@ -12,14 +12,17 @@ class FormationAttackTargetMarker : public engine::Component {
  public:
   ENUM_IN_CLASS(State, Tracking, LockedOn, Discarded, Launched)
   engine::Event<engine::Ref<FormationAttackTargetMarker>> TrackedObjectLost;
-  float DamageRadius = 0;                              // m
-  engine::Ref<engine::Transform> m_Pointer;            // looks towards the player
+  float DamageRadius = 0;                    // m
+  engine::Ref<engine::Transform> m_Pointer;  // looks towards the player
   engine::Ref<engine::Renderer> m_Ring;
 
   State CurrentState() const { return mState; }
   void SetCurrentState(State to);
   engine::Ref<engine::SceneObject> TrackedObject() const { return mTrackedObject; }
-  void SetTrackedObject(engine::Ref<engine::SceneObject> trackedObj) { mTrackedObject = trackedObj, mTrackedObjectSet = bool(trackedObj); }
+  void SetTrackedObject(engine::Ref<engine::SceneObject> trackedObj) {
+    mTrackedObject = trackedObj;
+    mTrackedObjectSet = bool(trackedObj);
+  }
 
   void Declare(engine::Declaration& d) override;
   void AtEnable() override { age = 0; }
@@ -28,7 +31,7 @@ class FormationAttackTargetMarker : public engine::Component {
 
  private:
   State mState = State::Tracking;
-  float age = 0;                                       // s in this state
+  float age = 0;  // s in this state
   engine::Ref<engine::SceneObject> mTrackedObject;
   bool mTrackedObjectSet = false;
 };

@@ -21,7 +21,8 @@ static Ref<AISteering> Navigator() { return GameEngine::PlayerCar() ? GameEngine
 static engine::RaycastHit GroundAt(Vector3 place) {
   std::array<engine::RaycastHit, 16> hits;
   const int count = engine::Physics::RaycastAll(hits, place + Vector3(0, 10, 0), -engine::Vector3Up, 100, LayerMasks::EngineGround);
-  const auto nearest = std::min_element(hits.begin(), hits.begin() + count, [&](auto& a, auto& b) { return std::abs(a.point.y - place.y) < std::abs(b.point.y - place.y); });
+  const auto nearest = std::min_element(hits.begin(), hits.begin() + count,
+      [&](auto& a, auto& b) { return std::abs(a.point.y - place.y) < std::abs(b.point.y - place.y); });
   return count ? *nearest : engine::RaycastHit();
 }
 
@@ -35,17 +36,19 @@ void FormationAttackController::BeginAttackPhase() {
   const Ref<AISteering> navigator = Navigator();
   AISteering::AheadPointData ahead;
   if (mSequence->Formations.empty() || !navigator || !navigator->TryFindPointAheadOnSteeringPath(mSequence->LeadDistance, ahead)) {
-    engine::LogWarning(mSequence->Formations.empty() ? "an attack without formations is left out" : "no way ahead of the player for an attack");
-    mSequenceIntervalTimer = mSequence->AttackInterval.Random();       // later, perhaps
+    engine::LogWarning(
+        mSequence->Formations.empty() ? "an attack without formations is left out" : "no way ahead of the player for an attack");
+    mSequenceIntervalTimer = mSequence->AttackInterval.Random();  // later, perhaps
     return;
   }
   mSequencePhase = AttackSequencePhase::Attacking;
   const FormationAttackFormation& formation = mSequence->Formations[mFormationIndex % mSequence->Formations.size()];
   mFormationIndex = (mFormationIndex + 1) % int(mSequence->Formations.size());
   const int count = formation.ProjectileCount();
-  const bool reversed = formation.AllowColumnReversal && RandomNorv::Value() < .5f, inverted = formation.AllowColumnInversion && RandomNorv::Value() < .5f;
+  const bool reversed = formation.AllowColumnReversal && RandomNorv::Value() < .5f,
+             inverted = formation.AllowColumnInversion && RandomNorv::Value() < .5f;
   int placed = 0;
-  float forward = 0;                                   // m from the first row
+  float forward = 0;  // m from the first row
   for (std::vector<float> row : formation.Rows) {
     if (reversed) std::ranges::reverse(row);
     for (float position : row) {
@@ -66,7 +69,10 @@ void FormationAttackController::BeginAttackPhase() {
     forward += formation.RowForwardSpacing.Random();
   }
   if (placed) {
-    mBeeps = true, mBeepInterval = .2f, mBeepsSince = Timers::GameTime(), mLastBeep = 0;
+    mBeeps = true;
+    mBeepInterval = .2f;
+    mBeepsSince = Timers::GameTime();
+    mLastBeep = 0;
     AttackPhaseStarted();
   } else {
     mSequencePhase = AttackSequencePhase::Interval;
@@ -93,7 +99,8 @@ Vector3 FormationAttackController::ComputeTargetPosition(const Target& target, c
     return ahead.Position + way * target.FormationOffset;
   const auto edgeOf = [&](const AISteeringNode& node) {
     const NodeWidth& width = node.width;
-    return node.object->Transform()->TransformPoint(aside > 0 ? width.leftDirection * width.left : width.rightDirection * width.right);
+    return node.object->Transform()->TransformPoint(
+        aside > 0 ? width.leftDirection * width.left : width.rightDirection * width.right);
   };
   const Vector3 centre = ahead.Position + way * Vector3(0, 0, target.FormationOffset.z);
   const Vector3 a = edgeOf(*ahead.NodeA), b = edgeOf(*ahead.NodeB);
@@ -136,8 +143,11 @@ void FormationAttackController::UpdateTargets(float delta) {
 bool FormationAttackController::UpdateTarget(Target& target, float delta) {
   target.Age += delta;
   target.StateTimer += delta;
-  const auto mark = [&](MarkerState state) { if (target.HudMarker) target.HudMarker->SetCurrentState(state); };
-  if (target.HudMarker && target.Age > target.HudMarkerActivateDelay && target.HudMarker->CurrentState() != MarkerState::Discarded) target.HudMarker->object->SetActive(true);
+  const auto mark = [&](MarkerState state) {
+    if (target.HudMarker) target.HudMarker->SetCurrentState(state);
+  };
+  if (target.HudMarker && target.Age > target.HudMarkerActivateDelay && target.HudMarker->CurrentState() != MarkerState::Discarded)
+    target.HudMarker->object->SetActive(true);
   if (IsTooFarBehindPlayer(target) || (target.State == TargetState::Discarded && target.Age > target.DiscardLifetime)) {
     ReleaseMarker(target.HudMarker);
     return false;
@@ -157,19 +167,21 @@ bool FormationAttackController::UpdateTarget(Target& target, float delta) {
     target.State = fires ? TargetState::LockedOn : TargetState::Discarded;
     mark(fires ? MarkerState::LockedOn : MarkerState::Discarded);
   } else if (target.StateTimer > target.TrackingLifetime - .5f) {
-    mark(MarkerState::LockedOn);                       // a little early, as a warning
+    mark(MarkerState::LockedOn);  // a little early, as a warning
   }
   return true;
 }
 
 void FormationAttackController::Follow(Target& target, float delta) {
-  const Vector3 desired = target.TrackingTarget ? target.TrackingTarget->Position() : ComputeTargetPosition(target, mTrackingPointData);
+  const Vector3 desired =
+      target.TrackingTarget ? target.TrackingTarget->Position() : ComputeTargetPosition(target, mTrackingPointData);
   Vector3 place = engine::Lerp(target.Position, desired, 2 * delta);
   const engine::RaycastHit ground = GroundAt(place);
   if (ground) place.y = engine::Lerp(place.y, ground.point.y, 10 * delta);
   if (IsExcluded(place)) {
     target.State = TargetState::Discarded;
-    place.x = target.Position.x, place.z = target.Position.z;
+    place.x = target.Position.x;
+    place.z = target.Position.z;
   }
   target.Position = place;
   if (!target.HudMarker) return;
@@ -189,13 +201,17 @@ bool FormationAttackController::IsTooFarBehindPlayer(const Target& target) const
 
 float FormationAttackController::SecondsAway(Vector3 place) const {
   const float speed = mPlayerSpeedBuffer.Average();
-  return speed > 0 && Navigator() ? engine::Magnitude(Planar(place - Navigator()->GetCurrentPositionOnSteeringPath())) / speed : engine::Infinity;
+  return speed > 0 && Navigator() ? engine::Magnitude(Planar(place - Navigator()->GetCurrentPositionOnSteeringPath())) / speed
+                                  : engine::Infinity;
 }
 
 bool FormationAttackController::TryFireProjectile(Target& target) {
-  if (target.StateTimer < target.LockedOnLifetime && SecondsAway(target.Position) > m_ProjectileData.TravelTime + target.LaunchBufferTime) return false;
+  if (target.StateTimer < target.LockedOnLifetime &&
+      SecondsAway(target.Position) > m_ProjectileData.TravelTime + target.LaunchBufferTime)
+    return false;
   const bool harms = !mSequence || mSequence->CanHarmPlayer;
-  const Projectile projectile = LaunchProjectile(target.Position, {target.LaunchBufferTime, 0, harms ? target.Damage : 0, target.DamageRadius});
+  const Projectile projectile =
+      LaunchProjectile(target.Position, {target.LaunchBufferTime, 0, harms ? target.Damage : 0, target.DamageRadius});
   if (!projectile) return false;
   if (target.HudMarker) {
     target.HudMarker->SetTrackedObject(projectile->object);
@@ -204,10 +220,13 @@ bool FormationAttackController::TryFireProjectile(Target& target) {
   return true;
 }
 
-FormationAttackController::Projectile FormationAttackController::LaunchProjectile(Vector3 target, const ProjectileLaunchParams& launchParams) {
+FormationAttackController::Projectile FormationAttackController::LaunchProjectile(
+    Vector3 target, const ProjectileLaunchParams& launchParams) {
   const float longest = m_ProjectileData.TravelTime;
   const float flight = launchParams.TravelTimeOverride > 0 ? launchParams.TravelTimeOverride
-                       : !Navigator() ? longest : engine::Clamp(SecondsAway(target) - launchParams.TravelTimeBuffer - engine::Clock::delta, .33f * longest, longest);
+      : !Navigator()
+      ? longest
+      : engine::Clamp(SecondsAway(target) - launchParams.TravelTimeBuffer - engine::Clock::delta, .33f * longest, longest);
   Ref<engine::Transform> origin = GetProjectileLaunchOrigin();
   if (!origin) origin = object->Transform();
   const Projectile made = m_ProjectileData.ProjectileTemplate;
@@ -219,7 +238,8 @@ FormationAttackController::Projectile FormationAttackController::LaunchProjectil
   projectile->Despawned.Add<&FormationAttackController::OnProjectileDespawned>(this);
   projectile->SetTrajectory(origin->Position(), target, origin->Forward());
   projectile->SetTravelDuration(flight);
-  projectile->SetDamage(launchParams.Damage, launchParams.DamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier);
+  projectile->SetDamage(
+      launchParams.Damage, launchParams.DamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier);
   OnProjectileCreated(projectile);
   projectile->Launch();
   mActiveProjectiles.push_back(projectile);
@@ -237,7 +257,8 @@ void FormationAttackController::OnProjectileDespawned(Projectile projectile) {
 FormationAttackController::Marker FormationAttackController::AcquireMarker(Vector3 place, Vector3 up, float radius, bool isActive) {
   if (!m_TargetMarkerTemplate) return nullptr;
   const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
-  const Marker marker = pool ? pool->Spawn(m_TargetMarkerTemplate) : m_TargetMarkerTemplate->object->Copy()->Get<FormationAttackTargetMarker>();
+  const Marker marker =
+      pool ? pool->Spawn(m_TargetMarkerTemplate) : m_TargetMarkerTemplate->object->Copy()->Get<FormationAttackTargetMarker>();
   if (!marker) return nullptr;
   marker->SetCurrentState(MarkerState::Tracking);
   marker->DamageRadius = radius;
@@ -254,7 +275,8 @@ void FormationAttackController::ReleaseMarker(Marker marker) {
   PooledInstance::TryDespawn(marker);
 }
 void FormationAttackController::ReleaseWaitingMarkers() {
-  for (const Marker& marker : std::vector(mActiveMarkers)) if (!marker || !marker->TrackedObject()) ReleaseMarker(marker);
+  for (const Marker& marker : std::vector(mActiveMarkers))
+    if (!marker || !marker->TrackedObject()) ReleaseMarker(marker);
 }
 
 // They quicken as the lock nears.

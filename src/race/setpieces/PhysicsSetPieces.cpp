@@ -30,7 +30,8 @@ void TutorialTruckWallSmash::AtFirstFrame() {
     body->SetKinematic(true);
     const engine::Transform& place = *body->object->Transform();
     for (const RigidBodyState& other : mRigidBodyOriginalStates)
-      if (const auto a = body->object->Get<engine::Collider>(), b = other.body->object->Get<engine::Collider>(); a && b) engine::Physics::IgnoreCollision(a, b);
+      if (const auto a = body->object->Get<engine::Collider>(), b = other.body->object->Get<engine::Collider>(); a && b)
+        engine::Physics::IgnoreCollision(a, b);
     mRigidBodyOriginalStates.push_back({body, place.Position(), place.Rotation()});
   }
 }
@@ -49,7 +50,8 @@ void TutorialTruckWallSmash::EachStep() {
   if (!IsTriggered() || m_MaxVelocityMagnitude <= 0) return;
   for (const RigidBodyState& state : mRigidBodyOriginalStates) {
     if (!state.body || state.body->IsSleeping()) continue;
-    const Vector3 v = state.body->Velocity(), slower = engine::ClampMagnitude(Vector3(v.x, std::min(v.y, m_MaxYMagnitude), v.z), m_MaxVelocityMagnitude);
+    const Vector3 v = state.body->Velocity(),
+                  slower = engine::ClampMagnitude(Vector3(v.x, std::min(v.y, m_MaxYMagnitude), v.z), m_MaxVelocityMagnitude);
     if (slower != v) state.body->SetVelocity(slower);
   }
 }

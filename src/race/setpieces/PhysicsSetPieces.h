@@ -2,7 +2,9 @@
 #include "core/RandomNorv.h"
 #include "race/setpieces/TriggerableSetPiece.h"
 
-namespace engine { class RigidBody; }
+namespace engine {
+class RigidBody;
+}
 
 namespace KovraEngine {
 
@@ -14,9 +16,9 @@ class TutorialTruckWallSmash : public TriggerableSetPiece {
  public:
   std::vector<engine::Ref<engine::RigidBody>> m_RigidBodies;
   engine::Ref<engine::Transform> m_ForceOrigin;
-  FloatRange m_ForceOnTrigger{0, 0};                   // drawn anew for each body
-  float m_ForceRadius = 10, m_ForceUpModifier = 2;     // m
-  float m_MaxVelocityMagnitude = 10, m_MaxYMagnitude = 10;             // m/s; the second upwards; the first 0: no limits
+  FloatRange m_ForceOnTrigger{0, 0};                        // drawn anew for each body
+  float m_ForceRadius = 10, m_ForceUpModifier = 2;          // m
+  float m_MaxVelocityMagnitude = 10, m_MaxYMagnitude = 10;  // m/s; the second upwards; the first 0: no limits
 
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
@@ -27,8 +29,12 @@ class TutorialTruckWallSmash : public TriggerableSetPiece {
   void OnReset() override;
 
  private:
-  struct RigidBodyState { engine::Ref<engine::RigidBody> body; engine::Vector3 position; engine::Quaternion rotation; };
-  std::vector<RigidBodyState> mRigidBodyOriginalStates;                // of all that are still there
+  struct RigidBodyState {
+    engine::Ref<engine::RigidBody> body;
+    engine::Vector3 position;
+    engine::Quaternion rotation;
+  };
+  std::vector<RigidBodyState> mRigidBodyOriginalStates;  // of all that are still there
 };
 
 }  // namespace KovraEngine

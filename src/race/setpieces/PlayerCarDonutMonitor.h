@@ -8,12 +8,12 @@ class PlayerCarDonutMonitor {
  public:
   static constexpr float DefaultCooldownDuration = 2;  // s
   engine::Event<> ReachedDonutThreshold;
-  void Monitor();                                      // each frame
+  void Monitor();  // each frame
   void Reset() { mResetTimer = mDonutTimer = mCooldownStartTime = 0; }
-  void StartCooldown(float duration);                  // s without notice
+  void StartCooldown(float duration);  // s without notice
 
  private:
-  float mResetTimer = 0, mDonutTimer = 0;              // s
+  float mResetTimer = 0, mDonutTimer = 0;  // s
   float mCooldownStartTime = 0, mCooldownDuration = 0;
 };
 

@@ -12,11 +12,14 @@ void PyrotechnicsManager::Declare(engine::Declaration& d) {
   OPTIONAL(explosionShake);
 }
 
-engine::Ref<Explosion> PyrotechnicsManager::CreateExplosion(engine::Ref<Explosion> explosionTemplate, engine::Vector3 position, const ExplosionData& data, engine::Vector3 up) {
+engine::Ref<Explosion> PyrotechnicsManager::CreateExplosion(
+    engine::Ref<Explosion> explosionTemplate, engine::Vector3 position, const ExplosionData& data, engine::Vector3 up) {
   if (!EffectsManager::IsInstantiated()) return nullptr;
-  const engine::Ref<Explosion> explosion = EffectsManager::Instance()->Spawn(explosionTemplate ? explosionTemplate : defaultExplosion, position, up);
+  const engine::Ref<Explosion> explosion =
+      EffectsManager::Instance()->Spawn(explosionTemplate ? explosionTemplate : defaultExplosion, position, up);
   if (const engine::Ref<ExplosionDamage> harm = explosion ? explosion->Damage() : nullptr) {
-    harm->radius = data.DamageRadius, harm->damage = data.Damage;
+    harm->radius = data.DamageRadius;
+    harm->damage = data.Damage;
     harm->lifespan = data.Lifespan > 0 ? data.Lifespan * .2f : .8f;
     if (data.Shockwave) harm->Shockwave();
   }

@@ -43,11 +43,16 @@ void SetPieceAnimation::OnTrigger() {
     animator->SetSpeed(triggeredSpeed);
     if (!triggeredAnimBoolID.empty()) animator->SetBool(triggeredAnimBoolID, true);
   }
-  for (const ParticleEvent& burst : particleEvents) if (burst.particleSystem) burst.particleSystem->Emit(burst.numToEmit);
-  for (auto& trigger : explosionTriggers) if (trigger.delay == 0) Explode(trigger);
+  for (const ParticleEvent& burst : particleEvents)
+    if (burst.particleSystem) burst.particleSystem->Emit(burst.numToEmit);
+  for (auto& trigger : explosionTriggers)
+    if (trigger.delay == 0) Explode(trigger);
 }
 void SetPieceAnimation::OnReset() {
-  for (auto& trigger : explosionTriggers) trigger.timer = 0, trigger.didTrigger = false;
+  for (auto& trigger : explosionTriggers) {
+    trigger.timer = 0;
+    trigger.didTrigger = false;
+  }
   if (!animator) return;
   if (!triggeredAnimBoolID.empty()) animator->SetBool(triggeredAnimBoolID, false);
   animator->Play("Hold");
@@ -57,7 +62,8 @@ void SetPieceAnimation::OnReset() {
 
 void SetPieceAnimation::OnUpdate() {
   if (IsTriggered())
-    for (auto& trigger : explosionTriggers) if ((trigger.timer += Timers::GameDT()) > trigger.delay) Explode(trigger);
+    for (auto& trigger : explosionTriggers)
+      if ((trigger.timer += Timers::GameDT()) > trigger.delay) Explode(trigger);
   if (!autoTriggerByDistance || _didPlay || !GameEngine::PlayerCar()) return;
   if (engine::Distance(GameEngine::CarPosition(), engine::PlaceOf(*this)) >= _autoDistanceTriggerThreshold) return;
   _didPlay = true;
@@ -67,7 +73,8 @@ void SetPieceAnimation::OnUpdate() {
 void SetPieceAnimation::Explode(PyrotechnicsExplosionTrigger& trigger) {
   if (std::exchange(trigger.didTrigger, true) || !PyrotechnicsManager::IsInstantiated()) return;
   const engine::Vector3 place = trigger.origin ? trigger.origin->Position() : engine::PlaceOf(*this);
-  PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, place, {0, 0, !trigger.disableShockwave, !trigger.disableShake, 0});
+  PyrotechnicsManager::Instance()->CreateExplosion(
+      explosionTemplate, place, {0, 0, !trigger.disableShockwave, !trigger.disableShake, 0});
 }
 
 }  // namespace KovraEngine

@@ -2,7 +2,9 @@
 #include "race/effects/Explosion.h"
 #include "race/setpieces/TriggerableSetPiece.h"
 
-namespace engine { class Animator; }
+namespace engine {
+class Animator;
+}
 
 namespace KovraEngine {
 
@@ -18,16 +20,16 @@ class SetPieceAnimation : public TriggerableSetPiece {
   // It hurts nobody.
   struct PyrotechnicsExplosionTrigger {
     engine::Ref<engine::Transform> origin;
-    float delay = 0;                                   // s
+    float delay = 0;  // s
     bool disableShockwave = false, disableShake = false;
-    float timer = 0;                                   // s since the set piece went off
+    float timer = 0;  // s since the set piece went off
     bool didTrigger = false;
     void Declare(engine::Declaration& d);
   };
   engine::Ref<engine::Animator> animator;
-  std::string triggeredAnimBoolID;                     // its bool that says so; "": none
+  std::string triggeredAnimBoolID;  // its bool that says so; "": none
   float triggeredSpeed = 1;
-  bool autoTriggerByDistance = false;                  // it runs, and yet hasn't gone off, once the player is 250 to 400 m away
+  bool autoTriggerByDistance = false;  // it runs, and yet hasn't gone off, once the player is 250 to 400 m away
   std::vector<ParticleEvent> particleEvents;
   engine::Ref<Explosion> explosionTemplate;
   std::vector<PyrotechnicsExplosionTrigger> explosionTriggers;
@@ -42,7 +44,7 @@ class SetPieceAnimation : public TriggerableSetPiece {
 
  private:
   void Explode(PyrotechnicsExplosionTrigger& trigger);
-  float _autoDistanceTriggerThreshold = 150;           // m
+  float _autoDistanceTriggerThreshold = 150;  // m
   bool _didPlay = false;
 };
 

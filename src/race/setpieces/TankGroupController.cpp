@@ -36,12 +36,19 @@ void TankGroupController::Deregister(Ref<TankTurretBase> turret) {
 
 void TankGroupController::OnEngineStateChanged(const EngineStateEvent& event) {
   using enum ENGINESTATE;
-  if (event.newState == starting) mRunning = true, mInitialWaitTimer = m_InitialWaitPeriod;
-  if (event.newState == wonLevel || event.newState == lostLevel || event.newState == reload) mRunning = false, CancelAttack();
+  if (event.newState == starting) {
+    mRunning = true;
+    mInitialWaitTimer = m_InitialWaitPeriod;
+  }
+  if (event.newState == wonLevel || event.newState == lostLevel || event.newState == reload) {
+    mRunning = false;
+    CancelAttack();
+  }
 }
 void TankGroupController::OnPlayerRespawned(engine::Vector3) {
   CancelAttack();
-  mAttackCooldownTimer = 0, mInitialWaitTimer = m_InitialWaitPeriod;
+  mAttackCooldownTimer = 0;
+  mInitialWaitTimer = m_InitialWaitPeriod;
 }
 void TankGroupController::CancelAttack() {
   if (const Ref<TankTurretBase> turret = std::exchange(mAttackingTurret, nullptr)) turret->CancelAttack();
@@ -60,7 +67,8 @@ void TankGroupController::EachFrame() {
     mAttackCooldownTimer = m_AttackCooldown.Random();
     mAttackStarted = false;
   }
-  for (const Ref<TankTurretBase>& turret : std::vector(mActiveTurrets)) if (turret && turret->DriftCar()) turret->UpdateState(Timers::GameDT());
+  for (const Ref<TankTurretBase>& turret : std::vector(mActiveTurrets))
+    if (turret && turret->DriftCar()) turret->UpdateState(Timers::GameDT());
   Attack();
 }
 
@@ -74,7 +82,7 @@ void TankGroupController::Attack() {
 // ---- whose turn it is
 
 float TankGroupController::Score(const TankTurretBase& turret) const {
-  constexpr float clearlyAhead = 5;                    // m along the track
+  constexpr float clearlyAhead = 5;  // m along the track
   const Ref<DriftCar> player = GameEngine::PlayerCar(), tank = turret.DriftCar();
   if (!tank || tank->IsDead() || tank->TrackProgress() - player->TrackProgress() < clearlyAhead) return 0;
   const engine::Vector3 way = (engine::PlaceOf(*tank) - engine::PlaceOf(*player)) * engine::Vector3(1, 0, 1);
@@ -89,10 +97,15 @@ float TankGroupController::Score(const TankTurretBase& turret) const {
 Ref<TankTurretBase> TankGroupController::Choose() const {
   std::vector<std::pair<Ref<TankTurretBase>, float>> candidates;
   float total = 0;
-  for (const Ref<TankTurretBase>& turret : mActiveTurrets) if (const float score = turret ? Score(*turret) : 0) candidates.push_back({turret, score}), total += score;
+  for (const Ref<TankTurretBase>& turret : mActiveTurrets)
+    if (const float score = turret ? Score(*turret) : 0) {
+      candidates.push_back({turret, score});
+      total += score;
+    }
   if (candidates.empty()) return nullptr;
   float draw = RandomNorv::Range(0.f, total, false);
-  for (const auto& [turret, score] : candidates) if ((draw -= score) < 0) return turret;
+  for (const auto& [turret, score] : candidates)
+    if ((draw -= score) < 0) return turret;
   return candidates.back().first;
 }
 

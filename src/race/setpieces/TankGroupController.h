@@ -17,7 +17,7 @@ class TankGroupController : public MonoSingleton<TankGroupController> {
 
   void Register(engine::Ref<TankTurretBase> turret) { mActiveTurrets.push_back(turret); }
   void Deregister(engine::Ref<TankTurretBase> turret);
-  engine::Vector3 PlayerAverageVelocity() const { return mPlayerVelocityBuffer.Average(); }              // m/s
+  engine::Vector3 PlayerAverageVelocity() const { return mPlayerVelocityBuffer.Average(); }  // m/s
   engine::Ref<TankTurretBase> AttackingTurret() const { return mAttackingTurret; }
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
@@ -27,7 +27,7 @@ class TankGroupController : public MonoSingleton<TankGroupController> {
   void OnDestroyed() override;
 
  private:
-  float Score(const TankTurretBase& turret) const;     // 0: it can't fire
+  float Score(const TankTurretBase& turret) const;  // 0: it can't fire
   engine::Ref<TankTurretBase> Choose() const;
   void Attack();
   void CancelAttack();
@@ -37,7 +37,7 @@ class TankGroupController : public MonoSingleton<TankGroupController> {
   std::vector<engine::Ref<TankTurretBase>> mActiveTurrets;
   engine::Ref<TankTurretBase> mAttackingTurret, mPrevAttackingTurret;
   Vector3CircularBuffer mPlayerVelocityBuffer{10};
-  float mAttackCooldownTimer = 0, mInitialWaitTimer = 0;               // s
+  float mAttackCooldownTimer = 0, mInitialWaitTimer = 0;  // s
   bool mRunning = false, mAttackStarted = false;
 };
 

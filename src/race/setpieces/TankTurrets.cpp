@@ -22,8 +22,12 @@ REGISTER(TankCannonTurret);
 REGISTER(TankRocketTurret);
 REGISTER(TankRocketAttackController);
 
-void TankTurretBase::AtEnable() { if (TankGroupController::IsInstantiated()) TankGroupController::Instance()->Register(this); }
-void TankTurretBase::AtDisable() { if (TankGroupController::IsInstantiated()) TankGroupController::Instance()->Deregister(this); }
+void TankTurretBase::AtEnable() {
+  if (TankGroupController::IsInstantiated()) TankGroupController::Instance()->Register(this);
+}
+void TankTurretBase::AtDisable() {
+  if (TankGroupController::IsInstantiated()) TankGroupController::Instance()->Deregister(this);
+}
 
 // ---- the cannon
 
@@ -49,14 +53,16 @@ void TankCannonTurret::Declare(engine::Declaration& d) {
 void TankCannonTurret::OnInitializing() {
   mFireTimer = m_FireCooldown;
   const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
-  if (pool && m_MissileProjectile) pool->CreateTemplatePool({.Template = m_MissileProjectile->object->Transform(), .Count = 5, .DispatchEvents = true});
+  if (pool && m_MissileProjectile)
+    pool->CreateTemplatePool({.Template = m_MissileProjectile->object->Transform(), .Count = 5, .DispatchEvents = true});
   if (DriftCar() && GameEngine::IsInstantiated()) UI::TankCannonTurretWarning::Show(*this);
 }
 
 void TankCannonTurret::StartAttackSequence() {
   CancelAttack();
   mInAttackSequence = true;
-  mFireTimer = m_FireCooldown, mBehindPlayerTimer = 0;
+  mFireTimer = m_FireCooldown;
+  mBehindPlayerTimer = 0;
 }
 void TankCannonTurret::CancelAttack() { mCompleted = mHasTargetPosition = mInAttackSequence = false; }
 void TankCannonTurret::EndAttack() {
@@ -67,7 +73,8 @@ void TankCannonTurret::EndAttack() {
 void TankCannonTurret::UpdateState(float dt) {
   if (DriftCar()->IsDead()) return;
   if (mInAttackSequence) CountDown(dt);
-  if (!mHasTargetPosition || !mInAttackSequence || mFireTimer > m_AimBufferDuration) mHasTargetPosition = FindTarget(mTargetPosition);
+  if (!mHasTargetPosition || !mInAttackSequence || mFireTimer > m_AimBufferDuration)
+    mHasTargetPosition = FindTarget(mTargetPosition);
   if (mHasTargetPosition) Aim(dt);
 }
 void TankCannonTurret::CountDown(float dt) {
@@ -82,11 +89,15 @@ void TankCannonTurret::CountDown(float dt) {
 
 // The turret turns on the tank, the barrel rises and sinks on the turret.
 void TankCannonTurret::Aim(float dt) {
-  const Vector3 way = object->Parent()->Transform()->InverseTransformDirection(mTargetPosition + engine::Vector3Up - engine::PlaceOf(*this));
+  const Vector3 way =
+      object->Parent()->Transform()->InverseTransformDirection(mTargetPosition + engine::Vector3Up - engine::PlaceOf(*this));
   if (engine::SqrMagnitude(way) <= .01f) return;
-  const auto turn = [&](float from, float to) { return from + engine::MoveTowards(0, engine::DeltaAngle(from, to), dt * m_BarrelRotationSpeed); };
+  const auto turn = [&](float from, float to) {
+    return from + engine::MoveTowards(0, engine::DeltaAngle(from, to), dt * m_BarrelRotationSpeed);
+  };
   mTurretYaw = turn(mTurretYaw, std::atan2(way.x, way.z) * engine::Rad2Deg);
-  mTurretPitch = engine::Clamp(turn(mTurretPitch, -std::atan2(way.y, std::hypot(way.x, way.z)) * engine::Rad2Deg), m_BarrelArcRange.m_Min, m_BarrelArcRange.m_Max);
+  mTurretPitch = engine::Clamp(turn(mTurretPitch, -std::atan2(way.y, std::hypot(way.x, way.z)) * engine::Rad2Deg),
+      m_BarrelArcRange.m_Min, m_BarrelArcRange.m_Max);
   object->Transform()->SetLocalEulerAngles({0, mTurretYaw, 0});
   m_BarrelPivot->SetLocalEulerAngles({mTurretPitch, 0, 0});
 }
@@ -95,26 +106,33 @@ void TankCannonTurret::Aim(float dt) {
 bool TankCannonTurret::CanFire() const {
   if (!mHasTargetPosition) return false;
   const Vector3 way = GameEngine::CarPosition() - engine::PlaceOf(*DriftCar());
-  return engine::SqrMagnitude(way) >= m_MinAttackDistance * m_MinAttackDistance && engine::Dot(way, DriftCar()->GetPlanarTrackForward()) <= 0;
+  return engine::SqrMagnitude(way) >= m_MinAttackDistance * m_MinAttackDistance &&
+      engine::Dot(way, DriftCar()->GetPlanarTrackForward()) <= 0;
 }
 
 // On the road, where the player will be when a shot gets there.
 bool TankCannonTurret::FindTarget(Vector3& target) const {
   const Vector3 half = TankGroupController::Instance()->PlayerAverageVelocity() / 2.f, place = GameEngine::CarPosition() + half;
   const float flight = engine::Clamp01(engine::Distance(place, m_Muzzle->Position()) / m_ProjectileSpeed);
-  const Vector3 led = place + (engine::SqrMagnitude(half) > 0 ? engine::Normalized(half) * (m_ProjectileLeadDistance * flight) : engine::Vector3Zero);
-  const engine::RaycastHit ground = engine::Physics::Raycast(led + Vector3(0, 10, 0), -engine::Vector3Up, 200, LayerMasks::EngineGround, engine::Triggers::Ignore);
+  const Vector3 led = place +
+      (engine::SqrMagnitude(half) > 0 ? engine::Normalized(half) * (m_ProjectileLeadDistance * flight) : engine::Vector3Zero);
+  const engine::RaycastHit ground = engine::Physics::Raycast(
+      led + Vector3(0, 10, 0), -engine::Vector3Up, 200, LayerMasks::EngineGround, engine::Triggers::Ignore);
   if (ground) target = ground.point;
   return bool(ground);
 }
 
 void TankCannonTurret::Fire() {
-  constexpr int inTheWay = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian | LayerMasks::EngineJump;
+  constexpr int inTheWay =
+      LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian | LayerMasks::EngineJump;
   const Vector3 origin = m_Muzzle->Position(), way = mTargetPosition + Vector3(0, .1f, 0) - origin;
-  const engine::RaycastHit hit = engine::Physics::Raycast(origin, engine::Normalized(way), engine::Magnitude(way), inTheWay, engine::Triggers::Ignore);
+  const engine::RaycastHit hit =
+      engine::Physics::Raycast(origin, engine::Normalized(way), engine::Magnitude(way), inTheWay, engine::Triggers::Ignore);
   const Vector3 target = hit ? hit.point : mTargetPosition;
   const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
-  const Ref<BlackHawkMissile> missile = pool ? pool->Spawn(m_MissileProjectile) : m_MissileProjectile->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
+  const Ref<BlackHawkMissile> missile = pool
+      ? pool->Spawn(m_MissileProjectile)
+      : m_MissileProjectile->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
   if (!missile) return;
   missile->SetTrajectory(origin, target, engine::Normalized(target - origin));
   missile->SetTravelDuration(engine::Distance(origin, target) / m_ProjectileSpeed);
@@ -159,7 +177,8 @@ void TankRocketTurret::UpdateState(float dt) {
   const Vector3 way = GameEngine::CarPosition() - engine::PlaceOf(*this);
   if (engine::SqrMagnitude(way) <= .01f) return;
   const float yaw = std::atan2(way.x, way.z) * engine::Rad2Deg;
-  object->Transform()->SetRotation(engine::Slerp(object->Transform()->Rotation(), engine::Euler(m_Pitch, yaw, 0), engine::Clamp01(dt * m_RotationSpeed)));
+  object->Transform()->SetRotation(
+      engine::Slerp(object->Transform()->Rotation(), engine::Euler(m_Pitch, yaw, 0), engine::Clamp01(dt * m_RotationSpeed)));
 }
 
 }  // namespace KovraEngine

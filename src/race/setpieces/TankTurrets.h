@@ -2,7 +2,9 @@
 #include "race/setpieces/BlackHawk.h"
 #include "vehicle/assembly/VehicleAddon.h"
 
-namespace engine { class ParticleSystem; }
+namespace engine {
+class ParticleSystem;
+}
 namespace KovraEngine {
 
 class BlackHawkMissile;
@@ -13,7 +15,7 @@ class TankTurretBase : public Vehicles::VehicleAddon {
   bool FiringSequenceCompleted() const { return mCompleted; }
   virtual void StartAttackSequence() = 0;
   virtual void CancelAttack() = 0;
-  virtual void UpdateState(float dt) = 0;              // each frame, also between attacks
+  virtual void UpdateState(float dt) = 0;  // each frame, also between attacks
   void AtEnable() override;
   void AtDisable() override;
 
@@ -24,23 +26,23 @@ class TankTurretBase : public Vehicles::VehicleAddon {
 // Counts down, and fires one fast missile at where the player will be.
 class TankCannonTurret : public TankTurretBase {
  public:
-  float m_FireCooldown = 3;                            // s from the start of an attack to its shot
-  float m_AimBufferDuration = .1f;                     // s for which it aims no more before that
-  float m_MinAttackDistance = 10;                      // m
+  float m_FireCooldown = 3;         // s from the start of an attack to its shot
+  float m_AimBufferDuration = .1f;  // s for which it aims no more before that
+  float m_MinAttackDistance = 10;   // m
   engine::Ref<engine::Transform> m_BarrelPivot;
-  FloatRange m_BarrelArcRange{-20, 40};                // degrees; above 0: down
-  float m_BarrelRotationSpeed = 6;                     // degrees a second
+  FloatRange m_BarrelArcRange{-20, 40};  // degrees; above 0: down
+  float m_BarrelRotationSpeed = 6;       // degrees a second
   engine::Ref<engine::Transform> m_Muzzle;
   engine::Ref<BlackHawkMissileLaunchEffect> m_LaunchEffect;
   engine::Ref<engine::ParticleSystem> m_SmokeEmitter;
   int m_SmokeParticleCount = 3;
   engine::Ref<BlackHawkMissile> m_MissileProjectile;
-  float m_ProjectileSpeed = 120;                       // m/s
-  float m_ProjectileLeadDistance = 50;                 // m
-  float m_MissileDamage = 300, m_MissileDamageRadius = 10;             // of 100; m
+  float m_ProjectileSpeed = 120;                            // m/s
+  float m_ProjectileLeadDistance = 50;                      // m
+  float m_MissileDamage = 300, m_MissileDamageRadius = 10;  // of 100; m
 
   bool IsInAttackSequence() const { return mInAttackSequence; }
-  float TimeRemainingUntilFire() const { return mFireTimer; }          // s
+  float TimeRemainingUntilFire() const { return mFireTimer; }  // s
   void StartAttackSequence() override;
   void CancelAttack() override;
   void UpdateState(float dt) override;
@@ -58,8 +60,8 @@ class TankCannonTurret : public TankTurretBase {
   void Fire();
   engine::Vector3 mTargetPosition{0};
   bool mHasTargetPosition = false, mInAttackSequence = false;
-  float mFireTimer = 0, mBehindPlayerTimer = 0;        // s
-  float mTurretYaw = 0, mTurretPitch = 0;              // degrees, on the tank
+  float mFireTimer = 0, mBehindPlayerTimer = 0;  // s
+  float mTurretYaw = 0, mTurretPitch = 0;        // degrees, on the tank
 };
 
 // Fires rockets at marked spots.
@@ -74,8 +76,8 @@ class TankRocketAttackController : public BlackHawkAttackController {
 };
 class TankRocketTurret : public TankTurretBase {
  public:
-  float m_Pitch = -20;                                 // degrees; below 0: up
-  float m_RotationSpeed = 1.5f;                        // share of the way in a second
+  float m_Pitch = -20;           // degrees; below 0: up
+  float m_RotationSpeed = 1.5f;  // share of the way in a second
   void StartAttackSequence() override;
   void CancelAttack() override;
   void UpdateState(float dt) override;

@@ -32,12 +32,16 @@ void TriggerableSetPiece::Trigger() {
   if (std::exchange(mTriggered, true)) return;
   TakeThePlayer();
   if (Ref<CinematicAssetLinker> links = object->Get<CinematicAssetLinker>()) links->parseAssets();
-  for (const auto& hidden : hideTransformsOnTrigger) if (hidden) hidden->SetActive(false);
+  for (const auto& hidden : hideTransformsOnTrigger)
+    if (hidden) hidden->SetActive(false);
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (const Ref<CarCamera> camera = race ? race->Camera() : nullptr; camera && ShakeCameraOnTrigger)
-    camera->ShakeBroad(CameraShakeAmplitudeBroad, 0), camera->Rumble(CameraShakeAmplitudeFine);
+  if (const Ref<CarCamera> camera = race ? race->Camera() : nullptr; camera && ShakeCameraOnTrigger) {
+    camera->ShakeBroad(CameraShakeAmplitudeBroad, 0);
+    camera->Rumble(CameraShakeAmplitudeFine);
+  }
   if (race) PlayAudio();
-  for (const auto& each : mTriggerables) if (each) each->Trigger();
+  for (const auto& each : mTriggerables)
+    if (each) each->Trigger();
   OnTrigger();
 }
 
@@ -60,8 +64,10 @@ void TriggerableSetPiece::PlayAudio() {
 
 void TriggerableSetPiece::Reset() {
   mTriggered = false;
-  for (const auto& hidden : hideTransformsOnTrigger) if (hidden) hidden->SetActive(true);
-  for (const auto& each : mTriggerables) if (each) each->Reset();
+  for (const auto& hidden : hideTransformsOnTrigger)
+    if (hidden) hidden->SetActive(true);
+  for (const auto& each : mTriggerables)
+    if (each) each->Reset();
   OnReset();
 }
 

@@ -13,14 +13,14 @@ class TriggerableSetPiece : public engine::Component {
   bool setPlayerInvincible = false;
   bool hideUIOnTrigger = false;
   std::vector<engine::Ref<engine::SceneObject>> hideTransformsOnTrigger;
-  engine::Ref<engine::Transform> proxyPlayerCarTakeover;               // takes the player's car along; none: he drives on
+  engine::Ref<engine::Transform> proxyPlayerCarTakeover;  // takes the player's car along; none: he drives on
   bool ShakeCameraOnTrigger = false;
   float CameraShakeAmplitudeBroad = 0, CameraShakeAmplitudeFine = 0;
-  std::string audioTriggerEvent;                       // heard from here, unless one of the next two says otherwise
+  std::string audioTriggerEvent;  // heard from here, unless one of the next two says otherwise
   bool audioUsePlayerCarObject = false, audioUseAICarObject = false;
 
   bool IsTriggered() const { return mTriggered; }
-  void Trigger();                                      // once until it is reset
+  void Trigger();  // once until it is reset
   void Reset();
 
   void Declare(engine::Declaration& d) override;

@@ -23,8 +23,8 @@ REGISTER(TruckBossSpawner);
 REGISTER(TruckBossAttackController);
 
 static const char* const launchOriginName = "ProjectileLaunchOrigin";
-static constexpr float farthestBehind = 150;           // m
-static constexpr Vector3 launchOriginPlace(0, 2, -10.5f);              // behind the tail
+static constexpr float farthestBehind = 150;               // m
+static constexpr Vector3 launchOriginPlace(0, 2, -10.5f);  // behind the tail
 
 void TruckBossController::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -64,7 +64,8 @@ void TruckBossController::Bind(Ref<DriftCar> car) {
   mCar = car;
   car->Crashed.Add<&TruckBossController::OnTruckCrashed>(this);
   car->AIParityValue = m_AIParity;
-  car->takedownEvasionStrength = 8, car->takedownEvasionTimer = 30;
+  car->takedownEvasionStrength = 8;
+  car->takedownEvasionTimer = 30;
   car->Handling()->SetSpeed(1);
   mLaunchOrigin = car->object->Child(launchOriginName);
   if (!mLaunchOrigin) mLaunchOrigin = SceneObject::Create(launchOriginName, car->object);
@@ -88,7 +89,8 @@ void TruckBossController::PlaceAhead(float distance) {
   if (!player) return;
   engine::Transform& truck = *mCar->object->Transform();
   Vector3 place = player->object->Transform()->Position() + Vector3(0, 0, distance);
-  if (AISteering::AheadPointData ahead; player->Navigator() && player->Navigator()->TryFindPointAheadOnSteeringPath(distance, ahead)) {
+  if (AISteering::AheadPointData ahead;
+      player->Navigator() && player->Navigator()->TryFindPointAheadOnSteeringPath(distance, ahead)) {
     const float speed = mCar->Handling()->VelocityMagnitude();
     place = ahead.Position;
     truck.SetRotation(engine::LookRotation(ahead.Forward));
@@ -114,7 +116,10 @@ void TruckBossController::FetchFromBehind() {
 // One that only wrecked itself comes back and goes on.
 void TruckBossController::OnTruckCrashed(Ref<DriftCar> car) {
   if (car->isTakedownTarget && car->DidGetTakenDown) mActive = false;
-  else mProjectilesRemaining = 0, mVolleyTimer = m_InitialVolleyDelay;
+  else {
+    mProjectilesRemaining = 0;
+    mVolleyTimer = m_InitialVolleyDelay;
+  }
 }
 
 // ---- when it attacks
@@ -170,7 +175,8 @@ bool TruckBossController::IsPlayerInAttackZone() const {
   if (!player) return false;
   const Vector3 lead = mLaunchOrigin->Transform()->Position() - player->object->Transform()->Position();
   const float distance = engine::Magnitude(lead);
-  return distance >= m_MinAttackDistance && distance <= m_MaxAttackDistance && engine::Dot(mCar->object->Transform()->Forward(), lead) >= 0;
+  return distance >= m_MinAttackDistance && distance <= m_MaxAttackDistance &&
+      engine::Dot(mCar->object->Transform()->Forward(), lead) >= 0;
 }
 
 // ---- bombs
@@ -181,7 +187,8 @@ Vector3 TruckBossController::ComputeTarget() const {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   const Vector3 place = player ? player->object->Transform()->Position() : start;
   if (engine::Distance(place, start) >= m_DropProjectileDistance) {
-    const Vector3 pace = mPlayerVelocityBuffer.Average(), way = place + Vector3(pace.x, 0, pace.z) * m_PlayerAheadPredictionTime - start;
+    const Vector3 pace = mPlayerVelocityBuffer.Average(),
+                  way = place + Vector3(pace.x, 0, pace.z) * m_PlayerAheadPredictionTime - start;
     const float length = engine::Magnitude(way);
     target += engine::Normalized(way) * std::min(length * .3f, m_MaxProjectileLaunchDistance);
   }
@@ -193,7 +200,8 @@ Vector3 TruckBossController::ComputeTarget() const {
 void TruckBossController::FireProjectile() {
   if (!m_ProjectileTemplate) return;
   const engine::Transform& origin = *mLaunchOrigin->Transform();
-  const Ref<KovraEngine::TruckBossProjectile> bomb = m_ProjectileTemplate->object->Copy(object)->Get<KovraEngine::TruckBossProjectile>();
+  const Ref<KovraEngine::TruckBossProjectile> bomb =
+      m_ProjectileTemplate->object->Copy(object)->Get<KovraEngine::TruckBossProjectile>();
   bomb->object->Transform()->SetPositionAndRotation(origin.Position(), origin.Rotation());
   bomb->object->SetActive(true);
   const Vector3 target = ComputeTarget();
@@ -235,7 +243,8 @@ Ref<DriftCar> TruckBossSpawner::CreateCar() {
   GameEngine& race = *GameEngine::Instance();
   Ref<GenericEventNode> node = object->Get<GenericEventNode>();
   if (!node) node = object->Add<GenericEventNode>();
-  const auto opponent = RaceOpponent::BuildRaceOpponent(Data_Gameplay::Opponent().Item(m_OpponentId), -1, 0, race.Level()->trackManager->MasterSeed());
+  const auto opponent = RaceOpponent::BuildRaceOpponent(
+      Data_Gameplay::Opponent().Item(m_OpponentId), -1, 0, race.Level()->trackManager->MasterSeed());
   return race.CarManager()->CreateAIRaceRival(race.aiCar, node, 1, opponent, 0, 0, true, 0, 15, 0);
 }
 

@@ -19,7 +19,7 @@ namespace KovraEngine {
 
 REGISTER(TruckBossProjectile);
 
-static constexpr float _shakeAmplitude = .75f, _knockSpeed = 18;       // m/s
+static constexpr float _shakeAmplitude = .75f, _knockSpeed = 18;  // m/s
 
 static Vector3 Flat(Vector3 v) { return {v.x, 0, v.z}; }
 
@@ -44,7 +44,10 @@ void TruckBossProjectile::AtCreation() {
   Ref<CarCollisionForceModifier> modifier = object->Get<CarCollisionForceModifier>();
   if (!modifier) modifier = object->Add<CarCollisionForceModifier>();
   modifier->CollisionEnter.Add<&TruckBossProjectile::OnCarCollision>(this);
-  if (m_Flash) mFlashScale = m_Flash->LocalScale(), m_Flash->object->SetActive(false);
+  if (m_Flash) {
+    mFlashScale = m_Flash->LocalScale();
+    m_Flash->object->SetActive(false);
+  }
   if (m_Marker) m_Marker->object->SetActive(false);
 }
 void TruckBossProjectile::AtDestruction() {
@@ -53,11 +56,22 @@ void TruckBossProjectile::AtDestruction() {
 }
 
 void TruckBossProjectile::ThrowIfLaunched() const {
-  if (mLaunched) throw std::logic_error("TruckBossProjectile has already launched. Parameters cannot be set after calling Launch()");
+  if (mLaunched)
+    throw std::logic_error("TruckBossProjectile has already launched. Parameters cannot be set after calling Launch()");
 }
-void TruckBossProjectile::SetTrajectory(Vector3, Vector3 destination, Vector3) { ThrowIfLaunched(), mPositionTarget = destination; }
-void TruckBossProjectile::SetTravelDuration(float duration) { ThrowIfLaunched(), mDuration = duration; }
-void TruckBossProjectile::SetDamage(float amount, float radius) { ThrowIfLaunched(), mDamage = amount, mDamageRadius = radius; }
+void TruckBossProjectile::SetTrajectory(Vector3, Vector3 destination, Vector3) {
+  ThrowIfLaunched();
+  mPositionTarget = destination;
+}
+void TruckBossProjectile::SetTravelDuration(float duration) {
+  ThrowIfLaunched();
+  mDuration = duration;
+}
+void TruckBossProjectile::SetDamage(float amount, float radius) {
+  ThrowIfLaunched();
+  mDamage = amount;
+  mDamageRadius = radius;
+}
 
 // As fast as it takes to come down at the target.
 void TruckBossProjectile::Launch() {
@@ -65,13 +79,14 @@ void TruckBossProjectile::Launch() {
   mLaunchTime = Timers::GameTime();
   const Vector3 place = object->Transform()->Position(), way = Flat(mPositionTarget - place);
   const float distance = engine::Magnitude(way), angle = m_LaunchAngle * engine::Deg2Rad;
-  const float fall = std::max(place.y - mPositionTarget.y + distance * std::tan(angle), .1f * distance + .01f);       // a target far above is out of reach
+  // a target far above is out of reach
+  const float fall = std::max(place.y - mPositionTarget.y + distance * std::tan(angle), .1f * distance + .01f);
   const float speed = std::sqrt(.5f * -engine::Physics::Gravity.y * distance * distance / fall) / std::cos(angle);
   Vector3 velocity(0, speed * std::sin(angle), speed * std::cos(angle));
   if (distance > .01f) velocity = engine::LookRotation(way) * velocity;
   m_RigidBody->SetKinematic(false);
   m_RigidBody->WakeUp();
-  if (const Ref<SmashableObject> thing = object->Get<SmashableObject>()) thing->WakeRB(mDuration);       // it lies still till then
+  if (const Ref<SmashableObject> thing = object->Get<SmashableObject>()) thing->WakeRB(mDuration);  // it lies still till then
   m_RigidBody->SetVelocity(velocity);
   m_RigidBody->AddTorque(engine::Random::OnUnitSphere() * 100.f, engine::ForceMode::Impulse);
   if (!m_Marker) return;
@@ -90,7 +105,8 @@ void TruckBossProjectile::EachFrame() {
     mArmed = true;
     if (m_Marker) m_Marker->SetCurrentState(Gameplay::FormationAttackTargetMarker::State::LockedOn);
   }
-  m_RigidBody->AddForce(engine::Normalized(Flat(m_RigidBody->Velocity())) * m_ContinousPlanarForce, engine::ForceMode::Acceleration);
+  m_RigidBody->AddForce(
+      engine::Normalized(Flat(m_RigidBody->Velocity())) * m_ContinousPlanarForce, engine::ForceMode::Acceleration);
   if (m_Marker) AlignMarker();
 }
 
@@ -115,7 +131,7 @@ void TruckBossProjectile::AlignMarker() {
 
 void TruckBossProjectile::AtContactBegin(const engine::Contact& contact) {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
-  if (!mLaunched || !contact.object || (player && contact.object == player->object)) return;           // he knocks it away
+  if (!mLaunched || !contact.object || (player && contact.object == player->object)) return;  // he knocks it away
   if (m_CollisionMask & (1 << contact.object->layer)) Explode(object->Transform()->Position());
 }
 
@@ -126,14 +142,17 @@ void TruckBossProjectile::OnCarCollision(const engine::Contact&, Ref<DriftCar> c
   const Vector3 aside = engine::Cross(engine::Normalized(Flat(carRigidBody->Velocity())), engine::Vector3Up);
   carRigidBody->AddForceAtPosition(aside * 10.f, place, engine::ForceMode::Impulse);
   const float side = engine::Dot(place - car->object->Transform()->Position(), aside);
-  m_RigidBody->AddForce(aside * std::copysign(_knockSpeed, side) + Vector3(0, _knockSpeed * .25f, 0), engine::ForceMode::VelocityChange);
+  m_RigidBody->AddForce(
+      aside * std::copysign(_knockSpeed, side) + Vector3(0, _knockSpeed * .25f, 0), engine::ForceMode::VelocityChange);
   for (const Ref<engine::Collider>& own : object->All<engine::Collider>())
-    for (const Ref<engine::Collider>& others : car->Colliders()) if (others) engine::Physics::IgnoreCollision(own, others);
+    for (const Ref<engine::Collider>& others : car->Colliders())
+      if (others) engine::Physics::IgnoreCollision(own, others);
 }
 
 void TruckBossProjectile::Explode(Vector3 point) {
   if (PyrotechnicsManager::IsInstantiated()) {
-    const Ref<Explosion> explosion = PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, point, {mDamage, mDamageRadius, true, false, 2});
+    const Ref<Explosion> explosion =
+        PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, point, {mDamage, mDamageRadius, true, false, 2});
     if (const Ref<DriftCar> player = GameEngine::PlayerCar()) Data_Audio::sounds().HelicopterMissileExplode()->Play(player->object);
     else if (explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
   }

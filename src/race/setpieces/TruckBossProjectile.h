@@ -15,15 +15,15 @@ class TruckBossProjectile : public Gameplay::FormationAttackProjectile {
  public:
   engine::Event<engine::Ref<TruckBossProjectile>, engine::Vector3> Exploded;
   engine::Ref<engine::RigidBody> m_RigidBody;
-  int m_CollisionMask = 0;                             // layers that set it off
-  float m_LaunchAngle = 5;                             // degrees above the level
-  float m_ContinousPlanarForce = 5;                    // m/s², along its way
-  float m_DetonationFlashStart = .5f;                  // share of the fuse
-  float m_DetonationFlashSpeed = 2;                    // how much faster it flashes at the end
+  int m_CollisionMask = 0;             // layers that set it off
+  float m_LaunchAngle = 5;             // degrees above the level
+  float m_ContinousPlanarForce = 5;    // m/s², along its way
+  float m_DetonationFlashStart = .5f;  // share of the fuse
+  float m_DetonationFlashSpeed = 2;    // how much faster it flashes at the end
   float m_ShakeMultiplier = 1;
   engine::Ref<Explosion> explosionTemplate;
-  engine::Ref<Gameplay::FormationAttackTargetMarker> m_Marker;         // below it
-  engine::Ref<engine::Transform> m_Flash;              // its light
+  engine::Ref<Gameplay::FormationAttackTargetMarker> m_Marker;  // below it
+  engine::Ref<engine::Transform> m_Flash;                       // its light
 
   void SetTrajectory(engine::Vector3 origin, engine::Vector3 destination, engine::Vector3 forward) override;
   void SetTravelDuration(float duration) override;
@@ -44,9 +44,9 @@ class TruckBossProjectile : public Gameplay::FormationAttackProjectile {
   void OnCarCollision(const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
 
   engine::Vector3 mPositionTarget{0}, mFlashScale{1};
-  float mDamage = 0, mDamageRadius = 0;                // of 100; m
-  float mLaunchTime = 0, mDuration = 0;                // s
-  float mFlashPhase = 0;                               // flashes so far
+  float mDamage = 0, mDamageRadius = 0;  // of 100; m
+  float mLaunchTime = 0, mDuration = 0;  // s
+  float mFlashPhase = 0;                 // flashes so far
   bool mLaunched = false, mArmed = false;
 };
 

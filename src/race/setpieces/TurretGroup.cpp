@@ -68,18 +68,23 @@ void TurretGroupController::AtCreation() {
   mAttackController = object->Get<TurretAttackController>();
   GameEvents::EngineStateChanged.Add<&TurretGroupController::OnEngineStateChanged>(this);
 }
-void TurretGroupController::AtDestruction() { GameEvents::EngineStateChanged.Remove<&TurretGroupController::OnEngineStateChanged>(this); }
+void TurretGroupController::AtDestruction() {
+  GameEvents::EngineStateChanged.Remove<&TurretGroupController::OnEngineStateChanged>(this);
+}
 
 void TurretGroupController::AtTriggerEnter(Ref<engine::Collider> other) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || race->EngineState() != ENGINESTATE::running || !GameEngine::PlayerCar() || CarCollider::CarOf(*other) != GameEngine::PlayerCar()) return;
+  if (!race || race->EngineState() != ENGINESTATE::running || !GameEngine::PlayerCar() ||
+      CarCollider::CarOf(*other) != GameEngine::PlayerCar())
+    return;
   if (!m_Units.empty() && !mAttackController->IsInAttackPhase()) mAttackController->GotoFirstSequence();
 }
 
 // Whoever comes back from a pause finds the attack as it was.
 void TurretGroupController::OnEngineStateChanged(const EngineStateEvent& event) {
   using enum ENGINESTATE;
-  const bool begins = event.newState == running && (event.oldState == raceIntro || event.oldState == rollingStart || event.oldState == wonLevel || event.oldState == lostLevel);
+  const bool begins = event.newState == running &&
+      (event.oldState == raceIntro || event.oldState == rollingStart || event.oldState == wonLevel || event.oldState == lostLevel);
   if (begins || (event.oldState == running && event.newState != paused)) mAttackController->StopSequenceImmediately();
 }
 
@@ -88,7 +93,8 @@ void TurretGroupController::EachFrame() {
   if (!player || !mAttackController->HasTrackingPoint() || !mAttackController->IsInAttackPhase()) return;
   const Vector3 forward = player->GetPlanarTrackForward();
   for (const Ref<TurretUnit>& unit : m_Units)
-    if (unit && engine::Dot(engine::PlaceOf(*unit) - engine::PlaceOf(*player), forward) >= 0) unit->LookAt(mAttackController->TrackingPointData().Position);
+    if (unit && engine::Dot(engine::PlaceOf(*unit) - engine::PlaceOf(*player), forward) >= 0)
+      unit->LookAt(mAttackController->TrackingPointData().Position);
 }
 
 }  // namespace KovraEngine

@@ -13,8 +13,8 @@ using engine::Clamp, engine::Clamp01, engine::Ref;
 namespace KovraEngine {
 
 static constexpr float secondsBetweenFullDamageReceivable = 2;
-static constexpr float _maxDamagePerImpact = 9.1f, _damageExaggerator = 1.25f;         // of the player's car
-static constexpr float targetWallRange = 50;           // m from the player in which walls hurt a target
+static constexpr float _maxDamagePerImpact = 9.1f, _damageExaggerator = 1.25f;  // of the player's car
+static constexpr float targetWallRange = 50;                                    // m from the player in which walls hurt a target
 
 float CarDamageProcessor::getDamageRepetitionMultiplier(float timeSinceLastDamage) {
   return std::min(timeSinceLastDamage / secondsBetweenFullDamageReceivable, 1.f);

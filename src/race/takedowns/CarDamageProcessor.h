@@ -13,18 +13,18 @@ class DriftHandling;
 class CarDamageProcessor {
  public:
   CarDamageProcessor(engine::Ref<DriftHandling> handling, engine::Ref<DriftCar> car) : handling(handling), car(car) {}
-  void processCivilianDamage(float collisionForce, const CivilianCar& civilian);       // m in 1/60 s that they met with
+  void processCivilianDamage(float collisionForce, const CivilianCar& civilian);  // m in 1/60 s that they met with
   // How far it was turned, in quarter turns, and how much speed it lost; both from 0 up
   void processWallDamage(float angleDifference, float velDiffP);
-  void processDamageAgainstRivalCar(float collisionForce, engine::Ref<DriftCar> otherCar);       // 0 to 1
+  void processDamageAgainstRivalCar(float collisionForce, engine::Ref<DriftCar> otherCar);  // 0 to 1
 
  private:
   static float getDamageRepetitionMultiplier(float timeSinceLastDamage);
-  float TakeRepetition();                              // less than 1 soon after the last hit
+  float TakeRepetition();  // less than 1 soon after the last hit
 
   engine::Ref<DriftHandling> handling;
   engine::Ref<DriftCar> car;
-  float _lastDamageTime = -engine::Infinity;           // s of game time
+  float _lastDamageTime = -engine::Infinity;  // s of game time
 };
 
 }  // namespace KovraEngine

@@ -7,7 +7,7 @@ using engine::Clamp;
 
 namespace KovraEngine {
 
-static constexpr float feltByTargets = 25.1f;          // the least that a boosted or finished hit adds
+static constexpr float feltByTargets = 25.1f;  // the least that a boosted or finished hit adds
 
 engine::Static<CarDamageSystem::Rules> CarDamageSystem::rules;
 
@@ -35,7 +35,7 @@ CarDamage CarDamageSystem::TakedownDamage(const DriftCar& sourceCar, const Drift
   const float hits = float(std::max(targetCar.maxTakedownHits, 1));
   amount = std::max(amount * 2, sourceCar.Handling()->HittingPower() * .5f + feltByTargets) / Clamp(hits * .75f, 1, 5);
   amount = std::max(amount, 100 / (hits * 4));
-  return targetCar.Health() - amount < 10 ? amount + 10 : amount;      // no target limps on with next to nothing
+  return targetCar.Health() - amount < 10 ? amount + 10 : amount;  // no target limps on with next to nothing
 }
 
 }  // namespace KovraEngine

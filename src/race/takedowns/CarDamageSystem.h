@@ -12,7 +12,8 @@ class DriftCar;
 class CarDamageSystem {
  public:
   static void SetTransformsForRace(Row<DRace> race);
-  static CarDamage CarToCar(const DriftCar& sourceCar, const DriftCar& targetCar, float impactForce);      // 0 to 1; before any race: none
+  // 0 to 1; before any race: none
+  static CarDamage CarToCar(const DriftCar& sourceCar, const DriftCar& targetCar, float impactForce);
 
  private:
   enum class Rules { None, Standard, Takedown };

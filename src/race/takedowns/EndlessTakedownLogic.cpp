@@ -40,11 +40,15 @@ EndlessTakedownCashProvider::EndlessTakedownCashProvider() : mTakedownMode(Endle
   mChallengeInfo = progress.GetChallengeInfo(progress.currentGameMode);
   mIsChainEvent = progress.currentGameMode->GameMode() == eGameMode::ChainEvent;
 }
-bool EndlessTakedownCashProvider::CanEarnCash() const { return mIsChainEvent || (mChallengeInfo && mChallengeInfo->CanEarnCashCurrentRace()); }
+bool EndlessTakedownCashProvider::CanEarnCash() const {
+  return mIsChainEvent || (mChallengeInfo && mChallengeInfo->CanEarnCashCurrentRace());
+}
 
 int EndlessTakedownCashProvider::GetBaseValue(TakedownTargetType targetType) const {
   if (!mTakedownMode || (!mChallengeInfo && !mIsChainEvent)) return 0;
-  const std::vector<int>& values = targetType == Special ? mTakedownMode->cashSpecialTargets : targetType == Boss ? mTakedownMode->cashBossTargets : mTakedownMode->cashStandardTarget;
+  const std::vector<int>& values = targetType == Special ? mTakedownMode->cashSpecialTargets
+      : targetType == Boss                               ? mTakedownMode->cashBossTargets
+                                                         : mTakedownMode->cashStandardTarget;
   if (values.empty()) return 0;
   const int before = GameEngine::Instance()->TakedownEventManager()->Scores()->GetTargetScoreData(targetType).TotalCount;
   return values[std::min(before, int(values.size()) - 1)];
@@ -72,9 +76,14 @@ engine::Row<DEndlessTakedown> EndlessTakedownLogic::GetActiveEndlessTakedownMode
 
 EndlessTakedownLogic::Kind EndlessTakedownLogic::Of(TakedownTargetType type) const {
   const DEndlessTakedown& mode = *mTakedownMode;
-  if (type == Special) return {"ETD_Special", 2, mode.pointsMultiplierSpecialTarget, mode.maxSpecialTargets, mode.bonusTimeSpecialTarget, mode.healthRepairSpecialTarget};
-  if (type == Boss) return {"ETD_Boss", 5, mode.pointsMultiplierBossTarget, mode.maxBossTargets, mode.bonusTimeBossTarget, mode.healthRepairBossTarget};
-  return {"ETD_Standard", 1, 0, std::max(mode.maxStandardTargets, 1), mode.bonusTimeStandardTarget, mode.healthRepairStandardTarget};
+  if (type == Special)
+    return {"ETD_Special", 2, mode.pointsMultiplierSpecialTarget, mode.maxSpecialTargets, mode.bonusTimeSpecialTarget,
+        mode.healthRepairSpecialTarget};
+  if (type == Boss)
+    return {
+        "ETD_Boss", 5, mode.pointsMultiplierBossTarget, mode.maxBossTargets, mode.bonusTimeBossTarget, mode.healthRepairBossTarget};
+  return {
+      "ETD_Standard", 1, 0, std::max(mode.maxStandardTargets, 1), mode.bonusTimeStandardTarget, mode.healthRepairStandardTarget};
 }
 
 void EndlessTakedownLogic::Initialize() {
@@ -93,11 +102,14 @@ void EndlessTakedownLogic::Initialize() {
   LevelGoalCheck::EndlessTakedownScores = takedowns.Scores();
   LevelGoalCheck::EndlessTakedownScore = 0;
 
-  mActiveTargets.clear(), mTakedowns.clear();
+  mActiveTargets.clear();
+  mTakedowns.clear();
   mSpawnCount = mTotalScore = mTakedownCount = 0;
   mFirstTakedownTime = 0;
-  mSpawnTimer = m_SpawnFrequency, mCullTimer = m_CullCheckFrequency;
-  mSpecialSpawnCountdown = mTakedownMode->specialTargetFrequency, mBossSpawnCountdown = mTakedownMode->bossTargetFrequency;
+  mSpawnTimer = m_SpawnFrequency;
+  mCullTimer = m_CullCheckFrequency;
+  mSpecialSpawnCountdown = mTakedownMode->specialTargetFrequency;
+  mBossSpawnCountdown = mTakedownMode->bossTargetFrequency;
 }
 
 void EndlessTakedownLogic::Shutdown() {
@@ -114,7 +126,7 @@ void EndlessTakedownLogic::UpdateLogic() {
   mSpawnTimer -= Timers::GameDT();
   mCullTimer -= Timers::GameDT();
   const Vector3 place = player->object->Transform()->Position(), way = player->GetPlanarTrackForward();
-  const auto cars = mCarManager->GetAllCarsNonAlloc();                 // some leave on the way
+  const auto cars = mCarManager->GetAllCarsNonAlloc();  // some leave on the way
   for (auto at = cars.rbegin(); at != cars.rend(); ++at) {
     const Car car = *at;
     if (!car || car == player) continue;
@@ -124,7 +136,7 @@ void EndlessTakedownLogic::UpdateLogic() {
     } else if (car->DidFallThroughLevel) {
       TeleportOpponentInFrontOfPlayer(*car);
     } else if (mCullTimer <= 0 && engine::Magnitude(behind) > m_OpponentTeleportDistance && engine::Dot(behind, way) > 0) {
-      TeleportOpponentInFrontOfPlayer(*car);           // one at a time
+      TeleportOpponentInFrontOfPlayer(*car);  // one at a time
       mCullTimer = m_CullCheckFrequency;
     }
   }
@@ -149,13 +161,19 @@ std::vector<Vehicles::VehicleDescriptor> EndlessTakedownLogic::Looks(int playerP
 void EndlessTakedownLogic::SpawnOpponents() {
   const DEndlessTakedown& mode = *mTakedownMode;
   const int playerPI = GameEngine::PlayerCar()->PI();
-  struct { TakedownTargetType type; const std::vector<std::string>& opponents; int size; } pools[] = {
-      {Standard, mode.standardOpponents, Of(Standard).maximum * 2}, {Special, mode.specialOpponents, mode.maxSpecialTargets * 2}, {Boss, mode.bossOpponents, mode.maxBossTargets + 1}};
+  struct {
+    TakedownTargetType type;
+    const std::vector<std::string>& opponents;
+    int size;
+  } pools[] = {{Standard, mode.standardOpponents, Of(Standard).maximum * 2},
+      {Special, mode.specialOpponents, mode.maxSpecialTargets * 2}, {Boss, mode.bossOpponents, mode.maxBossTargets + 1}};
   for (auto& [type, opponents, size] : pools)
-    mCarManager->AddRivalCarsToPool(Of(type).pool, std::max(size, int(opponents.size())), mGame->aiCar, opponents, playerPI, playerPI);
+    mCarManager->AddRivalCarsToPool(
+        Of(type).pool, std::max(size, int(opponents.size())), mGame->aiCar, opponents, playerPI, playerPI);
 
   const std::vector<int>& headStart = GameEngine::currentRace->aiHeadStart;
-  for (int i = 0; i < Of(Standard).maximum; ++i) SpawnOpponent(Standard, 100.f + float(headStart.empty() ? 50 * i : headStart[i % headStart.size()]), false);
+  for (int i = 0; i < Of(Standard).maximum; ++i)
+    SpawnOpponent(Standard, 100.f + float(headStart.empty() ? 50 * i : headStart[i % headStart.size()]), false);
   InitializeFuryMode();
 }
 
@@ -169,17 +187,20 @@ void EndlessTakedownLogic::UpdateDynamicSpawnPoint(float aheadDistance) {
   spawn.SetPositionAndRotation(ahead.Position + aside, engine::LookRotation(ahead.Forward));
 }
 
-EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(TakedownTargetType targetType, float aheadDistance, bool dispatchHudEvent) {
+EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
+    TakedownTargetType targetType, float aheadDistance, bool dispatchHudEvent) {
   UpdateDynamicSpawnPoint(aheadDistance);
   const Kind kind = Of(targetType);
   const Car car = mCarManager->SpawnPooledRivalCar(kind.pool, mSpawnNode->object->Transform(), 0);
   if (!car) return nullptr;
   car->SetupAsTakedownTarget();
-  car->SetOpponentStats(targetType == Boss ? 0 : mSpawnCount, kind.takedownHits, car->carUpgradeData);         // each stronger than the last
+  // each stronger than the last
+  car->SetOpponentStats(targetType == Boss ? 0 : mSpawnCount, kind.takedownHits, car->carUpgradeData);
   Ref<TakedownOpponentData> worth = car->object->Get<TakedownOpponentData>();
   if (!worth) worth = car->object->Add<TakedownOpponentData>();
   worth->Reset();
-  worth->TargetType = targetType, worth->PointsMultiplier = kind.pointsMultiplier;
+  worth->TargetType = targetType;
+  worth->PointsMultiplier = kind.pointsMultiplier;
   if (targetType != Boss) SetEvasion(*car);
   else if (m_BossController) m_BossController->Bind(car);
   Active(targetType).push_back(car);
@@ -236,7 +257,10 @@ void EndlessTakedownLogic::OnTakedown(const TakedownEvent& event) {
   std::erase(Active(type), event.TargetCar);
   if (type == Boss && m_BossController) m_BossController->Unbind();
   if (type != Boss) --mBossSpawnCountdown;
-  if (type != Boss && type != Special) --mSpecialSpawnCountdown, ++mTakedowns[Standard];
+  if (type != Boss && type != Special) {
+    --mSpecialSpawnCountdown;
+    ++mTakedowns[Standard];
+  }
   if (!mTakedownCount++) mFirstTakedownTime = mGame->TimeElapsed();
   mTotalScore += event.TotalPoints();
   LevelGoalCheck::EndlessTakedownScore = float(mTotalScore);
@@ -257,7 +281,8 @@ float EndlessTakedownLogic::ComputeBonusTime(float baseTime) const {
   const float least = mTakedownMode->bonusTimeMin;
   if (mPlayerFuryMode && mPlayerFuryMode->State().Active()) return least;
   const float left = 1 - engine::InverseLerp(mFirstTakedownTime, mTakedownMode->idealSessionLength, mGame->TimeElapsed());
-  baseTime = engine::Lerp(least, std::max(baseTime, least), left * left) - .25f * float(mTakedowns.contains(Standard) ? mTakedowns.at(Standard) : 0);
+  baseTime = engine::Lerp(least, std::max(baseTime, least), left * left) -
+      .25f * float(mTakedowns.contains(Standard) ? mTakedowns.at(Standard) : 0);
   return std::floor(std::max(baseTime, least));
 }
 
@@ -271,7 +296,8 @@ void EndlessTakedownLogic::InitializeFuryMode() {
   state.SetPool(0);
   const Row<DCar> car = player->ghost ? player->ghost->DCar() : nullptr;
   if (car)
-    if (const auto row = Data_Gameplay::RampageCarTypeDepletion().Item(std::string(engine::EnumNames<eCarType>::Of(car->carType)))) state.SetMaxDuration(float(row->duration));
+    if (const auto row = Data_Gameplay::RampageCarTypeDepletion().Item(std::string(engine::EnumNames<eCarType>::Of(car->carType))))
+      state.SetMaxDuration(float(row->duration));
   state.Started.Remove<&EndlessTakedownLogic::OnFuryModeStarted>(this);
   state.Started.Add<&EndlessTakedownLogic::OnFuryModeStarted>(this);
   state.Stopped.Remove<&EndlessTakedownLogic::OnFuryModeStopped>(this);

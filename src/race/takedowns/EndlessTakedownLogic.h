@@ -25,7 +25,7 @@ class EndlessTakedownCashProvider final : public ITakedownEventCashProvider {
 
  private:
   engine::Row<DEndlessTakedown> mTakedownMode;
-  engine::Shared<ChallengeInfo> mChallengeInfo;        // none in other events
+  engine::Shared<ChallengeInfo> mChallengeInfo;  // none in other events
   bool mIsChainEvent = false;
 };
 
@@ -38,17 +38,17 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   static engine::Row<DEndlessTakedown> GetActiveEndlessTakedownMode();
 
   void Initialize() override;
-  std::vector<KovraEngine::Vehicles::VehicleDescriptor> Looks(int playerPI) const;      // of the cars that it will spawn
+  std::vector<KovraEngine::Vehicles::VehicleDescriptor> Looks(int playerPI) const;  // of the cars that it will spawn
   void SpawnOpponents() override;
   void UpdateLogic() override;
   void Shutdown() override;
 
-  float m_SpawnFrequency = 5, m_CullCheckFrequency = 1;                // s between checks
-  float m_OpponentDespawnDistance = 200;               // m from the player, beyond which a wreck goes
-  float m_OpponentTeleportDistance = 100;              // m behind the player, beyond which a target is brought forward
-  float m_OpponentTeleportAheadDistance = 300;         // m ahead, to where
-  float m_PlayerTakedownDamageCooldown = 1;            // s without damage after a takedown
-  engine::Ref<TruckBossController> m_BossController;   // none: the one beside this
+  float m_SpawnFrequency = 5, m_CullCheckFrequency = 1;  // s between checks
+  float m_OpponentDespawnDistance = 200;                 // m from the player, beyond which a wreck goes
+  float m_OpponentTeleportDistance = 100;                // m behind the player, beyond which a target is brought forward
+  float m_OpponentTeleportAheadDistance = 300;           // m ahead, to where
+  float m_PlayerTakedownDamageCooldown = 1;              // s without damage after a takedown
+  engine::Ref<TruckBossController> m_BossController;     // none: the one beside this
 
   void Declare(engine::Declaration& d) override;
 
@@ -58,11 +58,13 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
     const char* pool;
     int takedownHits;
     float pointsMultiplier;
-    int maximum;                                       // at a time
-    float bonusTime, healthRepair;                     // s
+    int maximum;                    // at a time
+    float bonusTime, healthRepair;  // s
   };
   Kind Of(TakedownTargetType type) const;
-  std::vector<Car>& Active(TakedownTargetType type) { return mActiveTargets[type == TakedownTargetType::None ? TakedownTargetType::Standard : type]; }
+  std::vector<Car>& Active(TakedownTargetType type) {
+    return mActiveTargets[type == TakedownTargetType::None ? TakedownTargetType::Standard : type];
+  }
   bool HasRoomFor(TakedownTargetType type) { return int(Active(type).size()) < Of(type).maximum; }
 
   void InitializeFuryMode();
@@ -72,14 +74,14 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   void SetEvasion(DriftCar& car) const;
   void TeleportOpponentInFrontOfPlayer(DriftCar& car);
   void DespawnOpponent(Car car);
-  float ComputeBonusTime(float baseTime) const;        // s, whole ones
+  float ComputeBonusTime(float baseTime) const;  // s, whole ones
 
   void OnTakedown(const TakedownEvent& event);
   void OnDamageInflicted(const DamageInflictedEvent& event);
   void OnFuryModeStarted();
   void OnFuryModeStopped();
 
-  std::unordered_map<TakedownTargetType, std::vector<Car>> mActiveTargets;             // not yet taken down
+  std::unordered_map<TakedownTargetType, std::vector<Car>> mActiveTargets;  // not yet taken down
   std::unordered_map<TakedownTargetType, int> mTakedowns;
   std::optional<EndlessTakedownCashProvider> mCashProvider;
   engine::Ref<GameEngine> mGame;
@@ -88,8 +90,8 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   engine::Row<DEndlessTakedown> mTakedownMode;
   engine::Ref<GenericEventNode> mSpawnNode;
   int mSpawnCount = 0, mTotalScore = 0, mTakedownCount = 0;
-  int mSpecialSpawnCountdown = 0, mBossSpawnCountdown = 0;             // takedowns until the next may come
-  float mSpawnTimer = 0, mCullTimer = 0, mFirstTakedownTime = 0;       // s
+  int mSpecialSpawnCountdown = 0, mBossSpawnCountdown = 0;        // takedowns until the next may come
+  float mSpawnTimer = 0, mCullTimer = 0, mFirstTakedownTime = 0;  // s
 };
 
 }  // namespace KovraEngine::Gameplay::EndlessTakedown

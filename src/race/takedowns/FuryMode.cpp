@@ -32,7 +32,7 @@ void FuryMode::AtCreation() {
   if (mDriftCar && mDriftCar->vehicle) OnCarSetupComplete(mDriftCar);
   else if (mDriftCar) mDriftCar->SetupComplete.Add<&FuryMode::OnCarSetupComplete>(this);
   mState.SetMaxDuration(m_MaxDuration);
-  mState.AutoStartOnMaxPool = false;                   // it begins on the ground only
+  mState.AutoStartOnMaxPool = false;  // it begins on the ground only
   mState.Started.Add<&FuryMode::OnFuryModeStarted>(this);
   mState.Stopped.Add<&FuryMode::OnFuryModeStopped>(this);
 }
@@ -66,7 +66,10 @@ void FuryMode::OnGameEngineStateChanged(const EngineStateEvent& event) {
 
 void FuryMode::OnFuryModeStarted() {
   SetupFx();
-  if (mFuryFx) mFuryFx->object->SetActive(true), mFuryFx->Play();
+  if (mFuryFx) {
+    mFuryFx->object->SetActive(true);
+    mFuryFx->Play();
+  }
   if (mFuryCollider) mFuryCollider->object->SetActive(true);
   if (!mDriftCar) return;
   if (mDriftCar->Audio()) mDriftCar->Audio()->StartFuryMode();

@@ -6,7 +6,9 @@
 
 class FxFuryModeJetstream;
 
-namespace KovraEngine { class DriftCar; }
+namespace KovraEngine {
+class DriftCar;
+}
 
 namespace KovraEngine::Gameplay::EndlessTakedown {
 
@@ -16,11 +18,11 @@ class FuryMode : public engine::Component {
  public:
   FuryModeState& State() { return mState; }
 
-  float m_MaxDuration = 10;                            // s
+  float m_MaxDuration = 10;  // s
   bool m_BoostAutoTrigger = false, m_InfiniteBoost = false, m_ClearBoostOnStop = false, m_Invincible = false;
-  float m_BoostFill = 1;                               // of the boost meter, that the start adds
-  float m_DamageCooldown = 4;                          // s without damage
-  engine::Vector3 m_HitBoxScale{2, 1, 1.5f};           // of the car's own hull
+  float m_BoostFill = 1;                      // of the boost meter, that the start adds
+  float m_DamageCooldown = 4;                 // s without damage
+  engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // of the car's own hull
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -37,7 +39,7 @@ class FuryMode : public engine::Component {
 
   FuryModeState mState;
   engine::Ref<DriftCar> mDriftCar;
-  engine::Ref<engine::MeshCollider> mFuryCollider;     // off while there is no fury
+  engine::Ref<engine::MeshCollider> mFuryCollider;  // off while there is no fury
   engine::Ref<FxFuryModeJetstream> mFuryFx;
 };
 

@@ -4,7 +4,7 @@
 
 namespace KovraEngine::Gameplay::EndlessTakedown {
 
-static constexpr float timeDelay = 1, timeNeededToFullyDeplete = 75;   // s
+static constexpr float timeDelay = 1, timeNeededToFullyDeplete = 75;  // s
 
 void FuryModeState::SetPool(float to) {
   to = engine::Clamp(to, 0, mPoolMax);
@@ -24,7 +24,9 @@ float FuryModeState::MaxDuration() const {
   return ofRace > 0 ? ofRace : mMaxDuration;
 }
 float FuryModeState::TimeElapsed() const { return mActive ? std::max(Timers::GameTime() - mTimeStarted - timeDelay, 0.f) : 0; }
-float FuryModeState::TimeRemainingPercentage() const { return mActive && mDuration > 0 ? engine::Clamp01(TimeRemaining() / mDuration) : 0; }
+float FuryModeState::TimeRemainingPercentage() const {
+  return mActive && mDuration > 0 ? engine::Clamp01(TimeRemaining() / mDuration) : 0;
+}
 
 void FuryModeState::Start() {
   const float duration = mPoolMax > 0 ? PoolPercentage() * MaxDuration() : 0;
@@ -36,7 +38,7 @@ void FuryModeState::Start() {
   Started();
 }
 void FuryModeState::Start(float poolPercentageOverride) {
-  const bool autoStart = std::exchange(AutoStartOnMaxPool, false);     // once is enough
+  const bool autoStart = std::exchange(AutoStartOnMaxPool, false);  // once is enough
   SetPoolPercentage(poolPercentageOverride);
   AutoStartOnMaxPool = autoStart;
   Start();
@@ -49,8 +51,9 @@ void FuryModeState::Stop() {
 }
 
 void FuryModeState::Step(float delta) {
-  if (!mActive) { if (mPool > 0) SetPoolPercentage(PoolPercentage() - delta / timeNeededToFullyDeplete); }
-  else if (TimeRemaining() <= 0) Stop();
+  if (!mActive) {
+    if (mPool > 0) SetPoolPercentage(PoolPercentage() - delta / timeNeededToFullyDeplete);
+  } else if (TimeRemaining() <= 0) Stop();
 }
 
 }  // namespace KovraEngine::Gameplay::EndlessTakedown

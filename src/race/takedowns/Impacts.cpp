@@ -10,7 +10,9 @@ namespace KovraEngine {
 static const engine::Transform& PoseOf(const DriftCar& car) { return *car.object->Transform(); }
 static Vector3 HalfSize(const DriftCar& car, Vector3 scale) { return car.vehicle->MeshCollider->Mesh()->bounds.extents * scale; }
 static Vector3 HalfSize(const DriftCar& car) { return HalfSize(car, PoseOf(car).LossyScale()); }
-static Vector3 SeenFrom(const DriftCar& targetCar, const DriftCar& sourceCar) { return PoseOf(targetCar).InverseTransformPoint(PoseOf(sourceCar).Position()); }
+static Vector3 SeenFrom(const DriftCar& targetCar, const DriftCar& sourceCar) {
+  return PoseOf(targetCar).InverseTransformPoint(PoseOf(sourceCar).Position());
+}
 
 bool Impacts::Rear(const DriftCar& sourceCar, const DriftCar& targetCar) {
   const Vector3 place = SeenFrom(targetCar, sourceCar), size = HalfSize(targetCar);
@@ -22,7 +24,7 @@ bool Impacts::Side(const DriftCar& sourceCar, const DriftCar& targetCar) {
 }
 bool Impacts::Above(const DriftCar& sourceCar, const DriftCar& targetCar) {
   return PoseOf(sourceCar).Position().y >= PoseOf(targetCar).Position().y && sourceCar.Handling()->NumContactWheels() <= 2 &&
-         SeenFrom(targetCar, sourceCar).y >= .75f * HalfSize(targetCar).y;
+      SeenFrom(targetCar, sourceCar).y >= .75f * HalfSize(targetCar).y;
 }
 bool Impacts::MidAir(const DriftCar& sourceCar, const DriftCar& targetCar) {
   auto flies = [](const DriftCar& car) { return !car.Handling()->IsTouchingGround() && !car.Handling()->WasTouchingGround(); };

@@ -9,7 +9,7 @@
 class ITakedownEventCashProvider {
  public:
   virtual bool CanEarnCash() const = 0;
-  virtual int GetBaseValue(TakedownTargetType targetType) const = 0;   // now
+  virtual int GetBaseValue(TakedownTargetType targetType) const = 0;  // now
   virtual float GetCashMultiplier(const DTakedown& styleType) const = 0;
 
  protected:
@@ -26,13 +26,18 @@ class TakedownEventManager : public engine::Component {
   ITakedownEventCashProvider* CashProvider = nullptr;  // none: styles earn nothing
 
   const engine::Shared<TakedownScores>& Scores() const { return mScores; }
-  void BeginScores() { mScores = engine::MakeShared<TakedownScores>(); }               // another race; the last one's stay with who holds them
+  void BeginScores() { mScores = engine::MakeShared<TakedownScores>(); }  // another race; the last one's stay with who holds them
   TakedownStreakLogic& Streaks() { return mStreaks; }
   void Reset(engine::Ref<KovraEngine::DriftCar> car) { mStreaks.Reset(car); }
-  void RegisterTakedown(engine::Ref<KovraEngine::DriftCar> sourceCar, engine::Ref<KovraEngine::DriftCar> targetCar, bool playSequence);
-  void RegisterDamageInflicted(float damage, engine::Ref<KovraEngine::DriftCar> targetCar) { OnDamageInflicted({damage, targetCar}); }
+  void RegisterTakedown(
+      engine::Ref<KovraEngine::DriftCar> sourceCar, engine::Ref<KovraEngine::DriftCar> targetCar, bool playSequence);
+  void RegisterDamageInflicted(float damage, engine::Ref<KovraEngine::DriftCar> targetCar) {
+    OnDamageInflicted({damage, targetCar});
+  }
 
-  float GetTakedownStyleCashMultiplier(const DTakedown& takedown) const { return CashProvider ? CashProvider->GetCashMultiplier(takedown) : 0; }
+  float GetTakedownStyleCashMultiplier(const DTakedown& takedown) const {
+    return CashProvider ? CashProvider->GetCashMultiplier(takedown) : 0;
+  }
   int GetTakedownTargetBaseValue(TakedownTargetType type) const { return CashProvider ? CashProvider->GetBaseValue(type) : 0; }
 
  private:

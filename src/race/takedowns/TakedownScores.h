@@ -5,7 +5,9 @@
 // What the player's takedowns of a race add up to, in all, by style, and by the kind of target.
 class TakedownScores {
  public:
-  struct ScoreData { int Count = 0, Points = 0, Cash = 0, FuryCount = 0; };            // the last: while in fury
+  struct ScoreData {
+    int Count = 0, Points = 0, Cash = 0, FuryCount = 0;  // the last: while in fury
+  };
   using Styles = engine::OrderedMap<engine::Row<DTakedown>, ScoreData>;
   struct TargetScoreData {
     Styles StyleScores;
@@ -15,7 +17,7 @@ class TakedownScores {
 
   void RecordTakedown(const TakedownEvent& event);
   void RecordFuryModeActivation() { ++mTotalFuryActivations; }
-  TargetScoreData& GetTargetScoreData(TakedownTargetType type) { return mTargetScores[type]; }   // entered when missing
+  TargetScoreData& GetTargetScoreData(TakedownTargetType type) { return mTargetScores[type]; }  // entered when missing
   ScoreData& GetStyleScoreData(engine::Row<DTakedown> style) { return mStyleScores[style]; }
 
   const Styles& StyleScores() const { return mStyleScores; }
@@ -27,7 +29,7 @@ class TakedownScores {
   int TotalBonusPoints() const { return mTotalBonusPoints; }
   int TotalPoints() const { return mTotalPoints; }
   int TotalCash() const { return mTotalCash; }
-  int TotalStreaks() const { return mTotalStreakCount; }               // takedowns that went on with one
+  int TotalStreaks() const { return mTotalStreakCount; }  // takedowns that went on with one
   int TotalStreakPoints() const { return mTotalStreakPoints; }
   int TotalStreakCash() const { return mTotalStreakCash; }
   int BestStreakCount() const { return mBestStreakCount; }

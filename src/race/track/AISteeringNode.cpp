@@ -12,8 +12,9 @@ using engine::Ref, engine::Vector3;
 
 REGISTER(AISteeringNode);
 
-static constexpr float longestRay = 500, sampleStep = 5;               // m
-static constexpr int roadside = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall | LayerMasks::EngineAIWall;
+static constexpr float longestRay = 500, sampleStep = 5;  // m
+static constexpr int roadside =
+    LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall | LayerMasks::EngineAIWall;
 
 bool NodeWidth::GetPositions(Vector3 origin, Vector3& leftPosition, Vector3& rightPosition) const {
   const bool hasWidth = totalWidth() > 0;
@@ -55,7 +56,10 @@ void AISteeringNode::Declare(engine::Declaration& d) {
 void AISteeringNode::ComputeSegmentNormals(Vector3& forward, Vector3& right) const {
   Vector3 way(0);
   int count = 0;
-  auto add = [&](Vector3 step) { way += step, ++count; };
+  auto add = [&](Vector3 step) {
+    way += step;
+    ++count;
+  };
   if (nextNode) {
     add(nextNode->Place() - Place());
     if (altNextNode) add(altNextNode->Place() - Place());

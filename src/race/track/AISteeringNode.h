@@ -2,17 +2,24 @@
 #include "engine/core/Transform.h"
 
 class GenericEventNode;
-namespace KovraEngine { class ScriptedSequence; class TriggerableSetPiece; }
+namespace KovraEngine {
+class ScriptedSequence;
+class TriggerableSetPiece;
+}  // namespace KovraEngine
 
 // How far the road reaches to both sides of a node.
 struct NodeWidth {
-  float left = 0, right = 0;                           // m
-  bool raycast = false;                                // measured by rays, not set by hand
+  float left = 0, right = 0;  // m
+  bool raycast = false;       // measured by rays, not set by hand
   engine::Vector3 leftDirection{0}, rightDirection{0};
 
   NodeWidth() = default;
   NodeWidth(float left, float right, bool raycast, engine::Vector3 leftDirection, engine::Vector3 rightDirection)
-      : left(std::max(left, 0.f)), right(std::max(right, 0.f)), raycast(raycast), leftDirection(leftDirection), rightDirection(rightDirection) {}
+      : left(std::max(left, 0.f)),
+        right(std::max(right, 0.f)),
+        raycast(raycast),
+        leftDirection(leftDirection),
+        rightDirection(rightDirection) {}
   float totalWidth() const { return left + right; }
   float minWidth() const { return std::min(left, right); }
   float maxWidth() const { return std::max(left, right); }
@@ -25,26 +32,26 @@ struct NodeWidth {
 // the wrong-way warning go by it. The level links the nodes and measures the way; see NodeChain.cpp.
 class AISteeringNode : public engine::Component {
  public:
-  float trackProgressValue = 0;                        // m along the driving line; 0: not measured yet
-  engine::Ref<AISteeringNode> nextNode, altNextNode;   // the second: first of another branch that leaves here
-  engine::Ref<AISteeringNode> prevNode, altPrevNode;   // found by the level
-  engine::Vector3 segmentNormalForward{0}, segmentNormalRight{0};      // along and across the line here
+  float trackProgressValue = 0;                                    // m along the driving line; 0: not measured yet
+  engine::Ref<AISteeringNode> nextNode, altNextNode;               // the second: first of another branch that leaves here
+  engine::Ref<AISteeringNode> prevNode, altPrevNode;               // found by the level
+  engine::Vector3 segmentNormalForward{0}, segmentNormalRight{0};  // along and across the line here
   NodeWidth width;
 
-  bool isAltPath = false;                              // on a side way
+  bool isAltPath = false;  // on a side way
   // Of the first node of a branch
-  bool isAShortcut = false;                            // taken by the race's chance for shortcuts, not evenly
+  bool isAShortcut = false;  // taken by the race's chance for shortcuts, not evenly
   bool isAllowedForAI = true;
 
   // What the computer does near it
   bool recommendMaxSpeed = false;
   float recommendedMaxSpeed = 50;
   bool recommendAIBoost = false;
-  float DriftSpeedMultiplier = 1;                      // share of the top speed above which it drifts
+  float DriftSpeedMultiplier = 1;  // share of the top speed above which it drifts
   float wallAvoidanceMagnitude = 1;
-  float swerveRadius = 9;                              // m
+  float swerveRadius = 9;  // m
   bool allowAirSteer = false;
-  float tempComparisonVal = -1;                        // its own key for sorting
+  float tempComparisonVal = -1;  // its own key for sorting
 
   bool AllowRespawnOnNode = false;
   bool wrongWayCorrectionEnabled = true, isInTunnel = false;
@@ -59,7 +66,7 @@ class AISteeringNode : public engine::Component {
   void executeLinkedResets();
 
   // ---- for those who make levels
-  void ValidateNodeChain();                            // links the siblings in order, and turns this one towards the next
+  void ValidateNodeChain();  // links the siblings in order, and turns this one towards the next
   void UpdateWidth() { UpdateWidth(width.raycast); }
   void UpdateWidth(bool forceRaycast);
   NodeWidth ComputeWidth() const { return ComputeWidth(Place(), width.raycast); }

@@ -38,8 +38,9 @@ void Collectable::AtCreation() {
 }
 
 Vector3 Collectable::GetSpawnPosition(Vector3 position, bool snapToGround, Ref<Collectable> collectable) {
-  const engine::RaycastHit ground =
-      snapToGround ? engine::Physics::Raycast(position + engine::Vector3Up * 100.f, -engine::Vector3Up, 500, LayerMasks::EngineGround) : engine::RaycastHit();
+  const engine::RaycastHit ground = snapToGround
+      ? engine::Physics::Raycast(position + engine::Vector3Up * 100.f, -engine::Vector3Up, 500, LayerMasks::EngineGround)
+      : engine::RaycastHit();
   if (ground) position.y = ground.point.y + (collectable ? collectable->radius * 1.2f : 1);
   return position;
 }
@@ -53,10 +54,11 @@ void Collectable::AtTriggerEnter(Ref<engine::Collider> other) {
 
 // It swings away first, and then snaps in.
 engine::Routine Collectable::FlyInto(Ref<engine::Collider> by) {
-  constexpr float duration = .2f;                      // s
+  constexpr float duration = .2f;  // s
   engine::Transform& place = *object->Transform();
   const float overshoot = RandomNorv::Range(5.f, 10.f, false);
-  const Vector3 from = by->object->Transform()->InverseTransformPoint(place.Position()), scale = place.LocalScale(), small = scale * Vector3(.2f, .2f, 1.2f);
+  const Vector3 from = by->object->Transform()->InverseTransformPoint(place.Position()), scale = place.LocalScale(),
+                small = scale * Vector3(.2f, .2f, 1.2f);
   const engine::Quaternion rotation = place.Rotation();
   if (const Ref<engine::Animator> animator = object->Get<engine::Animator>(engine::Reach::Below)) animator->SetSpeed(10);
   if (const Ref<CollectablePath> own = std::exchange(path, nullptr)) own->OnCollect(pathIndex);
@@ -64,7 +66,8 @@ engine::Routine Collectable::FlyInto(Ref<engine::Collider> by) {
     const float share = time / duration;
     const engine::Transform& car = *by->object->Transform();
     const Vector3 way = car.Position() - place.Position();
-    if (engine::SqrMagnitude(way) > 0) place.SetRotation(engine::Slerp(rotation, engine::LookRotation(way), Evaluate(engine::Ease::OutExpo, share)));
+    if (engine::SqrMagnitude(way) > 0)
+      place.SetRotation(engine::Slerp(rotation, engine::LookRotation(way), Evaluate(engine::Ease::OutExpo, share)));
     place.SetPosition(car.TransformPoint(from * (1 - Evaluate(engine::Ease::InBack, share, overshoot))));
     place.SetLocalScale(engine::LerpUnclamped(scale, small, Evaluate(engine::Ease::InOutQuint, share)));
     co_await engine::NextFrame();
@@ -81,12 +84,15 @@ void Collectable::OnCollect(Ref<engine::Collider>) {
   switch (collectableType) {
     case COLLECTABLE_TYPE::Time: race->AddTime(value); break;
     case COLLECTABLE_TYPE::Health: player->AddHealth(value); break;
-    case COLLECTABLE_TYPE::Boost: player->Handling()->RefillBoost(value), player->Handling()->TriggerBoost(); break;
+    case COLLECTABLE_TYPE::Boost:
+      player->Handling()->RefillBoost(value);
+      player->Handling()->TriggerBoost();
+      break;
     case COLLECTABLE_TYPE::Objective:
       race->AddObjectivePickup();
       if (GameEngine::currentRace.Get()) LevelGoalCheck::ItemCollected(GameEngine::currentRace->itemCollectionID);
       break;
-    default: break;                                    // it is only seen
+    default: break;  // it is only seen
   }
 }
 
@@ -114,7 +120,8 @@ std::vector<Vector3> CollectablePath::Places() const {
   std::vector<Vector3> places;
   const Ref<KovraEngine::PathBase> path = object->Get<KovraEngine::PathBase>();
   for (int row = 0; path && row < rows; ++row) {
-    const float v = engine::InverseLerp(0, float(rows - 1), float(row)), time = timeRange.Lerp(v), begin = widthDistribution.Evaluate(v);
+    const float v = engine::InverseLerp(0, float(rows - 1), float(row)), time = timeRange.Lerp(v),
+                begin = widthDistribution.Evaluate(v);
     const Vector3 centre = path->GetPosition(time), side = path->GetRotation(time) * engine::Vector3Right * (width / 2);
     const bool isOne = std::abs(1 - 2 * begin) < 1e-6f || width == 0;
     for (int column = 0; column < (isOne ? std::min(columns, 1) : columns); ++column) {
@@ -133,7 +140,8 @@ engine::Routine CollectablePath::Spawn() {
     const bool isBonus = bonusTemplate && i + 1 == places.size();
     const Ref<Collectable> made = isBonus ? bonusTemplate : collectableTemplate;
     const Ref<Collectable> placed = Place(made, Collectable::GetSpawnPosition(places[i], snapToGround, made), object->Parent());
-    placed->path = this, placed->pathIndex = lastBonusIndex = int(i);
+    placed->path = this;
+    placed->pathIndex = lastBonusIndex = int(i);
     if (!isBonus) continue;
     bonusCollectable = placed;
     placed->object->SetActive(false);
@@ -156,7 +164,8 @@ void CollectableSpawn::AtFirstFrame() {
   const engine::Transform& place = *object->Transform();
   if (collectableTemplate)
     Place(collectableTemplate, Collectable::GetSpawnPosition(place.Position(), snapToGround, collectableTemplate), object->Parent())
-        ->object->Transform()->SetRotation(place.Rotation());
+        ->object->Transform()
+        ->SetRotation(place.Rotation());
   object->SetActive(false);
 }
 
@@ -171,9 +180,11 @@ void CollectableFX::AttachTo(KovraEngine::Vehicles::Vehicle& vehicle) {
   object->SetParent(vehicle.MeshCollider->object, false);
   object->Transform()->SetLocalPosition(engine::Vector3Zero);
   object->Transform()->SetLocalRotation({1, 0, 0, 0});
-  for (const Ref<engine::ParticleSystem>& kind : object->All<engine::ParticleSystem>(engine::Reach::Below)) kind->settings.mesh = vehicle.MeshCollider->Mesh();
+  for (const Ref<engine::ParticleSystem>& kind : object->All<engine::ParticleSystem>(engine::Reach::Below))
+    kind->settings.mesh = vehicle.MeshCollider->Mesh();
 }
 void CollectableFX::Play(engine::Colour color) {
-  for (const Ref<engine::ParticleSystem>& kind : object->All<engine::ParticleSystem>(engine::Reach::Below)) kind->settings.colour = kind->settings.otherColour = color;
+  for (const Ref<engine::ParticleSystem>& kind : object->All<engine::ParticleSystem>(engine::Reach::Below))
+    kind->settings.colour = kind->settings.otherColour = color;
   particles->Play();
 }

@@ -4,8 +4,14 @@
 #include "engine/core/Routine.h"
 #include "race/track/Paths.h"
 
-namespace engine { class Animator; class ParticleSystem; class SphereCollider; }
-namespace KovraEngine::Vehicles { class Vehicle; }
+namespace engine {
+class Animator;
+class ParticleSystem;
+class SphereCollider;
+}  // namespace engine
+namespace KovraEngine::Vehicles {
+class Vehicle;
+}
 
 ENUM(COLLECTABLE_TYPE, Cash = 1, Gold, Time, Health, Boost, Objective, Secret)
 
@@ -15,10 +21,10 @@ class CollectablePath;
 class Collectable : public engine::Component {
  public:
   COLLECTABLE_TYPE collectableType = COLLECTABLE_TYPE::Cash;
-  float value = 1;                                     // s of time, points of health, share of the boost
-  float radius = 1;                                    // m that it keeps from the ground
+  float value = 1;   // s of time, points of health, share of the boost
+  float radius = 1;  // m that it keeps from the ground
   engine::Colour fxColor;
-  engine::Ref<CollectablePath> path;                   // that it was laid out on, and its number there
+  engine::Ref<CollectablePath> path;  // that it was laid out on, and its number there
   int pathIndex = -1;
 
   // Above the ground below there, if it is to be, and if there is any.
@@ -40,12 +46,13 @@ class Collectable : public engine::Component {
 // Lays collectables out along the path on its object, in rows across it. Who takes all of them in their order gets the bonus.
 class CollectablePath : public engine::Component {
  public:
-  engine::Ref<Collectable> collectableTemplate, bonusTemplate;         // the second: comes last, hidden until it is won
+  engine::Ref<Collectable> collectableTemplate, bonusTemplate;  // the second: comes last, hidden until it is won
   bool snapToGround = false;
   int columns = 1, rows = 5;
-  FloatRange timeRange{0, 1};                          // of the path
-  float width = 0;                                     // m of a row
-  engine::Curve widthDistribution = engine::Curve::Constant(.5f);      // by row: where it begins, as a share of the width; .5: one in the middle
+  FloatRange timeRange{0, 1};  // of the path
+  float width = 0;             // m of a row
+  // by row: where it begins, as a share of the width; .5: one in the middle
+  engine::Curve widthDistribution = engine::Curve::Constant(.5f);
 
   std::vector<engine::Vector3> Places() const;
   void OnCollect(int index);
@@ -55,7 +62,7 @@ class CollectablePath : public engine::Component {
 
  private:
   engine::Routine Spawn();
-  int bonusIndex = 0, lastBonusIndex = 0;              // that must come next; of the last one
+  int bonusIndex = 0, lastBonusIndex = 0;  // that must come next; of the last one
   engine::Ref<Collectable> bonusCollectable;
 };
 

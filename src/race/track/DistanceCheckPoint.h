@@ -6,8 +6,10 @@
 class DistanceCheckPoint : public engine::Component {
  public:
   ENUM_IN_CLASS(Mode, TimeOnly, TimeRepair)
-  engine::Ref<engine::SceneObject> spanners;           // shown where it repairs
-  void SetMode(Mode mode) { if (spanners) spanners->SetActive(mode == Mode::TimeRepair); }
+  engine::Ref<engine::SceneObject> spanners;  // shown where it repairs
+  void SetMode(Mode mode) {
+    if (spanners) spanners->SetActive(mode == Mode::TimeRepair);
+  }
   void Declare(engine::Declaration& d) override {
     Component::Declare(d);
     FIELD(spanners);

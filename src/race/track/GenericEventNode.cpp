@@ -99,7 +99,8 @@ bool GenericEventNode::PassesFilters(Car car) const {
 void GenericEventNode::FireTarget() {
   if (!audioEvent.empty()) AudioManager::Play(audioEvent, audioSource);
   if (triggerableTarget) triggerableTarget->Trigger();
-  else if (GameEngine::IsInstantiated() && GameEngine::Instance()->Level()) GameEngine::Instance()->Level()->TriggerEventByID(targetID, this);
+  else if (GameEngine::IsInstantiated() && GameEngine::Instance()->Level())
+    GameEngine::Instance()->Level()->TriggerEventByID(targetID, this);
 }
 void GenericEventNode::OnTimeEvent(float) {
   if (!std::exchange(_didtrigger, true) || !triggerOnce) FireTarget();
@@ -114,8 +115,14 @@ void GenericEventNode::Act(Car car) {
     case NODE_TYPE::GhostAiTransition:
       if (car->IsReplayMode()) car->object->Get<KovraEngine::GhostDriver>()->SwitchToAI(false, true);
       break;
-    case NODE_TYPE::tunnelExit: AudioManager::TransitionFromTunnel(), SetAirParticlesActive(true); break;
-    case NODE_TYPE::tunnelEntrance: AudioManager::TransitionToTunnel(), SetAirParticlesActive(false); break;
+    case NODE_TYPE::tunnelExit:
+      AudioManager::TransitionFromTunnel();
+      SetAirParticlesActive(true);
+      break;
+    case NODE_TYPE::tunnelEntrance:
+      AudioManager::TransitionToTunnel();
+      SetAirParticlesActive(false);
+      break;
     default: break;
   }
 }

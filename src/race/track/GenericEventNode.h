@@ -5,16 +5,18 @@
 #include "race/track/NodeID.h"
 
 class Triggerable;
-namespace KovraEngine { class DriftCar; }
+namespace KovraEngine {
+class DriftCar;
+}
 
 // What an event node is for.
-ENUM(NODE_TYPE, spawnPoint = 1, takedownSpawnPoint, eventTrigger, endpoint = 6, container, GhostAiTransition, eventReset, playerRespawn, dropAltPath,
-     boostEnable, boostDisable, playerControlEnable, playerControlDisable, tunnelEntrance, tunnelExit)
+ENUM(NODE_TYPE, spawnPoint = 1, takedownSpawnPoint, eventTrigger, endpoint = 6, container, GhostAiTransition, eventReset,
+    playerRespawn, dropAltPath, boostEnable, boostDisable, playerControlEnable, playerControlDisable, tunnelEntrance, tunnelExit)
 
 // A car came to a node.
 struct TriggerData {
   engine::Ref<KovraEngine::DriftCar> TriggeredBy;
-  int PlacementNumber = 0;                             // 1: the first car there
+  int PlacementNumber = 0;  // 1: the first car there
 };
 
 // A marker or trigger of a level: where cars start, where the race ends, what happens when one drives through. The level
@@ -22,24 +24,24 @@ struct TriggerData {
 class GenericEventNode : public engine::Component, public ILevelTimelineListener {
  public:
   NODE_TYPE nodeType = NODE_TYPE::spawnPoint;
-  NODE_ID nodeID = NODE_ID::A;                         // races list those that count
-  HUD_EVENT_TYPE hudEventType = HUD_EVENT_TYPE::NA;    // sent when it fires
-  bool disableWhenMatchingStoryID = false;             // it is there for all races but those of its id
-  bool TriggerOnAnyCar = true;                         // not by the player's alone
-  bool GetUniqueTriggerIDAtRuntime = true;             // its target is on its own track piece
-  bool OnlyTriggerIfMatchingDirection = false;         // of event triggers, as the next three
+  NODE_ID nodeID = NODE_ID::A;                       // races list those that count
+  HUD_EVENT_TYPE hudEventType = HUD_EVENT_TYPE::NA;  // sent when it fires
+  bool disableWhenMatchingStoryID = false;           // it is there for all races but those of its id
+  bool TriggerOnAnyCar = true;                       // not by the player's alone
+  bool GetUniqueTriggerIDAtRuntime = true;           // its target is on its own track piece
+  bool OnlyTriggerIfMatchingDirection = false;       // of event triggers, as the next three
   float MatchingAngleDegreesAllowance = 10;
   bool OnlyTriggerIfExceedingSpeedRatio = false;
-  float MinimumSpeedRatio = .75f;                      // of the car's top speed
-  bool triggerOnce = false;                            // until it is reset
-  std::string targetID;                                // what the level shall trigger
-  engine::Ref<Triggerable> triggerableTarget;          // instead of that
-  LevelTimelineSignal timeTrigger;                     // while it is enabled, no car fires the node
-  bool useTriggeredByAsSequenceTarget = false;         // the sequence's camera looks at the car
+  float MinimumSpeedRatio = .75f;               // of the car's top speed
+  bool triggerOnce = false;                     // until it is reset
+  std::string targetID;                         // what the level shall trigger
+  engine::Ref<Triggerable> triggerableTarget;   // instead of that
+  LevelTimelineSignal timeTrigger;              // while it is enabled, no car fires the node
+  bool useTriggeredByAsSequenceTarget = false;  // the sequence's camera looks at the car
   std::string audioEvent;
   engine::Ref<engine::SceneObject> audioSource;
 
-  engine::Ref<KovraEngine::DriftCar> TriggeredBy() const { return triggeredBy; }       // the last one
+  engine::Ref<KovraEngine::DriftCar> TriggeredBy() const { return triggeredBy; }  // the last one
   void Enable() { SetColliderEnabled(true); }
   void Disable() { SetColliderEnabled(false); }
   void Reset();
@@ -61,7 +63,7 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
   void Act(Car car);
   static void SetAirParticlesActive(bool active);
 
-  std::vector<Car> _carCheck;                          // that have come here
+  std::vector<Car> _carCheck;  // that have come here
   Car triggeredBy;
   bool _didtrigger = false;
 };

@@ -15,7 +15,7 @@ class IslandNose : public engine::Component {
 
  private:
   void LeadPast(DriftCar& car) const;
-  std::vector<engine::Ref<DriftCar>> coming;           // once for each of their colliders
+  std::vector<engine::Ref<DriftCar>> coming;  // once for each of their colliders
 };
 
 }  // namespace KovraEngine

@@ -35,10 +35,10 @@ void KillZone::Catch(Ref<DriftCar> car) {
   const Ref<GameEngine> race = GameEngine::Instance();
   const bool isPlayer = car && car == GameEngine::PlayerCar();
   const ENGINESTATE state = race->EngineState();
-  if (!car || car->DidGetTakenDown || (isPlayer && state == ENGINESTATE::playerDied)) return;          // a wreck stays one
-  if (isPlayer && state == ENGINESTATE::outOfBounds) return;             // on its way back already
+  if (!car || car->DidGetTakenDown || (isPlayer && state == ENGINESTATE::playerDied)) return;  // a wreck stays one
+  if (isPlayer && state == ENGINESTATE::outOfBounds) return;                                   // on its way back already
   car->CrashFromOutOfBounds();
-  if (isPlayer && state == ENGINESTATE::running) {     // its end leads back into the race: not once that is over
+  if (isPlayer && state == ENGINESTATE::running) {  // its end leads back into the race: not once that is over
     if (race->OutOfBounds()) race->OutOfBounds()->Play(cameraPositionOverride, respawnOverride);
     return;
   }
@@ -52,15 +52,17 @@ engine::Routine KillZone::RespawnLater(Ref<DriftCar> car) {
   co_await engine::Seconds(1.74f);
   if (!car) co_return;
   bool foundPiece = false;
-  if (respawnOverride && allowAIRespawnOverride) place = respawnOverride->Position(), turn = respawnOverride->Rotation();
-  else car->GetRespawnPosition(engine::Vector3(place), place, turn, foundPiece);
+  if (respawnOverride && allowAIRespawnOverride) {
+    place = respawnOverride->Position();
+    turn = respawnOverride->Rotation();
+  } else car->GetRespawnPosition(engine::Vector3(place), place, turn, foundPiece);
   while (car && !DriftCar::CanRespawnAt(place)) co_await engine::NextFrame();
   if (car) car->RespawnAt(place, turn, false);
 }
 
 void LandBeyond::AtContactBegin(const engine::Contact& contact) {
   const Ref<DriftCar> car = CarCollider::CarOf(*contact.collider);
-  if (car && !car->DidCrash) Catch(car);               // wrecks may lie here
+  if (car && !car->DidCrash) Catch(car);  // wrecks may lie here
 }
 
 }  // namespace KovraEngine

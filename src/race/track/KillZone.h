@@ -9,8 +9,8 @@ class DriftCar;
 // Beyond the track: whoever comes here is lost, and is put back. The player sees it happen.
 class KillZone : public engine::Component {
  public:
-  static constexpr float TAKEDOWN_TIME_THRESHOLD = 3.5f;               // s after a hit in which a target's fall is the player's doing
-  engine::Ref<engine::Transform> cameraPositionOverride, respawnOverride;              // none: found by itself
+  static constexpr float TAKEDOWN_TIME_THRESHOLD = 3.5f;  // s after a hit in which a target's fall is the player's doing
+  engine::Ref<engine::Transform> cameraPositionOverride, respawnOverride;  // none: found by itself
   bool allowAIRespawnOverride = true;
 
   void Declare(engine::Declaration& d) override;

@@ -11,7 +11,7 @@ class LevelActorManager : public engine::Component {
     auto& list = mActorListsByType[typeid(T)];
     if (auto at = std::ranges::find(list, actor.Id(), &engine::Ref<Component>::Id); at != list.end()) list.erase(at);
   }
-  template <class T> engine::Ref<T> GetFirstActorOfType() const {      // none
+  template <class T> engine::Ref<T> GetFirstActorOfType() const {  // none
     auto found = mActorListsByType.find(typeid(T));
     return found == mActorListsByType.end() || found->second.empty() ? nullptr : found->second.front().template As<T>();
   }

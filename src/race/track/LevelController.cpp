@@ -20,8 +20,8 @@ using KovraEngine::TrackPiece;
 
 REGISTER(LevelController);
 
-static constexpr float groundRay = 1000, secondGroundRay = 1740;       // m
-static constexpr float unknownDistance = 10000;        // m, of a race whose line leads nowhere
+static constexpr float groundRay = 1000, secondGroundRay = 1740;  // m
+static constexpr float unknownDistance = 10000;                   // m, of a race whose line leads nowhere
 
 void LevelController::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -76,7 +76,9 @@ void LevelController::AtDestruction() {
 
 void LevelController::Setup(Row<DRace> raceData, int seed) {
   _raceData = raceData;
-  spawnIds = raceData->SpawnIDs(), endIds = raceData->EndIDs(), storyIds = raceData->StoryIDs();
+  spawnIds = raceData->SpawnIDs();
+  endIds = raceData->EndIDs();
+  storyIds = raceData->StoryIDs();
   if (Row<DLevel> level = raceData->Level()) levelID = level->uniqueID;
   if (trackManager) {
     trackManager->SetSeed(seed);
@@ -90,17 +92,20 @@ void LevelController::Setup(Row<DRace> raceData, int seed) {
 void LevelController::ReportStrayPieces() {
   const auto pieces = object->All<TrackPiece>(Reach::Below);
   if (pieces.empty()) return;
-  LogError("LevelController::Setup ## JUNK DATA FOUND IN LEVEL >> there are " + std::to_string(pieces.size()) + " TrackPiece components nested in this level (" +
-           object->name + ").");
+  LogError("LevelController::Setup ## JUNK DATA FOUND IN LEVEL >> there are " + std::to_string(pieces.size()) +
+      " TrackPiece components nested in this level (" + object->name + ").");
   for (Ref<TrackPiece> piece : pieces)
-    LogWarning("LevelController::Setup ^ found " + piece->object->name + " in " + (piece->object->Parent() ? piece->object->Parent()->name : "none"));
+    LogWarning("LevelController::Setup ^ found " + piece->object->name + " in " +
+        (piece->object->Parent() ? piece->object->Parent()->name : "none"));
 }
 
 void LevelController::GatherNodes() {
-  _spawnPoints.clear(), _takedownSpawnPoints.clear();
+  _spawnPoints.clear();
+  _takedownSpawnPoints.clear();
   for (Node node : object->All<GenericEventNode>(Reach::Below)) {
     if (node->nodeType == NODE_TYPE::spawnPoint && _raceData->HasSpawnID(node->nodeID)) _spawnPoints.push_back(node);
-    if (node->nodeType == NODE_TYPE::takedownSpawnPoint && _raceData->HasSpawnID(node->nodeID)) _takedownSpawnPoints.push_back(node);
+    if (node->nodeType == NODE_TYPE::takedownSpawnPoint && _raceData->HasSpawnID(node->nodeID))
+      _takedownSpawnPoints.push_back(node);
     if (node->nodeType != NODE_TYPE::endpoint) continue;
     if (_raceData->HasEndID(node->nodeID)) endNode = node;
     else node->object->SetActive(false);
@@ -124,28 +129,42 @@ LevelController::Node LevelController::Take(std::vector<Node>& list, size_t inde
 }
 LevelController::Node LevelController::getNextSpawnPoint() {
   if (_spawnPointIndex < _spawnPoints.size()) return _spawnPoints[_spawnPointIndex++];
-  return LogError("LevelController::getNextSpawnPoint### Level has no spawn points remaining"), nullptr;
+  LogError("LevelController::getNextSpawnPoint### Level has no spawn points remaining");
+  return nullptr;
 }
 LevelController::Node LevelController::getSpawnPointByIndex(int index, bool removePointFromList) {
-  if (_spawnPoints.empty()) return LogError("LevelController::getSpawnPointByIndex ### Level has no spawn points remaining"), nullptr;
+  if (_spawnPoints.empty()) {
+    LogError("LevelController::getSpawnPointByIndex ### Level has no spawn points remaining");
+    return nullptr;
+  }
   const size_t at = std::min(size_t(std::max(index, 0)), _spawnPoints.size() - 1);
   return removePointFromList ? Take(_spawnPoints, at) : _spawnPoints[at];
 }
 static size_t AnyOf(size_t count) { return std::min(size_t(RandomNorv::Value() * (float(count) - .0001f)), count - 1); }
 LevelController::Node LevelController::getRandomSpawnPoint() {
-  if (_spawnPoints.empty()) return LogError("LevelController::getRandomSpawnPoint ### Level has no spawn points remaining"), nullptr;
+  if (_spawnPoints.empty()) {
+    LogError("LevelController::getRandomSpawnPoint ### Level has no spawn points remaining");
+    return nullptr;
+  }
   return Take(_spawnPoints, AnyOf(_spawnPoints.size()));
 }
 LevelController::Node LevelController::getNextTakedownSpawnPoint() {
-  if (_takedownSpawnPoints.empty()) return LogError("LevelController::getNextTakedownSpawnPoint ### Level has no takedown spawn points remaining"), nullptr;
+  if (_takedownSpawnPoints.empty()) {
+    LogError("LevelController::getNextTakedownSpawnPoint ### Level has no takedown spawn points remaining");
+    return nullptr;
+  }
   return Take(_takedownSpawnPoints, 0);
 }
 LevelController::Node LevelController::getRandomTakedownSpawnPoint() {
-  if (_takedownSpawnPoints.empty()) return LogError("LevelController::getRandomTakedownSpawnPoint  ### Level has no takedown spawn points remaining"), nullptr;
+  if (_takedownSpawnPoints.empty()) {
+    LogError("LevelController::getRandomTakedownSpawnPoint  ### Level has no takedown spawn points remaining");
+    return nullptr;
+  }
   return Take(_takedownSpawnPoints, AnyOf(_takedownSpawnPoints.size()));
 }
 void LevelController::RemovePlayerSpawnNodes() {
-  for (Node node : object->All<GenericEventNode>(Reach::Below)) if (node->nodeType == NODE_TYPE::spawnPoint) node->Destroy();
+  for (Node node : object->All<GenericEventNode>(Reach::Below))
+    if (node->nodeType == NODE_TYPE::spawnPoint) node->Destroy();
 }
 
 LevelController::Node LevelController::GetFinishLineNode() const {
@@ -153,12 +172,19 @@ LevelController::Node LevelController::GetFinishLineNode() const {
   return endNode;
 }
 Ref<engine::Transform> LevelController::GetFinishLine() const {
-  if (!endNode) return LogError("LevelController::GetFinishLine ### Level has no end point"), nullptr;
+  if (!endNode) {
+    LogError("LevelController::GetFinishLine ### Level has no end point");
+    return nullptr;
+  }
   return endNode->object->Transform();
 }
 Ref<engine::Transform> LevelController::GetPositionSpawnJustBeforeFinishLine() const {
-  if (!endNode) return LogError("LevelController::getClosestPreviousSpawnPointToFinish: The End is null"), nullptr;
-  for (size_t i = _spawnPoints.size(); i-- > 1;) if (_spawnPoints[i] == endNode && _spawnPoints[i - 1]) return _spawnPoints[i - 1]->object->Transform();
+  if (!endNode) {
+    LogError("LevelController::getClosestPreviousSpawnPointToFinish: The End is null");
+    return nullptr;
+  }
+  for (size_t i = _spawnPoints.size(); i-- > 1;)
+    if (_spawnPoints[i] == endNode && _spawnPoints[i - 1]) return _spawnPoints[i - 1]->object->Transform();
   return nullptr;
 }
 
@@ -180,7 +206,8 @@ float LevelController::GetCumulativeTrackLength() const {
 }
 
 static Ref<AISteeringNode> Nearest(const std::vector<Ref<AISteeringNode>>& nodes, Vector3 place) {
-  auto nearest = std::ranges::min_element(nodes, {}, [&](Ref<AISteeringNode> node) { return engine::SqrMagnitude(node->Place() - place); });
+  auto nearest =
+      std::ranges::min_element(nodes, {}, [&](Ref<AISteeringNode> node) { return engine::SqrMagnitude(node->Place() - place); });
   return nearest == nodes.end() ? nullptr : *nearest;
 }
 
@@ -196,10 +223,14 @@ void LevelController::CalculateTrackDistanceValues(Vector3 playerSpawnLocation) 
     CalculateNodeChain(raceStart);
     endNodeDistance = raceEnd->trackProgressValue > 0 ? raceEnd->trackProgressValue : unknownDistance;
     if (endNodeDistance == unknownDistance)
-      LogError("LevelController::CalculateTrackDistanceValues ### Race distance did not calculate correctly -- check the track nodes aren't set in a circular loop accidentally");
+      LogError(
+          "LevelController::CalculateTrackDistanceValues ### Race distance did not calculate correctly -- check the track nodes "
+          "aren't set in a circular loop accidentally");
   } else ReportMissingLine();
   if (raceStart == raceEnd)
-    LogError("LevelController::CalculateTrackDistanceValues ### track has the same tart and end node, this will fail on progress/distance calculations.");
+    LogError(
+        "LevelController::CalculateTrackDistanceValues ### track has the same tart and end node, this will fail on "
+        "progress/distance calculations.");
 }
 
 void LevelController::ReportMissingLine() const {
@@ -214,7 +245,8 @@ void LevelController::ReportMissingLine() const {
 
 void LevelController::SetPositionAtDistance(Ref<engine::Transform> t, float distance) const {
   Ref<AISteeringNode> node = raceStart;
-  if (!node && trackManager && !trackManager->ActiveTrackPieces().empty()) node = trackManager->ActiveTrackPieces().front()->firstAINode();
+  if (!node && trackManager && !trackManager->ActiveTrackPieces().empty())
+    node = trackManager->ActiveTrackPieces().front()->firstAINode();
   if (!node) return LogError("LevelController::SetPositionAtDistance Placement FAILED");
   for (int steps = 0; steps < 50 && node->trackProgressValue < distance && node->nextNode; ++steps) node = node->nextNode;
   Vector3 position = node->Place();
@@ -227,7 +259,8 @@ void LevelController::SetPositionAtDistance(Ref<engine::Transform> t, float dist
   }
   if (t->Position() == position) LogError("LevelController::SetPositionAtDistance Placement FAILED");
   t->SetPositionAndRotation(position, rotation);
-  if (engine::RaycastHit ground = engine::Physics::Raycast(position + engine::Vector3Up * 2.f, -engine::Vector3Up, groundRay, LayerMasks::EngineGround))
+  if (engine::RaycastHit ground =
+          engine::Physics::Raycast(position + engine::Vector3Up * 2.f, -engine::Vector3Up, groundRay, LayerMasks::EngineGround))
     t->SetRotation(engine::FromToRotation(t->Up(), ground.normal) * rotation);
 }
 
@@ -236,11 +269,15 @@ void LevelController::SetPositionAtDistance(Ref<engine::Transform> t, float dist
 bool LevelController::TryGetGroundHeightAt(Vector3 worldPoint, float& groundY, float heightOffset) const {
   groundY = worldPoint.y;
   for (auto [above, length] : {std::pair(heightOffset, groundRay), std::pair(heightOffset * 4.48f, secondGroundRay)})
-    if (engine::RaycastHit hit = engine::Physics::Raycast(worldPoint + engine::Vector3Up * above, -engine::Vector3Up, length, LayerMasks::EngineGround))
-      return groundY = hit.point.y, true;
+    if (engine::RaycastHit hit = engine::Physics::Raycast(
+            worldPoint + engine::Vector3Up * above, -engine::Vector3Up, length, LayerMasks::EngineGround)) {
+      groundY = hit.point.y;
+      return true;
+    }
   return false;
 }
 std::optional<float> LevelController::getGroundHeightAt(Vector3 worldPoint, float yAddBuffer) const {
-  const engine::RaycastHit hit = engine::Physics::Raycast(worldPoint + engine::Vector3Up * yAddBuffer, -engine::Vector3Up, groundRay, LayerMasks::EngineGround);
+  const engine::RaycastHit hit = engine::Physics::Raycast(
+      worldPoint + engine::Vector3Up * yAddBuffer, -engine::Vector3Up, groundRay, LayerMasks::EngineGround);
   return hit ? std::optional(hit.point.y) : std::nullopt;
 }

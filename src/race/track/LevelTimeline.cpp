@@ -13,13 +13,17 @@ REGISTER(LevelTimeline);
 bool LevelTimeline::CanPlay() { return Storage::User().ProgressData().eGameMode == eGameMode::Versus; }
 
 Ref<engine::TimelineDirector> LevelTimeline::Director() const { return object->Get<engine::TimelineDirector>(); }
-void LevelTimeline::AtCreation() { if (auto director = Director()) director->SetPlayOnEnable(false); }
+void LevelTimeline::AtCreation() {
+  if (auto director = Director()) director->SetPlayOnEnable(false);
+}
 void LevelTimeline::Play() {
   if (!CanPlay()) return;
   if (auto director = Director()) director->Play();
   started = true;
 }
-void LevelTimeline::Pause() { if (auto director = Director()) director->Pause(); }
+void LevelTimeline::Pause() {
+  if (auto director = Director()) director->Pause();
+}
 void LevelTimeline::Stop() {
   if (auto director = Director()) director->Stop();
   started = false;
@@ -37,7 +41,9 @@ void LevelTimelineId::Dispatch(float time) {
 }
 
 std::string LevelTimelineGroup::GetUniqueId(const std::string& name, Ref<LevelTimelineId> ignore) const {
-  const auto isTaken = [&](const std::string& what) { return std::ranges::any_of(ids, [&](const auto& id) { return id->name == what && id.get() != ignore.Get(); }); };
+  const auto isTaken = [&](const std::string& what) {
+    return std::ranges::any_of(ids, [&](const auto& id) { return id->name == what && id.get() != ignore.Get(); });
+  };
   std::string free = name;
   for (int i = 1; isTaken(free); ++i) free = name + "_" + std::to_string(i);
   return free;
@@ -46,7 +52,9 @@ Ref<LevelTimelineId> LevelTimelineGroup::CreateId(const std::string& name) {
   ids.emplace_back(new LevelTimelineId)->name = name;
   return ids.back().get();
 }
-void LevelTimelineGroup::DestroyId(Ref<LevelTimelineId> id) { std::erase_if(ids, [&](const auto& own) { return own.get() == id.Get(); }); }
+void LevelTimelineGroup::DestroyId(Ref<LevelTimelineId> id) {
+  std::erase_if(ids, [&](const auto& own) { return own.get() == id.Get(); });
+}
 
 void LevelTimelineSignal::Declare(engine::Declaration& d) {
   OPTIONAL(group);

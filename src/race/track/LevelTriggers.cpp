@@ -24,8 +24,10 @@ void LevelController::TriggerEventByID(const std::string& inID, Node sourceNode)
       chosen->customLookTarget = sourceNode->TriggeredBy()->object->Transform();
     GameEngine::Instance()->SetScriptedSequence(chosen, false);
   }
-  for (auto& setPiece : _triggableSetPieces) if (setPiece && setPiece->triggerID == inID) setPiece->Trigger();
-  for (auto& trigger : _nodeTriggers) if (trigger && trigger->NodeId() == inID) trigger->Trigger();
+  for (auto& setPiece : _triggableSetPieces)
+    if (setPiece && setPiece->triggerID == inID) setPiece->Trigger();
+  for (auto& trigger : _nodeTriggers)
+    if (trigger && trigger->NodeId() == inID) trigger->Trigger();
 
   if (inID != "chopperOut" && inID != "chopperFinalAttack" && inID != "disableChopper") return;
   Ref<KovraEngine::BlackHawk> helicopter = object->Get<KovraEngine::BlackHawk>(engine::Reach::Below);
@@ -36,17 +38,26 @@ void LevelController::TriggerEventByID(const std::string& inID, Node sourceNode)
 }
 
 void LevelController::ResetByID(const std::string& inID) {
-  for (auto& sequence : _scriptedSequences) if (sequence && sequence->triggerID == inID) sequence->Reset();
-  for (auto& setPiece : _triggableSetPieces) if (setPiece && setPiece->triggerID == inID) setPiece->Reset();
+  for (auto& sequence : _scriptedSequences)
+    if (sequence && sequence->triggerID == inID) sequence->Reset();
+  for (auto& setPiece : _triggableSetPieces)
+    if (setPiece && setPiece->triggerID == inID) setPiece->Reset();
 }
 
 void LevelController::GenericNodeTrigger(GenericEventNode& node, const TriggerData& triggerData) {
   if (node.nodeType != NODE_TYPE::endpoint) return;
   triggerData.TriggeredBy->FinishLap(triggerData.PlacementNumber);
   if (triggerData.TriggeredBy == GameEngine::PlayerCar())
-    LevelGoalCheck::ReachedNode(std::string(engine::EnumNames<NODE_ID>::Of(node.nodeID)), GameEngine::PlayerCar()->FinishPosition + 1);
+    LevelGoalCheck::ReachedNode(
+        std::string(engine::EnumNames<NODE_ID>::Of(node.nodeID)), GameEngine::PlayerCar()->FinishPosition + 1);
 }
 
-void LevelController::PlayLevelTimeline() { if (levelTimeline) levelTimeline->Play(); }
-void LevelController::PauseLevelTimeline() { if (levelTimeline) levelTimeline->Pause(); }
-void LevelController::StopLevelTimeline() { if (levelTimeline) levelTimeline->Stop(); }
+void LevelController::PlayLevelTimeline() {
+  if (levelTimeline) levelTimeline->Play();
+}
+void LevelController::PauseLevelTimeline() {
+  if (levelTimeline) levelTimeline->Pause();
+}
+void LevelController::StopLevelTimeline() {
+  if (levelTimeline) levelTimeline->Stop();
+}

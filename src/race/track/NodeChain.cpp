@@ -5,7 +5,7 @@
 
 using engine::LogError, engine::Ref;
 
-static constexpr int mostNodes = 1000;                 // in one walk; beyond, the line must run in a circle
+static constexpr int mostNodes = 1000;  // in one walk; beyond, the line must run in a circle
 
 // Along the line first, then along each branch that was passed.
 void LevelController::doPrevNodeChainLinking(Ref<AISteeringNode> baseNode) {
@@ -13,7 +13,9 @@ void LevelController::doPrevNodeChainLinking(Ref<AISteeringNode> baseNode) {
   Ref<AISteeringNode> node = baseNode;
   for (int steps = 1; node; ++steps) {
     if (steps > mostNodes)
-      return LogError("LevelController::doPrevNodeChainLinking ### AISteeringNode prevNode link operation bailed out on the 1000 iteration safety check");
+      return LogError(
+          "LevelController::doPrevNodeChainLinking ### AISteeringNode prevNode link operation bailed out on the 1000 iteration "
+          "safety check");
     if (Ref<AISteeringNode> branch = node->altNextNode) {
       branch->prevNode = node;
       if (node->isAltPath && !branch->altPrevNode) branch->altPrevNode = node;
@@ -39,7 +41,8 @@ void LevelController::doPrevNodeChainLinking(Ref<AISteeringNode> baseNode) {
 }
 
 void LevelController::accumulateNodeDistance(AISteeringNode& node) {
-  node.trackProgressValue = node.prevNode ? node.prevNode->trackProgressValue + engine::Distance(node.Place(), node.prevNode->Place()) : 0;
+  node.trackProgressValue =
+      node.prevNode ? node.prevNode->trackProgressValue + engine::Distance(node.Place(), node.prevNode->Place()) : 0;
 }
 
 static std::string PieceOf(AISteeringNode& node) {
@@ -55,8 +58,9 @@ void LevelController::CalculateNodeChain(Ref<AISteeringNode> baseNode) {
     if (node->altNextNode) branches.push_back(node->altNextNode);
     accumulateNodeDistance(*node);
     if (node->trackProgressValue == 0 && node != baseNode)
-      LogError("### " + PieceOf(*node) + " progress Error: 0 progress on " + node->object->name + ". prev: " + (node->prevNode ? node->prevNode->object->name : "null") +
-               " / prev prog: " + (node->prevNode ? std::to_string(node->prevNode->trackProgressValue) : "-"));
+      LogError("### " + PieceOf(*node) + " progress Error: 0 progress on " + node->object->name +
+          ". prev: " + (node->prevNode ? node->prevNode->object->name : "null") +
+          " / prev prog: " + (node->prevNode ? std::to_string(node->prevNode->trackProgressValue) : "-"));
     Ref<AISteeringNode> next = node->nextNode;
     if (!next || next == node) break;
     if (next->trackProgressValue != 0) {

@@ -63,9 +63,12 @@ Vector3 TrajectoryPath::GetPosition(float normalizedTime) const {
   const Vector3 pull = engine::Physics::Gravity * gravityScale + auxiliaryForce;
   const float time = Clamp01(normalizedTime) * duration;
   if (drag <= 0) return origin + launch * time + pull * (time * time / 2);
-  const float step = engine::Clock::step, kept = Clamp01(1 - step * drag);             // as bodies fly
+  const float step = engine::Clock::step, kept = Clamp01(1 - step * drag);  // as bodies fly
   Vector3 place = origin, velocity = launch;
-  for (float at = 0; at < time; at += step) velocity = (velocity + pull * step) * kept, place += velocity * step;
+  for (float at = 0; at < time; at += step) {
+    velocity = (velocity + pull * step) * kept;
+    place += velocity * step;
+  }
   return place;
 }
 
@@ -77,8 +80,10 @@ float TrajectoryPath::GetNormalizedTime(Vector3 position) const {
     const Vector3 to = GetPosition(float(i) / float(segments));
     const float length = engine::Distance(from, to);
     float along = 0;
-    if (const float far = DistanceToLineSqr(position, from, to, along); far < nearest)
-      nearest = far, best = (float(i - 1) + (length > 0 ? along / length : 0)) / float(segments);
+    if (const float far = DistanceToLineSqr(position, from, to, along); far < nearest) {
+      nearest = far;
+      best = (float(i - 1) + (length > 0 ? along / length : 0)) / float(segments);
+    }
     from = to;
   }
   return best;
@@ -101,8 +106,9 @@ void PathFollower::EachFrame() {
   const float time = path->GetNormalizedTime(place.TransformPoint(engine::Vector3Forward * step));
   const Vector3 target = path->GetPosition(time), way = target - place.Position();
   if (rotate != RotateType::None) {
-    const Quaternion wanted = rotate == RotateType::PathRotation         ? path->GetRotation(time)
-                              : engine::SqrMagnitude(way) > .001f ? engine::LookRotation(way) : place.Rotation();
+    const Quaternion wanted = rotate == RotateType::PathRotation ? path->GetRotation(time)
+        : engine::SqrMagnitude(way) > .001f                      ? engine::LookRotation(way)
+                                                                 : place.Rotation();
     place.SetRotation(rotationEasing > 0 ? engine::Slerp(place.Rotation(), wanted, engine::Clock::delta * rotationEasing) : wanted);
   }
   place.SetPosition(engine::MoveTowards(place.Position(), target, step));

@@ -8,7 +8,7 @@ namespace KovraEngine {
 // A way through a level. Its time runs from 0 at its begin to 1 at its end.
 class PathBase : public engine::Component {
  public:
-  virtual float GetNormalizedTime(engine::Vector3 position) const = 0; // of its point nearest to there
+  virtual float GetNormalizedTime(engine::Vector3 position) const = 0;  // of its point nearest to there
   virtual engine::Vector3 GetPosition(float normalizedTime) const = 0;
   virtual engine::Quaternion GetRotation(float normalizedTime) const;  // along it
   engine::Vector3 GetClosestPoint(engine::Vector3 fromPosition) const { return GetPosition(GetNormalizedTime(fromPosition)); }
@@ -20,15 +20,19 @@ class PathBase : public engine::Component {
 class PointPath : public PathBase {
  public:
   PointPathArray points{{engine::Vector3(0), engine::Vector3(0, 0, 10)}};
-  float GetNormalizedTime(engine::Vector3 position) const override { return points.GetNormalizedTime(object->Transform()->InverseTransformPoint(position)); }
-  engine::Vector3 GetPosition(float normalizedTime) const override { return object->Transform()->TransformPoint(points.GetPoint(normalizedTime)); }
+  float GetNormalizedTime(engine::Vector3 position) const override {
+    return points.GetNormalizedTime(object->Transform()->InverseTransformPoint(position));
+  }
+  engine::Vector3 GetPosition(float normalizedTime) const override {
+    return object->Transform()->TransformPoint(points.GetPoint(normalizedTime));
+  }
   void Declare(engine::Declaration& d) override;
 };
 
 // Along the spline on its object, on which cameras travel.
 class CameraDollyPath : public PointPath {
  public:
-  int stepsPerSegment = 10;                            // points by which a curve of the spline is read
+  int stepsPerSegment = 10;  // points by which a curve of the spline is read
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 };
@@ -37,14 +41,14 @@ class CameraDollyPath : public PointPath {
 class TrajectoryPath : public PathBase {
  public:
   static constexpr float MIN_MASS = .001f;
-  float force = 1;                                     // m/s for a mass of 1
+  float force = 1;  // m/s for a mass of 1
   engine::Vector3 gravityScale{1};
-  engine::Vector3 auxiliaryForce{0};                   // m/s² on top of gravity
+  engine::Vector3 auxiliaryForce{0};  // m/s² on top of gravity
   float Mass() const { return mass; }
   void SetMass(float to) { mass = std::max(to, MIN_MASS); }
-  float Drag() const { return drag; }                  // share of the speed lost in a second
+  float Drag() const { return drag; }  // share of the speed lost in a second
   void SetDrag(float to) { drag = std::max(to, 0.f); }
-  float Duration() const { return duration; }          // s of flight
+  float Duration() const { return duration; }  // s of flight
   void SetDuration(float to) { duration = std::max(to, 0.f); }
 
   float GetNormalizedTime(engine::Vector3 position) const override;
@@ -58,11 +62,11 @@ class TrajectoryPath : public PathBase {
 // Moves its object along a path.
 class PathFollower : public engine::Component {
  public:
-  ENUM_IN_CLASS(RotateType, None, PathRotation, MoveVector)            // not; as the path; where it goes
+  ENUM_IN_CLASS(RotateType, None, PathRotation, MoveVector)  // not; as the path; where it goes
   engine::Ref<PathBase> path;
-  float speed = 1;                                     // m/s
+  float speed = 1;  // m/s
   RotateType rotate = RotateType::MoveVector;
-  float rotationEasing = 5;                            // 0: turns at once
+  float rotationEasing = 5;  // 0: turns at once
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 };

@@ -14,8 +14,8 @@ using engine::Ref, engine::Vector3;
 
 REGISTER(RunOut);
 
-static constexpr float margin = 85, apart = 9;         // m that stay free before the road's end, and for each car that has arrived before
-static constexpr float gentle = 11, hard = 40;         // m/s²
+static constexpr float margin = 85, apart = 9;  // m that stay free before the road's end, and for each car that has arrived before
+static constexpr float gentle = 11, hard = 40;  // m/s²
 
 void RunOut::EachStep() {
   const Ref<LevelController> level = object->Get<LevelController>();
@@ -33,7 +33,7 @@ void RunOut::EachStep() {
 void RunOut::SlowDown(KovraEngine::DriftCar& car, float way) const {
   const Vector3 velocity = car.Handling()->velocity();
   const float speed = engine::Magnitude(velocity * Vector3(1, 0, 1));
-  if (way < 2 && speed < 1) return car.object->Get<engine::RigidBody>()->SetKinematic(true);           // parked
+  if (way < 2 && speed < 1) return car.object->Get<engine::RigidBody>()->SetKinematic(true);  // parked
   const float allowed = std::sqrt(2 * gentle * std::max(way, 0.f));
   if (speed <= allowed) return;
   const float share = std::max(allowed, speed - hard * engine::Clock::delta) / speed;

@@ -1,7 +1,9 @@
 #pragma once
 #include "engine/core/Scene.h"
 
-namespace KovraEngine { class DriftCar; }
+namespace KovraEngine {
+class DriftCar;
+}
 
 // Behind the finish of a fixed track: there all cars slow down and stop in a row before the road ends, whoever drives them.
 class RunOut : public engine::Component {
@@ -10,6 +12,6 @@ class RunOut : public engine::Component {
 
  private:
   using Car = engine::Ref<KovraEngine::DriftCar>;
-  void SlowDown(KovraEngine::DriftCar& car, float way) const;          // m that are left to it
-  std::vector<Car> arrived;                            // in their order
+  void SlowDown(KovraEngine::DriftCar& car, float way) const;  // m that are left to it
+  std::vector<Car> arrived;                                    // in their order
 };

@@ -15,11 +15,11 @@ using engine::Ref, engine::RigidBody, engine::SceneObject;
 REGISTER(SmashableObject);
 REGISTER(UpdatableObjectManager);
 
-static constexpr float restCheckInterval = 2, checkOffset = .016f;     // s
-static constexpr float restSpeed = .71f;                               // m/s
-static constexpr float farBehind = 30;                 // m
-static constexpr float mass = .1f, fastestSpin = 40;                   // t; rad/s
-static engine::Static<float> reSleepCheckLoadOffset;                   // s: they check at different times
+static constexpr float restCheckInterval = 2, checkOffset = .016f;  // s
+static constexpr float restSpeed = .71f;                            // m/s
+static constexpr float farBehind = 30;                              // m
+static constexpr float mass = .1f, fastestSpin = 40;                // t; rad/s
+static engine::Static<float> reSleepCheckLoadOffset;                // s: they check at different times
 
 void SmashableObject::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -31,15 +31,20 @@ void SmashableObject::Declare(engine::Declaration& d) {
 void SmashableObject::AtCreation() {
   _rb = object->Get<RigidBody>();
   if (_rb) {
-    _rb->SetKinematic(false), _rb->SetFrozen(false), _rb->SetInterpolated(true);
-    _rb->SetMass(mass), _rb->SetMaxAngularVelocity(fastestSpin);
+    _rb->SetKinematic(false);
+    _rb->SetFrozen(false);
+    _rb->SetInterpolated(true);
+    _rb->SetMass(mass);
+    _rb->SetMaxAngularVelocity(fastestSpin);
   }
   if (Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>()) box->SetSize(glm::max(box->Size(), engine::Vector3(.2f)));
   _reSleepCheckTimer = reSleepCheckLoadOffset;
   reSleepCheckLoadOffset = reSleepCheckLoadOffset + checkOffset > restCheckInterval ? 0 : reSleepCheckLoadOffset + checkOffset;
   if (UpdatableObjectManager::IsInstantiated()) UpdatableObjectManager::Instance()->AddSmashableObject(this);
 }
-void SmashableObject::AtDestruction() { if (UpdatableObjectManager::IsInstantiated()) UpdatableObjectManager::Instance()->RemoveSmashableObject(this); }
+void SmashableObject::AtDestruction() {
+  if (UpdatableObjectManager::IsInstantiated()) UpdatableObjectManager::Instance()->RemoveSmashableObject(this);
+}
 void SmashableObject::AtEnable() {
   _isSleeping = true;
   if (_rb) _rb->Sleep();
@@ -68,7 +73,8 @@ bool SmashableObject::IsFlying() const { return !_isSleeping && _rb && _rb->IsDe
 void SmashableObject::LieDown() {
   const Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>();
   engine::Transform& place = *object->Transform();
-  const engine::RaycastHit ground = engine::Physics::Raycast(place.Position(), -engine::Vector3Up, 50, LayerMasks::EngineGround | LayerMasks::EngineWall);
+  const engine::RaycastHit ground =
+      engine::Physics::Raycast(place.Position(), -engine::Vector3Up, 50, LayerMasks::EngineGround | LayerMasks::EngineWall);
   if (ground && box) {
     const engine::Vector3 ahead = engine::Cross(place.Right(), ground.normal);
     place.SetPositionAndRotation(ground.point + ground.normal * (box->Size().y / 2), engine::LookRotation(ahead, ground.normal));
@@ -80,7 +86,7 @@ void SmashableObject::LieDown() {
 // ---- something hits it
 
 void SmashableObject::AtContactBegin(const engine::Contact& contact) {
-  if (_firstUpdate || (_isSleeping && !contact.body)) return;          // the ground that it lies on doesn't hit it
+  if (_firstUpdate || (_isSleeping && !contact.body)) return;  // the ground that it lies on doesn't hit it
   _isSleeping = false;
   PlayObjectAudio();
   WakeChildren();
@@ -94,9 +100,9 @@ void SmashableObject::AtContactBegin(const engine::Contact& contact) {
 }
 
 void SmashableObject::PlayObjectAudio() const {
-  const Row<DAudio> sound = type == SmashableType::Barrel  ? Data_Audio::sounds().CarCollisionBarrel()
-                            : type == SmashableType::Fence ? Data_Audio::sounds().CarCollisionFence()
-                                                           : Data_Audio::sounds().CarCollisionBox();
+  const Row<DAudio> sound = type == SmashableType::Barrel ? Data_Audio::sounds().CarCollisionBarrel()
+      : type == SmashableType::Fence                      ? Data_Audio::sounds().CarCollisionFence()
+                                                          : Data_Audio::sounds().CarCollisionBox();
   sound->Play(object);
   sound->SetParameter("force", 1);
 }
@@ -136,11 +142,11 @@ void UpdatableObjectManager::EachFrame() {
 
 void UpdatableObjectManager::UpdateSmashableObjects() {
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
-  const float speed = player->Handling() ? player->Handling()->VisualSpeed() : 0;      // km/h
+  const float speed = player->Handling() ? player->Handling()->VisualSpeed() : 0;  // km/h
   const float radius = SmashableObjectUpdateDistance * engine::Clamp(speed * .01f, 1, 3.48f);
   const engine::Vector3 centre = GameEngine::CarPosition();
   const engine::Vector3 ahead = player->object->Transform()->Forward();
-  const bool isFilmed(GameEngine::Instance()->CurrentScriptedSequence());              // perhaps what lies behind
+  const bool isFilmed(GameEngine::Instance()->CurrentScriptedSequence());  // perhaps what lies behind
   activeSmashables = 0;
   for (const Ref<SmashableObject>& thing : std::vector(smashableObjects)) {
     if (!thing) continue;

@@ -5,21 +5,21 @@
 
 class DAudio;
 
-ENUM(SmashableType, Default, Barrel, Fence, Box, Billboard, Table, Lightpole)          // by its sound
+ENUM(SmashableType, Default, Barrel, Fence, Box, Billboard, Table, Lightpole)  // by its sound
 
 // Something loose beside the road. It lies still until something hits it; then it flies, its own parts come off, and the player
 // gets points for it. At rest it falls asleep again.
 class SmashableObject : public engine::Component {
  public:
-  int value = 0;                                       // points for the player who hits it
+  int value = 0;  // points for the player who hits it
   SmashableType type = SmashableType::Default;
-  bool didShakeCamera = false;                         // true: hitting it leaves the camera still
+  bool didShakeCamera = false;  // true: hitting it leaves the camera still
 
-  void WakeRB(float bufferRecheckTimer);               // s for which it stays awake, whatever it does
-  void WakeChildren();                                 // once
-  void LieDown();                                      // on the ground below, at once
+  void WakeRB(float bufferRecheckTimer);  // s for which it stays awake, whatever it does
+  void WakeChildren();                    // once
+  void LieDown();                         // on the ground below, at once
   bool IsSleeping() const { return _isSleeping; }
-  bool IsFlying() const;                               // as debris, after a hit
+  bool IsFlying() const;  // as debris, after a hit
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -32,19 +32,19 @@ class SmashableObject : public engine::Component {
   void PlayObjectAudio() const;
   engine::Ref<engine::RigidBody> _rb;
   bool _isSleeping = true, _firstUpdate = true, _didWakeChildren = false;
-  float _reSleepCheckTimer = 0;                        // s
+  float _reSleepCheckTimer = 0;  // s
 };
 
 // Keeps only those loose things of a race switched on that are near the player. What still flies about well behind him lies
 // down.
 class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
  public:
-  static constexpr float UpdateTime = .471f;           // s between passes
-  static constexpr float SmashableObjectUpdateDistance = 174;          // m, up to 100 km/h; further at speed
-  void AddSmashableObject(engine::Ref<SmashableObject> obj);           // the next frame decides about it
+  static constexpr float UpdateTime = .471f;                   // s between passes
+  static constexpr float SmashableObjectUpdateDistance = 174;  // m, up to 100 km/h; further at speed
+  void AddSmashableObject(engine::Ref<SmashableObject> obj);   // the next frame decides about it
   void RemoveSmashableObject(engine::Ref<SmashableObject> obj);
   void UpdateSmashableObjects();
-  int ActiveSmashables() const { return activeSmashables; }            // at the last pass
+  int ActiveSmashables() const { return activeSmashables; }  // at the last pass
   void EachFrame() override;
 
  protected:
@@ -53,6 +53,6 @@ class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
 
  private:
   std::vector<engine::Ref<SmashableObject>> smashableObjects;
-  float currentTimeBetween = 0;                        // s
+  float currentTimeBetween = 0;  // s
   int activeSmashables = 0;
 };

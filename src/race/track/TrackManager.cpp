@@ -14,7 +14,7 @@ REGISTER(TrackManager);
 engine::Static<TrackManager::QuickTestTrack> TrackManager::quicktestTrack;
 engine::Static<std::vector<std::string>> TrackManager::overrideTrackPieces;
 
-static constexpr float reachBeyondView = 250, keptBehind = 1500;       // m
+static constexpr float reachBeyondView = 250, keptBehind = 1500;  // m
 
 void TransitionReference::Declare(engine::Declaration& d) {
   FIELD(coreBiome);
@@ -50,18 +50,20 @@ void TrackManager::AtCreation() {
 void TrackManager::AtDisable() {
   StopRoutines();
   _asyncPending = false;
-  if (pieceInPlacing) pieceInPlacing->object->Destroy();               // it was joined to nothing yet
+  if (pieceInPlacing) pieceInPlacing->object->Destroy();  // it was joined to nothing yet
   pieceInPlacing = nullptr;
 }
 void TrackManager::AtDestruction() {
   TrackPieceAdded.RemoveAll();
-  for (Piece piece : _activeTrackPieces) if (piece) piece->object->Destroy();
+  for (Piece piece : _activeTrackPieces)
+    if (piece) piece->object->Destroy();
 }
 
 void TrackManager::Clear() {
   StopRoutines();
   if (pieceInPlacing) pieceInPlacing->object->Destroy();
-  for (Piece piece : _activeTrackPieces) if (piece) piece->object->Destroy();
+  for (Piece piece : _activeTrackPieces)
+    if (piece) piece->object->Destroy();
   _activeTrackPieces.clear();
   _cpNum = _tpIndex = _numPiecesOnCurrentBiome = 0;
   _trackDistanceCumulative = _currentZReach = 0;
@@ -77,7 +79,8 @@ void TrackManager::EachFrame() {
   if (Ref<DriftCar> player = GameEngine::PlayerCar(); race && player) {
     currentTrackPiece = player->CurrentTrackPiece();
     nextTrackPiece = player->NextTrackPiece();
-    if (isColorGradingLerping && race->Camera() && race->Camera()->cameraSubject == player) ApplyTrackPieceGrading(currentTrackPiece, player);
+    if (isColorGradingLerping && race->Camera() && race->Camera()->cameraSubject == player)
+      ApplyTrackPieceGrading(currentTrackPiece, player);
   }
   if (IsFixed()) return;
   if (race && NeedToLoadMoreTrack() && !_asyncPending) GrowAhead();
@@ -89,7 +92,8 @@ void TrackManager::GrowAhead() {
   if (FollowersOfLast().empty() && overrideTrackPieces.empty()) {
     if (!std::exchange(NeedToLoadMoreTrackErrorLogged, true))
       engine::LogError("TrackManager::Update:cannot add trackpiece because the current piece: [" + LastTrackPiece()->object->name +
-                       "] has no followon pieces with StoryDesignID:[" + (GameEngine::currentRace.Get() ? GameEngine::currentRace->StoryID : "") + "]");
+          "] has no followon pieces with StoryDesignID:[" +
+          (GameEngine::currentRace.Get() ? GameEngine::currentRace->StoryID : "") + "]");
     return;
   }
   _lastTrackPieceTemplateName = getNextTrackpieceTemplateID();
@@ -98,7 +102,8 @@ void TrackManager::GrowAhead() {
 }
 
 void TrackManager::DropBehind() {
-  if (_activeTrackPieces.empty() || _activeTrackPieces.front()->Exit->Position().z >= GameEngine::CarPosition().z - keptBehind) return;
+  if (_activeTrackPieces.empty() || _activeTrackPieces.front()->Exit->Position().z >= GameEngine::CarPosition().z - keptBehind)
+    return;
   _activeTrackPieces.front()->object->Destroy();
   _activeTrackPieces.erase(_activeTrackPieces.begin());
   if (!_activeTrackPieces.empty()) _activeTrackPieces.front()->ArmRespawnGate();
@@ -116,7 +121,8 @@ float TrackManager::ZReachRequired() const {
   return GameEngine::CarPosition().z + (race ? race->ViewDistance() : 500) + reachBeyondView;
 }
 TrackManager::Piece TrackManager::PieceAt(float z) const {
-  for (Piece piece : _activeTrackPieces) if (piece && piece->Entrance->Position().z < z && z < piece->Exit->Position().z) return piece;
+  for (Piece piece : _activeTrackPieces)
+    if (piece && piece->Entrance->Position().z < z && z < piece->Exit->Position().z) return piece;
   return nullptr;
 }
 TrackManager::Piece TrackManager::GetTrackPieceAheadOfPlayer() const {
@@ -124,11 +130,15 @@ TrackManager::Piece TrackManager::GetTrackPieceAheadOfPlayer() const {
   Piece ahead = PieceAt(z + .75f * GameEngine::Instance()->ViewDistance());
   return ahead ? ahead : PieceAt(z);
 }
-void TrackManager::ToggleCullingGroupsForActiveTrackPieces(bool toggleOn) { for (Piece piece : _activeTrackPieces) piece->ToggleCullingGroup(toggleOn); }
+void TrackManager::ToggleCullingGroupsForActiveTrackPieces(bool toggleOn) {
+  for (Piece piece : _activeTrackPieces) piece->ToggleCullingGroup(toggleOn);
+}
 
 // ---- colours
 
-void TrackManager::ApplyColorGrading() { for (Piece piece : _activeTrackPieces) piece->RunMaterialSwapsForActiveGrade(false); }
+void TrackManager::ApplyColorGrading() {
+  for (Piece piece : _activeTrackPieces) piece->RunMaterialSwapsForActiveGrade(false);
+}
 
 void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, Ref<DriftCar> car) {
   if (!trackPiece || !car) return;
@@ -144,12 +154,20 @@ void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, float progress) {
   const COLORGRADE_ENVIRONMENT level = colours.CurrentEnvironment(), own = trackPiece->gradeOverride;
   const bool hasNext = bool(trackPiece->nextTrackPiece);
   const COLORGRADE_ENVIRONMENT next = hasNext ? trackPiece->nextTrackPiece->gradeOverride : none;
-  auto show = [&](COLORGRADE_ENVIRONMENT scheme, bool force) { colours.ApplyScheme(scheme, force), colours.SetEnvironment(level); };
+  auto show = [&](COLORGRADE_ENVIRONMENT scheme, bool force) {
+    colours.ApplyScheme(scheme, force);
+    colours.SetEnvironment(level);
+  };
   if (own == none) {
-    if (next != none) colours.ApplyScheme(level, true), colours.LerpScheme(next, progress);
+    if (next != none) {
+      colours.ApplyScheme(level, true);
+      colours.LerpScheme(next, progress);
+    }
   } else if (!hasNext || next == own) show(own, false);
-  else if (next != none) show(own, true), colours.LerpScheme(next, progress);
-  else {
+  else if (next != none) {
+    show(own, true);
+    colours.LerpScheme(next, progress);
+  } else {
     const bool alone = trackPiece->prevTrackPiece && trackPiece->prevTrackPiece->gradeOverride == none;
     colours.ApplyScheme(level, true);
     colours.LerpScheme(own, alone && progress < .5f ? progress : 1 - progress);

@@ -9,16 +9,18 @@ using engine::LogError, engine::Reach, engine::Ref, engine::SceneObject, engine:
 
 namespace KovraEngine {
 
-static constexpr int mostPieces = 102;                 // of an endless track as the race begins
+static constexpr int mostPieces = 102;  // of an endless track as the race begins
 static constexpr int drawnPieces = 10, mostPostroll = 10;
 static constexpr float transitionChance = .25f;
-static constexpr float endLineDistance = 12.5f;        // m beyond the last node
+static constexpr float endLineDistance = 12.5f;  // m beyond the last node
 
 void TrackManager::BuildInitialTrack() {
   if (!usesSeed) RandomNorv::InitState();
-  _checkpointTimerBuffer = 30, _checkpointAccumulativeBuffer = 0;
+  _checkpointTimerBuffer = 30;
+  _checkpointAccumulativeBuffer = 0;
   if (!quicktestTrack.id.empty() && BuildQuickTestTrack()) return;
-  if (useFiniteFixedRandomArrangement && !StartingPieceIDList.empty() && finiteFixedRandomPieceCount > 1) return BuildFiniteRandomTrack();
+  if (useFiniteFixedRandomArrangement && !StartingPieceIDList.empty() && finiteFixedRandomPieceCount > 1)
+    return BuildFiniteRandomTrack();
   if (useFixedTrackSet) return BuildFixedTrack();
   BuildEndlessTrack();
 }
@@ -57,7 +59,7 @@ void TrackManager::BuildFixedTrack() {
   }
   SetFixedTrackEnd(LastTrackPiece());
   AddPostroll();
-  for (size_t i = 1; i < _activeTrackPieces.size(); ++i)               // one starts on the first piece only
+  for (size_t i = 1; i < _activeTrackPieces.size(); ++i)  // one starts on the first piece only
     for (Ref<GenericEventNode> node : _activeTrackPieces[i]->object->All<GenericEventNode>(Reach::Below, true))
       if (node->nodeType == NODE_TYPE::spawnPoint) node->Destroy();
 }
@@ -92,7 +94,11 @@ bool TrackManager::BeginEndlessTrack() {
   if (opening.empty()) {
     const std::string start = FirstPiece();
     if (start.empty()) LogError("Starting piece is null");
-    else opening.assign(GameEngine::IsInstantiated() && GameEngine::Instance()->IsTakedownMode() ? size_t(std::max(numInitialPiecesForTDEndless, 1)) : 1, start);
+    else
+      opening.assign(GameEngine::IsInstantiated() && GameEngine::Instance()->IsTakedownMode()
+              ? size_t(std::max(numInitialPiecesForTDEndless, 1))
+              : 1,
+          start);
   }
   for (const std::string& id : opening) {
     _lastTrackPieceTemplateName = id;
@@ -132,7 +138,8 @@ void TrackManager::CreatePreroll(Piece tp) {
   preroll->object->SetParent(tp->object);
   for (Ref<GenericEventNode> node : preroll->object->All<GenericEventNode>(Reach::Below, true))
     if (node && node->nodeType != NODE_TYPE::playerRespawn) node->object->Destroy();
-  for (Ref<AISteeringNode> node : preroll->object->All<AISteeringNode>(Reach::Below, true)) if (node) node->object->Destroy();
+  for (Ref<AISteeringNode> node : preroll->object->All<AISteeringNode>(Reach::Below, true))
+    if (node) node->object->Destroy();
   engine::Transform& place = *preroll->object->Transform();
   const Vector3 entrance = (tp->Entrance ? tp->Entrance : tp->object->Transform())->Position();
   place.SetPosition(entrance);

@@ -11,21 +11,25 @@ using engine::LogError, engine::Reach, engine::Ref;
 
 namespace KovraEngine {
 
-static constexpr float checkpointInterval = 30;        // s
-static constexpr int repairEvery = 3;                  // gates
-static constexpr float farFromMiddle = 4710;           // m
+static constexpr float checkpointInterval = 30;  // s
+static constexpr int repairEvery = 3;            // gates
+static constexpr float farFromMiddle = 4710;     // m
 
 // ---- loading
 
 std::string TrackManager::getFullPath(const std::string& id) {
-  struct Folder { const char *part, *other, *name; };
-  static constexpr Folder folders[] = {
-      {"transition", "LA_", "LA Transitions/"}, {"transition", "SI_", "SI Transitions/"}, {"LA_DTN", "", "LA Downtown/"}, {"LA_FWY", "", "LA Freeway/"},
-      {"LA_RFW", "", "LA Freeway/"}, {"LA_IND", "", "LA Industrial/"}, {"LA_QRY", "", "LA Industrial/"}, {"LA_RVR", "", "LA Riverway/"},
-      {"LA_TUN", "", "LA Tunnel/"}, {"LA_DKS", "", "LA Docks/"}, {"SI_TUN", "", "SI Tundra/"}, {"SI_MTN", "", "SI Mountain/"}, {"SI_DNH", "", "SI Downhill/"},
-      {"SI_BAS", "", "SI Base/"}, {"SI_CAV", "", "SI Cave/"}, {"SI_ICE", "", "SI Iceplains/"}, {"SI_BNK", "", "SI Bunker/"}, {"X_", "", "X TestLab/"}};
+  struct Folder {
+    const char *part, *other, *name;
+  };
+  static constexpr Folder folders[] = {{"transition", "LA_", "LA Transitions/"}, {"transition", "SI_", "SI Transitions/"},
+      {"LA_DTN", "", "LA Downtown/"}, {"LA_FWY", "", "LA Freeway/"}, {"LA_RFW", "", "LA Freeway/"},
+      {"LA_IND", "", "LA Industrial/"}, {"LA_QRY", "", "LA Industrial/"}, {"LA_RVR", "", "LA Riverway/"},
+      {"LA_TUN", "", "LA Tunnel/"}, {"LA_DKS", "", "LA Docks/"}, {"SI_TUN", "", "SI Tundra/"}, {"SI_MTN", "", "SI Mountain/"},
+      {"SI_DNH", "", "SI Downhill/"}, {"SI_BAS", "", "SI Base/"}, {"SI_CAV", "", "SI Cave/"}, {"SI_ICE", "", "SI Iceplains/"},
+      {"SI_BNK", "", "SI Bunker/"}, {"X_", "", "X TestLab/"}};
   for (const Folder& folder : folders)
-    if (id.find(folder.part) != id.npos && id.find(folder.other) != id.npos) return std::string("Development/Trackpieces/") + folder.name + id;
+    if (id.find(folder.part) != id.npos && id.find(folder.other) != id.npos)
+      return std::string("Development/Trackpieces/") + folder.name + id;
   return "Development/" + id;
 }
 
@@ -55,11 +59,11 @@ engine::Routine TrackManager::LoadTrackPieceAsync(std::string path, int difficul
   auto load = engine::Resources::LoadAsync<TrackPiece>(path);
   while (!load->IsDone()) co_await engine::NextFrame();
   if (!load->Result()) {
-    _asyncPending = false;                             // the next frame chooses anew
+    _asyncPending = false;  // the next frame chooses anew
     co_return;
   }
   pieceInPlacing = createObj<TrackPiece>(load->Result());
-  Placement p = Place(pieceInPlacing, difficultyOverride);             // at once: else its walls stand across the start for a frame
+  Placement p = Place(pieceInPlacing, difficultyOverride);  // at once: else its walls stand across the start for a frame
   co_await engine::NextFrame();
   if (p.difficulty > 0) co_await p.piece->EnableDifficultyModifierAsync(int(p.difficulty));
   co_await p.piece->EnableStoryObjectsAsync(GameEngine::currentRace);
@@ -99,14 +103,17 @@ void TrackManager::SnapToEnd(Placement& p) {
   if (!p.piece->Entrance) LogError("TrackManager::processTrackPiece ### Entrance not defined > tp.name: " + p.piece->object->name);
   const engine::Vector3 entrance = (p.piece->Entrance ? p.piece->Entrance : p.piece->object->Transform())->Position();
   place.SetPosition(_entraceSnapPosition ? *_entraceSnapPosition + place.Position() - entrance : engine::Vector3Zero);
-  p.length = engine::Distance((p.piece->Entrance ? p.piece->Entrance : p.piece->object->Transform())->Position(), p.piece->Exit->Position());
+  p.length = engine::Distance(
+      (p.piece->Entrance ? p.piece->Entrance : p.piece->object->Transform())->Position(), p.piece->Exit->Position());
 }
 
 void TrackManager::SetDifficulty(Placement& p, int difficultyOverride) {
-  p.difficulty = CanUseAdaptiveDifficulty() ? ComputeAdaptiveDifficulty(_trackDistanceCumulative + p.length, difficultyOverride) : float(std::max(difficultyOverride, 0));
+  p.difficulty = CanUseAdaptiveDifficulty() ? ComputeAdaptiveDifficulty(_trackDistanceCumulative + p.length, difficultyOverride)
+                                            : float(std::max(difficultyOverride, 0));
 }
 bool TrackManager::CanUseAdaptiveDifficulty() const {
-  if (const DRace* race = GameEngine::currentRace.Get(); race && (race->IsModeAIRace() || race->IsModeEndlessTakedown())) return false;
+  if (const DRace* race = GameEngine::currentRace.Get(); race && (race->IsModeAIRace() || race->IsModeEndlessTakedown()))
+    return false;
   return GameEngine::IsInstantiated() && GameEngine::Instance()->IsDailyDistanceMode() && !_activeTrackPieces.empty();
 }
 float TrackManager::ComputeAdaptiveDifficulty(float distance, int difficultyOverride) const {
@@ -118,7 +125,9 @@ float TrackManager::ComputeAdaptiveDifficulty(float distance, int difficultyOver
   return tier < 1 && _tpIndex > 0 ? 1 : tier;
 }
 
-static bool IsLastChild(Ref<TrafficNode> node) { return node->object->Parent() && node->object->Parent()->Children().back().get() == node->object; }
+static bool IsLastChild(Ref<TrafficNode> node) {
+  return node->object->Parent() && node->object->Parent()->Children().back().get() == node->object;
+}
 
 void TrackManager::FindEndsOfLast(Placement& p) {
   if (!p.previous) return;
@@ -135,7 +144,9 @@ void TrackManager::JoinDrivingLine(Placement& p) {
     first->AllowRespawnOnNode = true;
     first->prevNode = p.previousEnd;
     if (!first->prevNode && p.previous)
-      LogError("TrackManager::processTrackPiece ### Added new trackpiece to endless track but the nodes will not calculate correctly -- tp.firstAINode.prevNode = null.");
+      LogError(
+          "TrackManager::processTrackPiece ### Added new trackpiece to endless track but the nodes will not calculate correctly -- "
+          "tp.firstAINode.prevNode = null.");
     if (Ref<LevelController> level = object->Get<LevelController>(Reach::Above, true); level && !IsFixed()) {
       level->doPrevNodeChainLinking(first);
       level->CalculateNodeChain(first);
@@ -143,13 +154,13 @@ void TrackManager::JoinDrivingLine(Placement& p) {
   } else LogError("TrackManager::processTrackPiece ### Trackpiece has no first node");
   if (p.previousEnd) {
     p.previousEnd->nextNode = first;
-    p.previousEnd->ComputeSegmentNormals();            // it ended the line until now
+    p.previousEnd->ComputeSegmentNormals();  // it ended the line until now
   } else if (p.previous) LogError("TrackManager::processTrackPiece ### prevPiece is defined, but not prevFinalAINode.");
 }
 
 void TrackManager::Append(Placement& p) {
   if (p.previous) {
-    if (p.piece->RSCameraRig) p.piece->RSCameraRig->object->Destroy();         // for the start only
+    if (p.piece->RSCameraRig) p.piece->RSCameraRig->object->Destroy();  // for the start only
     p.previous->nextTrackPiece = p.piece;
     p.piece->prevTrackPiece = p.previous;
   }
@@ -166,8 +177,14 @@ void TrackManager::JoinTraffic(Placement& p) {
     if (!node->runtimeTrackLinkEnabled) continue;
     node->parentDifficultyTier = int(p.difficulty);
     if (node->object->SiblingIndex() != 0) continue;
-    if (node->IsOncoming && p.lastOncoming) node->nextNode = p.lastOncoming, p.lastOncoming->prevNode = node;
-    if (!node->IsOncoming && p.lastForward) node->prevNode = p.lastForward, p.lastForward->nextNode = node;
+    if (node->IsOncoming && p.lastOncoming) {
+      node->nextNode = p.lastOncoming;
+      p.lastOncoming->prevNode = node;
+    }
+    if (!node->IsOncoming && p.lastForward) {
+      node->prevNode = p.lastForward;
+      p.lastForward->nextNode = node;
+    }
   }
 }
 
@@ -182,7 +199,9 @@ void TrackManager::ProcessCarsForTrackPiece(Piece trackPiece) {
     if (car->Navigator()) car->Navigator()->PreDetermineAltChoicesOnNodeList(nodes);
   }
 }
-void TrackManager::ProcessCarsForAllTrackPieces() { for (Piece piece : _activeTrackPieces) ProcessCarsForTrackPiece(piece); }
+void TrackManager::ProcessCarsForAllTrackPieces() {
+  for (Piece piece : _activeTrackPieces) ProcessCarsForTrackPiece(piece);
+}
 
 void TrackManager::FinishPlacement(Placement& p) {
   if (!IsFixed() && p.piece->Exit->Position().z > farFromMiddle) flaggedForMovement = true;

@@ -11,7 +11,10 @@ static constexpr int choicesBeforeRepeating = 9;
 
 void TrackManager::SetSeed(int seed) {
   usesSeed = seed >= 0;
-  if (usesSeed) masterSeed = seed, trackSeedIndex = 0;
+  if (usesSeed) {
+    masterSeed = seed;
+    trackSeedIndex = 0;
+  }
 }
 int TrackManager::PieceSeed() { return DzTools::SetPieceSeed(masterSeed, trackSeedIndex++); }
 
@@ -43,7 +46,10 @@ std::string TrackManager::getNextTrackpieceTemplateID() {
     const bool shallSwitch = (count > minPiecesToSwitchZones && RandomNorv::Value() > .5f) || count > maxPiecesToSwitchZones;
     if (shallSwitch && availableBiomes.size() >= 2) {
       const std::string transition = switchBiomeViaTransitionTemplate(LastTrackPiece(), BIOME::NA);
-      if (!transition.empty()) return _numPiecesOnCurrentBiome = 0, transition;
+      if (!transition.empty()) {
+        _numPiecesOnCurrentBiome = 0;
+        return transition;
+      }
       engine::LogInfo("no transition piece was found");
     }
   }
@@ -77,13 +83,19 @@ std::string TrackManager::ChooseFollower() {
 
 std::string TrackManager::switchBiomeViaTransitionTemplate(Piece fromPiece, BIOME newBiome) {
   const std::string here(engine::EnumNames<BIOME>::Of(_currentBiome));
-  if (availableBiomes.size() < 2) return engine::LogWarning("fewer than 2 biomes are available"), "";
+  if (availableBiomes.size() < 2) {
+    engine::LogWarning("fewer than 2 biomes are available");
+    return "";
+  }
   auto leads = [&](const TransitionReference& way, BIOME to) { return way.coreBiome == _currentBiome && way.outroBiome == to; };
   if (newBiome == BIOME::NA) {
     std::vector<BIOME> viable;
     for (BIOME biome : availableBiomes)
-      if (biome != _currentBiome && std::ranges::any_of(TransitionRefs, [&](auto& way) { return leads(way, biome); })) viable.push_back(biome);
-    if (viable.empty()) engine::LogError("> (" + here + ") ### biome transition failed() > there are no viable choices to get outa here. - current: " + here);
+      if (biome != _currentBiome && std::ranges::any_of(TransitionRefs, [&](auto& way) { return leads(way, biome); }))
+        viable.push_back(biome);
+    if (viable.empty())
+      engine::LogError(
+          "> (" + here + ") ### biome transition failed() > there are no viable choices to get outa here. - current: " + here);
     else newBiome = Draw(viable);
   }
   std::vector<std::string> names;

@@ -20,7 +20,9 @@ REGISTER(FilledWhenNear);
 void DeathCollider::AtTriggerEnter(Ref<engine::Collider> other) {
   if (other->object->layer == Layers::EngineDeath && GameEngine::PlayerCar()) GameEngine::PlayerCar()->Crash();
 }
-void Waypoint::AtTriggerEnter(Ref<engine::Collider> other) { if (other->object->layer == Layers::EnginePlayer) object->SetActive(false); }
+void Waypoint::AtTriggerEnter(Ref<engine::Collider> other) {
+  if (other->object->layer == Layers::EnginePlayer) object->SetActive(false);
+}
 
 void RandomObjectSelector::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -43,7 +45,7 @@ void FilledWhenNear::Declare(engine::Declaration& d) {
   FIELD(things);
 }
 void FilledWhenNear::EachFrame() {
-  constexpr float ahead = 500, behind = 250;           // m from the player; a respawn takes him back by less
+  constexpr float ahead = 500, behind = 250;  // m from the player; a respawn takes him back by less
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!player || things.empty()) return;
   const float way = object->Transform()->TransformPoint(things.front().place).z - engine::PlaceOf(*player).z;
@@ -71,13 +73,15 @@ void ContextualTrackObject::Declare(engine::Declaration& d) {
 
 int ContextualTrackObject::GetGameModeMaskFromRace(Row<DRace> race) {
   using enum GameMode;
-  const std::pair<GameMode, bool> modes[] = {
-      {Takedown, race->IsModeTakedown()}, {Destruction, race->IsModeDestruction()}, {AirTime, race->IsModeAirtime()}, {Collection, race->IsModeCollection()},
-      {TimeTrial, race->IsModeTimeTrial()}, {Catchup, race->IsModeCatchup()}, {EndlessTakedown, race->IsModeEndlessTakedown()},
+  const std::pair<GameMode, bool> modes[] = {{Takedown, race->IsModeTakedown()}, {Destruction, race->IsModeDestruction()},
+      {AirTime, race->IsModeAirtime()}, {Collection, race->IsModeCollection()}, {TimeTrial, race->IsModeTimeTrial()},
+      {Catchup, race->IsModeCatchup()}, {EndlessTakedown, race->IsModeEndlessTakedown()},
       {EndlessDistance, race->IsModeEndlessDistance()}, {TutorialRace, race->IsTutorialRace()}, {Survival, race->IsModeSurvival()},
-      {AIRace, race->IsModeAIRace()}, {GhostRace, race->IsModeGhostRace()}, {Endless, race->IsModeEndless()}, {WildcardRace, race->IsModeWildCard()}};
+      {AIRace, race->IsModeAIRace()}, {GhostRace, race->IsModeGhostRace()}, {Endless, race->IsModeEndless()},
+      {WildcardRace, race->IsModeWildCard()}};
   int mask = 0;
-  for (const auto& [mode, holds] : modes) if (holds) mask |= int(mode);
+  for (const auto& [mode, holds] : modes)
+    if (holds) mask |= int(mode);
   return mask;
 }
 

@@ -26,13 +26,14 @@ namespace KovraEngine {
 // Takes its object out of some kinds of race.
 class ContextualTrackObject : public engine::Component {
  public:
-  ENUM_IN_CLASS(GameMode, Nothing = 0, Takedown = 1, Destruction = 2, AirTime = 4, Collection = 8, TimeTrial = 16, Catchup = 32, EndlessTakedown = 64,
-                EndlessDistance = 128, TutorialRace = 256, Survival = 512, AIRace = 1024, GhostRace = 2048, Endless = 4096, WildcardRace = 8192)
-  int disableInModes = 0;                              // GameMode bits
+  ENUM_IN_CLASS(GameMode, Nothing = 0, Takedown = 1, Destruction = 2, AirTime = 4, Collection = 8, TimeTrial = 16, Catchup = 32,
+      EndlessTakedown = 64, EndlessDistance = 128, TutorialRace = 256, Survival = 512, AIRace = 1024, GhostRace = 2048,
+      Endless = 4096, WildcardRace = 8192)
+  int disableInModes = 0;  // GameMode bits
   static int GetGameModeMaskFromRace(Row<DRace> race);
   bool GetActiveByRace(Row<DRace> race) const { return !(GetGameModeMaskFromRace(race) & disableInModes); }
   void Declare(engine::Declaration& d) override;
-  void EachFrame() override;                           // until there is a race
+  void EachFrame() override;  // until there is a race
 };
 
 }  // namespace KovraEngine
@@ -40,7 +41,7 @@ class ContextualTrackObject : public engine::Component {
 // Shows one of its object's children, drawn anew in each copy.
 class RandomObjectSelector : public engine::Component {
  public:
-  bool isDecoration = false;                           // no race hangs on it: drawn by LooksRandom
+  bool isDecoration = false;  // no race hangs on it: drawn by LooksRandom
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
 };
@@ -52,7 +53,7 @@ class FilledWhenNear : public engine::Component {
   struct Thing {
     std::string path;
     engine::Vector3 place{0};
-    float yaw = 0;                                     // degrees
+    float yaw = 0;  // degrees
     void Declare(engine::Declaration& d);
   };
   std::vector<Thing> things;

@@ -23,8 +23,8 @@ namespace KovraEngine {
 
 REGISTER(TrackPiece);
 
-static constexpr float slowCarPace = 69;               // m/s
-static constexpr float gateMargin = 5;                 // m
+static constexpr float slowCarPace = 69;  // m/s
+static constexpr float gateMargin = 5;    // m
 
 void TrackPiece::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -102,7 +102,8 @@ std::string TrackPiece::PrerollPieceID() const {
     case BIOME::LA_freeway: return "trackPiece_LA_FWY_banked_xPreroll";
     case BIOME::LA_tunnel: return "trackPiece_LA_TUN_xPreroll";
     case BIOME::LA_River: return "trackPiece_LA_RVR_xPreroll";
-    case BIOME::LA_Industrial: case BIOME::LA_Quarry: return "trackPiece_LA_QRY_xPreroll";
+    case BIOME::LA_Industrial:
+    case BIOME::LA_Quarry: return "trackPiece_LA_QRY_xPreroll";
     case BIOME::LA_raised_freeway: return "trackPiece_LA_RFW_raised_xPreroll";
     case BIOME::LA_docks: return "trackPiece_LA_DKS_xPreroll";
     default: return "";
@@ -138,18 +139,31 @@ float TrackPiece::ParTimeBadCar() const { return parTimeSecondsBadCar > 0 ? parT
 // ---- placing
 
 static eLevelQuality LevelQuality(Row<DQuality> quality) { return quality ? quality->levelQuality : eLevelQuality::Low; }
-void TrackPiece::EnableDifficultyModifier(int to) { if (resourceObjects) resourceObjects->Load(resourceObjects->OfDifficulty(to, difficultyModifiersAreCumulative)); }
-void TrackPiece::EnableStoryObjects(Row<DRace> race) { if (resourceObjects) resourceObjects->Load(resourceObjects->OfStory(race)); }
-void TrackPiece::EnableQualityModifier(Row<DQuality> quality) { if (resourceObjects) resourceObjects->Load(resourceObjects->OfQuality(LevelQuality(quality))); }
-void TrackPiece::EnableCustomObjects() { if (resourceObjects) resourceObjects->Load(resourceObjects->OfCustom()); }
-engine::Routine TrackPiece::EnableDifficultyModifierAsync(int to) {
-  return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->OfDifficulty(to, difficultyModifiersAreCumulative)) : engine::Routine();
+void TrackPiece::EnableDifficultyModifier(int to) {
+  if (resourceObjects) resourceObjects->Load(resourceObjects->OfDifficulty(to, difficultyModifiersAreCumulative));
 }
-engine::Routine TrackPiece::EnableStoryObjectsAsync(Row<DRace> race) { return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->OfStory(race)) : engine::Routine(); }
+void TrackPiece::EnableStoryObjects(Row<DRace> race) {
+  if (resourceObjects) resourceObjects->Load(resourceObjects->OfStory(race));
+}
+void TrackPiece::EnableQualityModifier(Row<DQuality> quality) {
+  if (resourceObjects) resourceObjects->Load(resourceObjects->OfQuality(LevelQuality(quality)));
+}
+void TrackPiece::EnableCustomObjects() {
+  if (resourceObjects) resourceObjects->Load(resourceObjects->OfCustom());
+}
+engine::Routine TrackPiece::EnableDifficultyModifierAsync(int to) {
+  return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->OfDifficulty(to, difficultyModifiersAreCumulative))
+                         : engine::Routine();
+}
+engine::Routine TrackPiece::EnableStoryObjectsAsync(Row<DRace> race) {
+  return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->OfStory(race)) : engine::Routine();
+}
 engine::Routine TrackPiece::EnableQualityModifierAsync(Row<DQuality> quality) {
   return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->OfQuality(LevelQuality(quality))) : engine::Routine();
 }
-engine::Routine TrackPiece::EnableCustomObjectsAsync() { return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->OfCustom()) : engine::Routine(); }
+engine::Routine TrackPiece::EnableCustomObjectsAsync() {
+  return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->OfCustom()) : engine::Routine();
+}
 
 void TrackPiece::BindCheckpoint(Ref<DistanceCheckPoint> checkpointInstance) {
   _distanceCheckpoint = checkpointInstance;
@@ -183,11 +197,16 @@ void TrackPiece::PostProcess() {
 
 // Roads that shine in the rain have a shader of their own.
 void TrackPiece::RunMaterialSwapsForActiveGrade(bool forceWetWeather) {
-  struct Wet { const char* name; bool mirrorsSky; };
-  static constexpr Wet shaders[] = {{"Kovra/VF_Shadows_Dual_Spec", true}, {"Kovra/VF_Shadows_ReflectionMap", false}, {"Kovra/VF_Shadows_Ground", true}};
+  struct Wet {
+    const char* name;
+    bool mirrorsSky;
+  };
+  static constexpr Wet shaders[] = {
+      {"Kovra/VF_Shadows_Dual_Spec", true}, {"Kovra/VF_Shadows_ReflectionMap", false}, {"Kovra/VF_Shadows_Ground", true}};
   Ref<GameEngine> race = GameEngine::Instance();
   if (forceWetWeather) race->SetCGEnvironment(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
-  const Ref<ColorGradeScheme> scheme = ColorGradeManager::IsInstantiated() ? ColorGradeManager::Instance()->ActiveScheme() : nullptr;
+  const Ref<ColorGradeScheme> scheme =
+      ColorGradeManager::IsInstantiated() ? ColorGradeManager::Instance()->ActiveScheme() : nullptr;
   if (!race->IsWet() || !scheme) return;
   for (Ref<engine::Renderer> renderer : wetSurfaceLookups) {
     if (!renderer) continue;
@@ -215,9 +234,10 @@ void TrackPiece::ToggleCullingGroup(bool toggleOn) {
 }
 // Scenes have cameras of their own: for them everything is there.
 void TrackPiece::UpdateCulling(GameEngine& race) {
-  constexpr float firstLook = 1.74f;                   // s that everything may be seen
+  constexpr float firstLook = 1.74f;  // s that everything may be seen
   const Ref<engine::Camera> camera = race.Camera() ? race.Camera()->Camera() : nullptr;
-  const bool isOn = IsCullingGroupEnabled && trackPieceManaged && race.SpawnedCars && race.TimeElapsed() >= firstLook && camera && camera->object->IsActive() && camera->IsEnabled();
+  const bool isOn = IsCullingGroupEnabled && trackPieceManaged && race.SpawnedCars && race.TimeElapsed() >= firstLook && camera &&
+      camera->object->IsActive() && camera->IsEnabled();
   if (isOn == bool(culling)) return;
   culling = isOn ? std::make_unique<TrackPieceCulling>(*object, camera, IsMasterCullingGroupEnabled) : nullptr;
 }

@@ -20,7 +20,8 @@ void DoNotCull::AtCreation() { Mark(*object); }
 
 static bool StaysInPlace(const MeshRenderer& renderer) {
   engine::SceneObject& object = *renderer.object;
-  return renderer.IsEnabled() && object.tag != TrackPieceCulling::TAG && !object.Get<engine::RigidBody>(Reach::Above) && !object.Get<MoveTowards>(Reach::Above);
+  return renderer.IsEnabled() && object.tag != TrackPieceCulling::TAG && !object.Get<engine::RigidBody>(Reach::Above) &&
+      !object.Get<MoveTowards>(Reach::Above);
 }
 
 TrackPieceCulling::TrackPieceCulling(engine::SceneObject& piece, Ref<engine::Camera> camera, bool withColliders) {
@@ -35,8 +36,10 @@ TrackPieceCulling::TrackPieceCulling(engine::SceneObject& piece, Ref<engine::Cam
   if (withColliders) WatchWhole(piece);
 }
 TrackPieceCulling::~TrackPieceCulling() {
-  for (const auto& renderer : meshRenderers) if (renderer) renderer->SetEnabled(true);
-  for (const auto& collider : colliders) if (collider) collider->SetEnabled(true);
+  for (const auto& renderer : meshRenderers)
+    if (renderer) renderer->SetEnabled(true);
+  for (const auto& collider : colliders)
+    if (collider) collider->SetEnabled(true);
 }
 
 void TrackPieceCulling::WatchMeshes(engine::SceneObject& piece) {
@@ -58,10 +61,12 @@ void TrackPieceCulling::WatchWhole(engine::SceneObject& piece) {
 }
 
 void TrackPieceCulling::OnStateChanged(const CullingGroup::Change& change) {
-  if (const Ref<MeshRenderer> renderer = meshRenderers[size_t(change.index)]) renderer->SetEnabled(change.band == 0 || change.isVisible);
+  if (const Ref<MeshRenderer> renderer = meshRenderers[size_t(change.index)])
+    renderer->SetEnabled(change.band == 0 || change.isVisible);
 }
 void TrackPieceCulling::OnMasterStateChanged(const CullingGroup::Change& change) {
-  for (const auto& collider : colliders) if (collider) collider->SetEnabled(change.band == 0);
+  for (const auto& collider : colliders)
+    if (collider) collider->SetEnabled(change.band == 0);
 }
 
 }  // namespace KovraEngine

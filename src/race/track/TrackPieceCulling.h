@@ -2,7 +2,10 @@
 #include "engine/core/Scene.h"
 #include "engine/render/CullingGroup.h"
 
-namespace engine { class Collider; class MeshRenderer; }
+namespace engine {
+class Collider;
+class MeshRenderer;
+}  // namespace engine
 
 namespace KovraEngine {
 
@@ -10,7 +13,7 @@ namespace KovraEngine {
 // that says so, while all of it is far. Letting it go puts everything on again.
 class TrackPieceCulling {
  public:
-  static constexpr const char* TAG = "DoNotCull";      // of objects that it leaves alone, as whatever moves
+  static constexpr const char* TAG = "DoNotCull";  // of objects that it leaves alone, as whatever moves
   TrackPieceCulling(engine::SceneObject& piece, engine::Ref<engine::Camera> camera, bool withColliders);
   ~TrackPieceCulling();
 
@@ -19,7 +22,7 @@ class TrackPieceCulling {
   void OnMasterStateChanged(const engine::CullingGroup::Change& change);
   void WatchMeshes(engine::SceneObject& piece);
   void WatchWhole(engine::SceneObject& piece);
-  std::vector<engine::Ref<engine::MeshRenderer>> meshRenderers;        // one for each sphere
+  std::vector<engine::Ref<engine::MeshRenderer>> meshRenderers;  // one for each sphere
   std::vector<engine::Ref<engine::Collider>> colliders;
   engine::CullingGroup cullingGroup, masterCullingGroup;
 };

@@ -11,7 +11,7 @@ namespace KovraEngine {
 
 REGISTER(TrackPreroll);
 
-static constexpr float margin = 5;                     // m
+static constexpr float margin = 5;  // m
 
 void TrackPreroll::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -21,7 +21,8 @@ void TrackPreroll::Declare(engine::Declaration& d) {
 void TrackPreroll::AtCreation() {
   for (Ref<GenericEventNode> node : object->All<GenericEventNode>(engine::Reach::Below)) {
     if (node->nodeType == NODE_TYPE::playerRespawn) continue;
-    QuonLog::LogError("### detroying GenericEventNode on " + object->name + ". Preroll Trackpiece should not contains any event nodes other than player repsawns.");
+    QuonLog::LogError("### detroying GenericEventNode on " + object->name +
+        ". Preroll Trackpiece should not contains any event nodes other than player repsawns.");
     node->object->Destroy();
   }
 }

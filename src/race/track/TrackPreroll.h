@@ -7,7 +7,7 @@ namespace KovraEngine {
 // Road behind the start. Whoever rolls back onto it is put just past the start again.
 class TrackPreroll : public PooledObject {
  public:
-  engine::Ref<engine::Transform> snapAnchor;           // comes to the first piece's entrance
+  engine::Ref<engine::Transform> snapAnchor;  // comes to the first piece's entrance
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void EachFrame() override;

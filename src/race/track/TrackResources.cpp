@@ -29,17 +29,21 @@ void TrackResources::Declare(engine::Declaration& d) {
   FIELD(difficulty);
   FIELD(custom);
 }
-void TrackResources::AtCreation() { for (size_t i = object->Children().size(); i-- > 0;) object->Children()[i]->SetActive(false); }
+void TrackResources::AtCreation() {
+  for (size_t i = object->Children().size(); i-- > 0;) object->Children()[i]->SetActive(false);
+}
 
 // ---- what belongs to a race
 
-static void Append(TrackResources::Assets& to, const std::vector<SceneObjectAsset>& list, size_t from = 0, size_t count = SIZE_MAX) {
+static void Append(
+    TrackResources::Assets& to, const std::vector<SceneObjectAsset>& list, size_t from = 0, size_t count = SIZE_MAX) {
   for (size_t i = from; i < std::min(list.size(), count); ++i) to.push_back(&list[i]);
 }
 
 TrackResources::Assets TrackResources::OfStory(Row<DRace> race) const {
   Assets assets;
-  for (const StoryAsset& asset : stories) if (race && race->HasStoryID(asset.id) != asset.disableWhenMatch) assets.push_back(&asset);
+  for (const StoryAsset& asset : stories)
+    if (race && race->HasStoryID(asset.id) != asset.disableWhenMatch) assets.push_back(&asset);
   return assets;
 }
 TrackResources::Assets TrackResources::OfQuality(eLevelQuality quality) const {
@@ -82,7 +86,8 @@ void TrackResources::Instantiate(Ref<SceneObject> made, const SceneObjectAsset& 
   place.SetLocalRotation({1, 0, 0, 0});
   place.SetLocalScale(engine::Vector3One);
   place.object->SetActive(true);
-  for (const Ref<SceneObject>& persistent : asset.persistent) if (persistent) persistent->SetActive(true);
+  for (const Ref<SceneObject>& persistent : asset.persistent)
+    if (persistent) persistent->SetActive(true);
 }
 
 }  // namespace KovraEngine

@@ -11,12 +11,12 @@ namespace KovraEngine {
 // Something that only some races need, by the path of its template.
 struct SceneObjectAsset {
   std::string assetPath;
-  std::vector<engine::Ref<engine::SceneObject>> persistent{};          // stand in the piece already, and show up with it
+  std::vector<engine::Ref<engine::SceneObject>> persistent{};  // stand in the piece already, and show up with it
   void Declare(engine::Declaration& d);
 };
 struct StoryAsset : SceneObjectAsset {
-  NODE_ID id = NODE_ID::A;                             // the story that it belongs to
-  bool disableWhenMatch = false;                       // it is there in all races but those
+  NODE_ID id = NODE_ID::A;        // the story that it belongs to
+  bool disableWhenMatch = false;  // it is there in all races but those
   void Declare(engine::Declaration& d);
 };
 
@@ -25,9 +25,9 @@ struct StoryAsset : SceneObjectAsset {
 class TrackResources : public engine::Component {
  public:
   std::vector<StoryAsset> stories;
-  std::vector<SceneObjectAsset> lowQuality, mediumQuality, highQuality;                // each quality has those of the lower ones too
-  std::vector<SceneObjectAsset> difficulty;            // from the easiest, 1, on
-  std::vector<SceneObjectAsset> custom;                // always there
+  std::vector<SceneObjectAsset> lowQuality, mediumQuality, highQuality;  // each quality has those of the lower ones too
+  std::vector<SceneObjectAsset> difficulty;                              // from the easiest, 1, on
+  std::vector<SceneObjectAsset> custom;                                  // always there
 
   using Assets = std::vector<const SceneObjectAsset*>;
   Assets OfStory(Row<DRace> race) const;
@@ -35,8 +35,8 @@ class TrackResources : public engine::Component {
   Assets OfDifficulty(int to, bool cumulative) const;  // cumulative: with all easier ones
   Assets OfCustom() const;
 
-  void Load(const Assets& assets);                     // at once
-  engine::Routine LoadAsync(Assets assets);            // in the background, one after the other
+  void Load(const Assets& assets);           // at once
+  engine::Routine LoadAsync(Assets assets);  // in the background, one after the other
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;

@@ -37,7 +37,9 @@ void TriggerAnimatorBool::Declare(engine::Declaration& d) {
   FIELD(m_ParamName);
   FIELD(m_ParamValue);
 }
-void TriggerAnimatorBool::Trigger() { if (m_Animator && !m_ParamName.empty()) m_Animator->SetBool(m_ParamName, m_ParamValue); }
+void TriggerAnimatorBool::Trigger() {
+  if (m_Animator && !m_ParamName.empty()) m_Animator->SetBool(m_ParamName, m_ParamValue);
+}
 void TriggerAnimatorBool::Reset() {
   if (!m_Animator || m_ParamName.empty()) return;
   m_Animator->SetBool(m_ParamName, !m_ParamValue);
@@ -61,7 +63,9 @@ void TriggerAnimatorTrigger::Declare(engine::Declaration& d) {
   AnimatorAction::Declare(d);
   FIELD(m_ParamName);
 }
-void TriggerAnimatorTrigger::Trigger() { if (m_Animator && !m_ParamName.empty()) m_Animator->SetTrigger(m_ParamName); }
+void TriggerAnimatorTrigger::Trigger() {
+  if (m_Animator && !m_ParamName.empty()) m_Animator->SetTrigger(m_ParamName);
+}
 
 // ---- camera and explosions
 
@@ -77,7 +81,10 @@ void TriggerCameraShake::Trigger() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<CarCamera> camera = race ? race->Camera() : nullptr;
   if (m_ShakeMode == ShakeMode::CarCamera) {
-    if (camera) camera->ShakeBroad(AmplitudeBroad, 0), camera->ShakeFine(AmplitudeFine, 0);
+    if (camera) {
+      camera->ShakeBroad(AmplitudeBroad, 0);
+      camera->ShakeFine(AmplitudeFine, 0);
+    }
   } else if (impulse) {
     impulse->GenerateImpulse(engine::PlaceOf(*this), Vector3(Strength));
   } else if (camera) {
@@ -95,7 +102,8 @@ void TriggerExplosion::Declare(engine::Declaration& d) {
 void TriggerExplosion::Trigger() {
   if (m_ExplosionTemplates.empty()) return;
   if (mScales.empty())
-    for (const Ref<Explosion>& one : m_ExplosionTemplates) mScales.push_back(one ? one->object->Transform()->LocalScale() : engine::Vector3One);
+    for (const Ref<Explosion>& one : m_ExplosionTemplates)
+      mScales.push_back(one ? one->object->Transform()->LocalScale() : engine::Vector3One);
   const size_t drawn = size_t(RandomNorv::Range(0, int(m_ExplosionTemplates.size()), false));
   const Ref<Explosion> made = m_ExplosionTemplates[drawn];
   const engine::Transform& origin = *(m_OriginProxy ? m_OriginProxy : object->Transform());
@@ -108,10 +116,14 @@ void TriggerExplosion::Trigger() {
 }
 Ref<Explosion> TriggerExplosion::SpawnExplosion(Ref<Explosion> made, Vector3 position, engine::Quaternion rotation) const {
   const Vector3 up = rotation * engine::Vector3Up;
-  if (explosionOverride && PyrotechnicsManager::IsInstantiated()) return PyrotechnicsManager::Instance()->CreateExplosion(made, position, explosionOverride.data, up);
+  if (explosionOverride && PyrotechnicsManager::IsInstantiated())
+    return PyrotechnicsManager::Instance()->CreateExplosion(made, position, explosionOverride.data, up);
   return EffectsManager::IsInstantiated() ? EffectsManager::Instance()->Spawn(made, position, up) : nullptr;
 }
-void TriggerExplosion::Reset() { for (const Ref<Explosion>& explosion : std::exchange(mActiveExplosions, {})) if (explosion) explosion->Stop(); }
+void TriggerExplosion::Reset() {
+  for (const Ref<Explosion>& explosion : std::exchange(mActiveExplosions, {}))
+    if (explosion) explosion->Stop();
+}
 
 // ---- things
 
@@ -126,11 +138,13 @@ void TriggerSceneObjectActivation::Declare(engine::Declaration& d) {
 }
 void TriggerSceneObjectActivation::Trigger() {
   mTriggered = true;
-  for (const Item& item : m_Items) if (item.Target) item.Target->SetActive(item.ActivatedOnTrigger);
+  for (const Item& item : m_Items)
+    if (item.Target) item.Target->SetActive(item.ActivatedOnTrigger);
 }
 void TriggerSceneObjectActivation::Reset() {
   mTriggered = false;
-  for (const Item& item : m_Items) if (item.Target) item.Target->SetActive(item.ActivatedOnStart);
+  for (const Item& item : m_Items)
+    if (item.Target) item.Target->SetActive(item.ActivatedOnStart);
 }
 
 void TriggerParticles::ParticleEvent::Declare(engine::Declaration& d) {
@@ -149,7 +163,10 @@ void TriggerParticles::AtCreation() {
     if (!event.ParticleSystem) continue;
     event.ParticleSystem->settings.playsAtOnce = event.PlayOnCreation;
     if (event.PlayOnCreation) event.ParticleSystem->Play();
-    else event.ParticleSystem->Stop(), event.ParticleSystem->Clear();
+    else {
+      event.ParticleSystem->Stop();
+      event.ParticleSystem->Clear();
+    }
   }
 }
 void TriggerParticles::Trigger() {
@@ -173,7 +190,8 @@ void PhysicsActivatable::Declare(engine::Declaration& d) {
   FIELD(initialTorque);
 }
 void PhysicsActivatable::AtCreation() {
-  _initialPosition = object->Transform()->LocalPosition(), _initialRotation = object->Transform()->LocalRotation();
+  _initialPosition = object->Transform()->LocalPosition();
+  _initialRotation = object->Transform()->LocalRotation();
   _rb = object->Get<engine::RigidBody>();
   if (!_rb) return;
   _rb->SetKinematic(true);

@@ -15,7 +15,8 @@
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
 
-using engine::Ref, engine::Vector3, KovraEngine::BlackHawk, KovraEngine::BlackHawkMissile, KovraEngine::Gameplay::FormationAttackTargetMarker;
+using engine::Ref, engine::Vector3, KovraEngine::BlackHawk, KovraEngine::BlackHawkMissile,
+    KovraEngine::Gameplay::FormationAttackTargetMarker;
 
 REGISTER(TriggerMissile);
 
@@ -43,23 +44,34 @@ static Ref<engine::Transform> Eye() {
 static Vector3 FlatForward(const engine::Transform& eye) { return engine::Normalized(eye.Forward() * Vector3(1, 0, 1)); }
 
 bool TriggerMissile::TryGetDestination(Vector3& target) const {
-  if (m_Destination) return target = m_Destination->Position(), true;
+  if (m_Destination) {
+    target = m_Destination->Position();
+    return true;
+  }
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
-  if (KovraEngine::AISteering::AheadPointData ahead; player && player->Navigator() && player->Navigator()->TryFindPointAheadOnSteeringPath(m_LeadDistance, ahead))
-    return target = ahead.Position, true;
+  if (KovraEngine::AISteering::AheadPointData ahead;
+      player && player->Navigator() && player->Navigator()->TryFindPointAheadOnSteeringPath(m_LeadDistance, ahead)) {
+    target = ahead.Position;
+    return true;
+  }
   const Ref<engine::Transform> eye = Eye();
   if (!eye) return false;
   constexpr int solid = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround;
-  const engine::RaycastHit ground =
-      engine::Physics::Raycast(eye->Position() + FlatForward(*eye) * m_LeadDistance, -engine::Vector3Up, 100, solid, engine::Triggers::Ignore);
-  return target = ground.point, bool(ground);
+  const engine::RaycastHit ground = engine::Physics::Raycast(
+      eye->Position() + FlatForward(*eye) * m_LeadDistance, -engine::Vector3Up, 100, solid, engine::Triggers::Ignore);
+  target = ground.point;
+  return bool(ground);
 }
 
 bool TriggerMissile::TryGetOrigin(Vector3& origin, Vector3& forward) const {
-  if (m_Origin) return origin = m_Origin->Position(), forward = m_Origin->Forward(), true;
+  if (m_Origin) {
+    origin = m_Origin->Position();
+    forward = m_Origin->Forward();
+    return true;
+  }
   const Ref<engine::Transform> eye = Eye();
   if (!eye) return false;
-  constexpr float away = 50;                           // m behind the camera, above it, and to one side
+  constexpr float away = 50;  // m behind the camera, above it, and to one side
   forward = FlatForward(*eye);
   const float side = RandomNorv::Value() < .5f ? 1 : -1;
   origin = eye->Position() + (engine::Cross(forward, engine::Vector3Up) * side - forward + engine::Vector3Up) * away;
@@ -68,7 +80,7 @@ bool TriggerMissile::TryGetOrigin(Vector3& origin, Vector3& forward) const {
 
 // In s: it is fired at a car, not at a place that the car has left, or is still far from.
 static float PlayersWayTo(Vector3 target) {
-  constexpr float early = .15f;                        // s; the blast is still there then
+  constexpr float early = .15f;  // s; the blast is still there then
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   const float speed = player ? engine::Magnitude(player->Handling()->velocity()) : 0;
   return engine::Clamp(engine::Distance(GameEngine::CarPosition(), target) / std::max(speed, 1.f) - early, .8f, 3);
@@ -96,7 +108,9 @@ TriggerMissile::Missile TriggerMissile::LaunchFromChopper(Vector3 target) const 
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<BlackHawk> chopper = race && race->Level() ? race->Level()->ActorManager()->GetFirstActorOfType<BlackHawk>() : nullptr;
   if (!chopper || !chopper->AttackController()) return nullptr;
-  return chopper->AttackController()->LaunchProjectile(target, {0, m_TravelDuration, m_Damage, m_DamageRadius}).As<BlackHawkMissile>();
+  return chopper->AttackController()
+      ->LaunchProjectile(target, {0, m_TravelDuration, m_Damage, m_DamageRadius})
+      .As<BlackHawkMissile>();
 }
 
 TriggerMissile::Missile TriggerMissile::LaunchOwn(Vector3 target) const {
@@ -124,7 +138,10 @@ void TriggerMissile::OnMissileExploded(Missile missile, Vector3) {
 void TriggerMissile::Reset() {
   ResetTriggerables();
   for (const Shot& shot : std::exchange(mShots, {})) {
-    if (shot.missile) shot.missile->Exploded.Remove<&TriggerMissile::OnMissileExploded>(this), Norv::Pooling::PooledInstance::TryDespawn(shot.missile);
+    if (shot.missile) {
+      shot.missile->Exploded.Remove<&TriggerMissile::OnMissileExploded>(this);
+      Norv::Pooling::PooledInstance::TryDespawn(shot.missile);
+    }
     if (shot.marker) shot.marker->object->Destroy();
   }
 }

@@ -23,10 +23,12 @@ REGISTER(TriggerTimeline);
 
 // By index, since one of them may add others.
 static void TriggerAll(const std::vector<Ref<Triggerable>>& list) {
-  for (size_t i = 0; i < list.size(); ++i) if (const Ref<Triggerable> each = list[i]) each->Trigger();
+  for (size_t i = 0; i < list.size(); ++i)
+    if (const Ref<Triggerable> each = list[i]) each->Trigger();
 }
 static void ResetAll(const std::vector<Ref<Triggerable>>& list) {
-  for (size_t i = 0; i < list.size(); ++i) if (const Ref<Triggerable> each = list[i]) each->Reset();
+  for (size_t i = 0; i < list.size(); ++i)
+    if (const Ref<Triggerable> each = list[i]) each->Reset();
 }
 static float DeltaTime(bool unscaled) { return unscaled ? engine::Clock::realDelta : Timers::GameDT(); }
 
@@ -49,7 +51,7 @@ void TriggerAheadOfPlayer::Declare(engine::Declaration& d) {
 }
 void TriggerAheadOfPlayer::Trigger() {
   if (const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar())
-    object->Transform()->SetPosition(engine::PlaceOf(*player) + engine::Vector3Forward * m_LeadDistance);          // all roads lead there
+    object->Transform()->SetPosition(engine::PlaceOf(*player) + engine::Vector3Forward * m_LeadDistance);  // all roads lead there
   TriggerTriggerables();
 }
 
@@ -71,7 +73,8 @@ void DistanceTriggerer::Reset() {
 void DistanceTriggerer::EachFrame() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (mTriggered || !race || race->EngineState() != ENGINESTATE::running || !GameEngine::PlayerCar()) return;
-  if (GameEngine::PlayerCar()->TrackProgress() < (m_Distance < 0 ? race->Level()->EndNodeDistanceValue() + m_Distance : m_Distance)) return;
+  if (GameEngine::PlayerCar()->TrackProgress() < (m_Distance < 0 ? race->Level()->EndNodeDistanceValue() + m_Distance : m_Distance))
+    return;
   mTriggered = true;
   TriggerTriggerables();
 }
@@ -83,7 +86,8 @@ void LevelTimeTriggerer::Declare(engine::Declaration& d) {
 }
 void LevelTimeTriggerer::AtEnable() {
   if (signal.Enabled()) {
-    for (const Ref<GenericEventNode>& node : disableEventNodes) if (node) node->Disable();
+    for (const Ref<GenericEventNode>& node : disableEventNodes)
+      if (node) node->Disable();
     signal.AddListener(engine::To<&LevelTimeTriggerer::OnTimeEvent>(this));
   }
   Triggerer::AtEnable();
@@ -100,14 +104,19 @@ void TriggerOnClick::Trigger() {
   if (m_ResetBeforeTrigger) Reset();
   TriggerTriggerables();
 }
-void TriggerOnClick::EachFrame() { if (IsClicked()) Trigger(); }
+void TriggerOnClick::EachFrame() {
+  if (IsClicked()) Trigger();
+}
 
 bool TriggerOnClick::IsClicked() const {
   const std::vector<engine::Touch>& touches = engine::Input::Touches();
   const auto begins = [](const engine::Touch& touch) { return touch.phase == engine::TouchPhase::Began; };
-  if (!touches.empty()) return m_TouchIndex < 0 ? std::ranges::any_of(touches, begins) : size_t(m_TouchIndex) < touches.size() && begins(touches[size_t(m_TouchIndex)]);
+  if (!touches.empty())
+    return m_TouchIndex < 0 ? std::ranges::any_of(touches, begins)
+                            : size_t(m_TouchIndex) < touches.size() && begins(touches[size_t(m_TouchIndex)]);
   if (m_MouseButtonIndex >= 0) return engine::Input::IsMousePressed(m_MouseButtonIndex);
-  for (int button = 0; button <= 5; ++button) if (engine::Input::IsMousePressed(button)) return true;
+  for (int button = 0; button <= 5; ++button)
+    if (engine::Input::IsMousePressed(button)) return true;
   return false;
 }
 
@@ -174,16 +183,24 @@ void TriggerTimeline::Declare(engine::Declaration& d) {
 
 void TriggerTimeline::AtCreation() {
   director = object->Get<engine::TimelineDirector>();
-  if (director) director->SetPlayOnEnable(false), director->stopped.Add<&TriggerTimeline::OnStopped>(this);
-  if (Ref<RaceCinematics> scenes = RaceCinematics::InstanceOrDefault()) scenes->CinematicStarted.Add<&TriggerTimeline::OnRaceEnd>(this);
+  if (director) {
+    director->SetPlayOnEnable(false);
+    director->stopped.Add<&TriggerTimeline::OnStopped>(this);
+  }
+  if (Ref<RaceCinematics> scenes = RaceCinematics::InstanceOrDefault())
+    scenes->CinematicStarted.Add<&TriggerTimeline::OnRaceEnd>(this);
 }
 void TriggerTimeline::AtDestruction() {
-  if (Ref<RaceCinematics> scenes = RaceCinematics::InstanceOrDefault()) scenes->CinematicStarted.Remove<&TriggerTimeline::OnRaceEnd>(this);
+  if (Ref<RaceCinematics> scenes = RaceCinematics::InstanceOrDefault())
+    scenes->CinematicStarted.Remove<&TriggerTimeline::OnRaceEnd>(this);
 }
-void TriggerTimeline::AtFirstFrame() { if (startDisabled && !isTriggered) object->SetActive(false); }
+void TriggerTimeline::AtFirstFrame() {
+  if (startDisabled && !isTriggered) object->SetActive(false);
+}
 
 void TriggerTimeline::Trigger() {
-  isTriggered = true, isInterrupted = isComplete = false;
+  isTriggered = true;
+  isInterrupted = isComplete = false;
   object->SetActive(true);
   if (director) director->Play();
 }
@@ -193,15 +210,18 @@ void TriggerTimeline::Reset() {
   for (CuePointTrigger& cue : cuePointTriggers) cue.DidTrigger = false;
   ResetAll(triggerOnComplete);
 }
-void TriggerTimeline::EachFrame() { if (isTriggered && director && director->IsPlaying()) Reach(director->Time()); }
+void TriggerTimeline::EachFrame() {
+  if (isTriggered && director && director->IsPlaying()) Reach(director->Time());
+}
 
 // The end counts once, though a timeline may rest there.
 void TriggerTimeline::Reach(float time) {
-  for (CuePointTrigger& cue : cuePointTriggers) if (cue.Time <= time && !std::exchange(cue.DidTrigger, true)) TriggerAll(cue.Triggerables);
+  for (CuePointTrigger& cue : cuePointTriggers)
+    if (cue.Time <= time && !std::exchange(cue.DidTrigger, true)) TriggerAll(cue.Triggerables);
   if (time >= std::nextafter(director->Duration(), 0.f) && !std::exchange(isComplete, true)) TriggerAll(triggerOnComplete);
 }
 void TriggerTimeline::OnStopped() {
-  if (isTriggered && !isInterrupted) Reach(director->Duration());      // it came to its end since the last frame
+  if (isTriggered && !isInterrupted) Reach(director->Duration());  // it came to its end since the last frame
   if (disableOnStop) object->SetActive(false);
 }
 void TriggerTimeline::Interrupt() {

@@ -36,7 +36,12 @@ void CivilianCar::Declare(engine::Declaration& d) {
 }
 
 void CivilianCar::AtCreation() { Place().SetLocalScale(Vector3(size)); }
-void CivilianCar::AtFirstFrame() { if (m_AlwaysStationary) ResetState(), mId = CivilianTrafficManager::GetNextId(); }
+void CivilianCar::AtFirstFrame() {
+  if (m_AlwaysStationary) {
+    ResetState();
+    mId = CivilianTrafficManager::GetNextId();
+  }
+}
 
 void CivilianCar::ResetState() {
   mState = m_AlwaysStationary ? State::Stationary : State::Driving;
@@ -55,15 +60,19 @@ void CivilianCar::ResetState() {
   mRigidBody->SetInterpolated(true);
   mRigidBody->SetMass(1);
   mRigidBody->SetMaxAngularVelocity(40);
-  mRigidBody->SetMaxDepenetrationVelocity(0);          // a wreck is not shot out of what it stands in
+  mRigidBody->SetMaxDepenetrationVelocity(0);  // a wreck is not shot out of what it stands in
   mRigidBody->SetDrag(.02f);
   mRigidBody->SetAngularDrag(.04f);
   mRigidBody->SetVelocity(engine::Vector3Zero);
   mRigidBody->SetAngularVelocity(engine::Vector3Zero);
   mRigidBody->Sleep();
 
-  if (m_CrashEffect) m_CrashEffect->Stop(), m_CrashEffect->Clear();
-  for (auto& part : m_DeactivateOnCrash) if (part) part->SetActive(true);
+  if (m_CrashEffect) {
+    m_CrashEffect->Stop();
+    m_CrashEffect->Clear();
+  }
+  for (auto& part : m_DeactivateOnCrash)
+    if (part) part->SetActive(true);
 }
 
 void CivilianCar::Initialize(int id, const TrafficNode& spawnNode, int lane, Vector3 spawnPosition) {
@@ -85,7 +94,8 @@ void CivilianCar::ChoosePaint() {
   if (m_PaintColors.empty()) return;
   engine::PropertyBlock paint;
   paint.SetColour("_MainColor", m_PaintColors[RandomNorv::Range(0, int(m_PaintColors.size()), true)]);
-  for (auto& renderer : m_Paint) if (renderer) renderer->SetPropertyBlock(paint);
+  for (auto& renderer : m_Paint)
+    if (renderer) renderer->SetPropertyBlock(paint);
 }
 
 void CivilianCar::EachFrame() {
@@ -94,7 +104,8 @@ void CivilianCar::EachFrame() {
   const Vector3 place = Place().Position();
   mAge += Timers::GameDT();
   mPositionDelta = place - std::exchange(mLastPosition, place);
-  if (Ref<engine::Camera> camera = race->Camera()->Camera(); !camera || engine::Distance(camera->object->Transform()->Position(), place) <= camera->farPlane) {
+  if (Ref<engine::Camera> camera = race->Camera()->Camera();
+      !camera || engine::Distance(camera->object->Transform()->Position(), place) <= camera->farPlane) {
     if (mState == State::Driving) Drive();
     else if (mState == State::Panicking) Panic();
     else if (mState == State::Stationary) Stand();
@@ -109,7 +120,8 @@ void CivilianCar::SetCrashedState() {
   mState = State::Crashed;
   mRigidBody->SetUseGravity(true);
   if (m_CrashEffect) m_CrashEffect->Play();
-  for (auto& part : m_DeactivateOnCrash) if (part) part->SetActive(false);
+  for (auto& part : m_DeactivateOnCrash)
+    if (part) part->SetActive(false);
 }
 
 void CivilianCar::SendFlyingB(float torqueMultiplier) {
@@ -121,24 +133,29 @@ void CivilianCar::SendFlyingB(float torqueMultiplier) {
 void CivilianCar::SendFlyingFrom(Vector3 sourcePosition, Vector3 force, float magnitude, float upModifier) {
   SetCrashedState();
   Place().SetPosition(Place().Position() + Vector3(0, .1f, 0));
-  mRigidBody->AddForceAtPosition((force * m_Mass * 2.f + Vector3(0, m_Mass * upModifier, 0)) * magnitude, sourcePosition, engine::ForceMode::Impulse);
+  mRigidBody->AddForceAtPosition(
+      (force * m_Mass * 2.f + Vector3(0, m_Mass * upModifier, 0)) * magnitude, sourcePosition, engine::ForceMode::Impulse);
 }
 
 void CivilianCar::AtContactBegin(const engine::Contact& contact) {
   if (!mRigidBody || !contact.object) return;
   const int layer = contact.object->layer;
-  if (layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall || layer == Layers::EngineCivilian) return SetCrashedState();
+  if (layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall || layer == Layers::EngineCivilian)
+    return SetCrashedState();
   if (layer != Layers::EngineGround) return;
-  for (const engine::ContactPoint& at : contact.points)                // steep ground, and not just under its wheels
+  for (const engine::ContactPoint& at : contact.points)  // steep ground, and not just under its wheels
     if (at.normal.y < .5f && Place().InverseTransformPoint(at.position).y > .5f) return SetCrashedState();
   mOnGround = true;
 }
-void CivilianCar::AtContactEnd(const engine::Contact& contact) { if (contact.object && contact.object->layer == Layers::EngineGround) mOnGround = false; }
+void CivilianCar::AtContactEnd(const engine::Contact& contact) {
+  if (contact.object && contact.object->layer == Layers::EngineGround) mOnGround = false;
+}
 
 void CivilianCar::EachStep() {
   if (!IsCrashed()) return;
-  const Vector3 velocity = mRigidBody->Velocity(), spin = mRigidBody->AngularVelocity(), local = Place().InverseTransformDirection(velocity);
-  if (!mFlipped && mOnGround && std::abs(spin.y) < 4 && std::abs(engine::Normalized(local).x) > .866f) {               // it slides sideways
+  const Vector3 velocity = mRigidBody->Velocity(), spin = mRigidBody->AngularVelocity(),
+                local = Place().InverseTransformDirection(velocity);
+  if (!mFlipped && mOnGround && std::abs(spin.y) < 4 && std::abs(engine::Normalized(local).x) > .866f) {  // it slides sideways
     mFlipped = true;
     const Vector3 own = Place().InverseTransformDirection(spin);
     mRigidBody->SetAngularVelocity(Place().TransformDirection({own.x, own.y, -mTorqueMultiplier * local.x}));

@@ -2,7 +2,10 @@
 #include "core/RandomNorv.h"
 #include "engine/physics/RigidBody.h"
 
-namespace engine { class ParticleSystem; class Renderer; }
+namespace engine {
+class ParticleSystem;
+class Renderer;
+}  // namespace engine
 
 namespace KovraEngine {
 
@@ -17,27 +20,27 @@ class CivilianCar : public engine::Component {
  public:
   enum class State { Driving, Panicking, Stationary, Crashed };
 
-  engine::Ref<CivilianCar> Template;                   // what it is a copy of
+  engine::Ref<CivilianCar> Template;  // what it is a copy of
 
   // ---- set in the template
-  FloatRange m_SpeedRange{15, 27};                     // m/s
-  float m_WheelBaseLength = 2, m_WheelRadius = .35f;   // m
-  float m_Mass = 1;                                    // tonnes, of what throws it about
-  bool m_AlwaysStationary = false;                     // stands in a level, parked
+  FloatRange m_SpeedRange{15, 27};                    // m/s
+  float m_WheelBaseLength = 2, m_WheelRadius = .35f;  // m
+  float m_Mass = 1;                                   // tonnes, of what throws it about
+  bool m_AlwaysStationary = false;                    // stands in a level, parked
   std::vector<engine::Ref<engine::Transform>> m_Wheels;
   std::vector<engine::Ref<engine::Renderer>> m_Paint;
-  std::vector<engine::Colour> m_PaintColors;           // one of them each time
+  std::vector<engine::Colour> m_PaintColors;  // one of them each time
   engine::Ref<engine::ParticleSystem> m_CrashEffect;
-  std::vector<engine::Ref<engine::SceneObject>> m_DeactivateOnCrash;   // lights and the like
+  std::vector<engine::Ref<engine::SceneObject>> m_DeactivateOnCrash;  // lights and the like
 
   int Id() const { return mId; }
   engine::Ref<engine::RigidBody> RB() const { return mRigidBody; }
   bool IsCrashed() const { return mState == State::Crashed; }
-  bool IsDead() const { return mDead; }                // to be taken back
+  bool IsDead() const { return mDead; }  // to be taken back
 
-  void ResetState();                                   // as new; before each use
+  void ResetState();  // as new; before each use
   void Initialize(int id, const TrafficNode& spawnNode, int lane, engine::Vector3 spawnPosition);
-  void SendFlyingB(float torqueMultiplier);            // it crashes as if it had been hit, and rolls over as it slides
+  void SendFlyingB(float torqueMultiplier);  // it crashes as if it had been hit, and rolls over as it slides
   void SendFlyingFrom(engine::Vector3 sourcePosition, engine::Vector3 force, float magnitude, float upModifier);
 
   void Declare(engine::Declaration& d) override;
@@ -72,20 +75,20 @@ class CivilianCar : public engine::Component {
   engine::Ref<engine::RigidBody> mRigidBody;
   State mState = State::Driving;
   int mId = 0;
-  float mAge = 0;                                      // s since it appeared
+  float mAge = 0;  // s since it appeared
   bool mInitialized = false, mDead = false;
   engine::Vector3 mLastPosition{0}, mPositionDelta{0};
 
   engine::Ref<TrafficNode> mTargetNode;
   int mCurrentLane = 0;
-  bool mOncoming = false, mObstructed = false;         // the second: a road block is near
-  float mSpeed = 0, mSpeedEased = 0, mSpeedAdjust = 0; // m/s: that it likes, that it drives, for the sake of others
-  engine::Vector3 mAim{0};                             // a point on the ground that it drives to
+  bool mOncoming = false, mObstructed = false;          // the second: a road block is near
+  float mSpeed = 0, mSpeedEased = 0, mSpeedAdjust = 0;  // m/s: that it likes, that it drives, for the sake of others
+  engine::Vector3 mAim{0};                              // a point on the ground that it drives to
   bool mHasAim = false;
-  float mWheelAngle = 0;                               // degrees
-  std::vector<engine::Ref<CivilianCar>> mNearbyCivilians;              // in its lane
-  float mNearbyCivilianTimer = 0, mThreatCheckTimer = 0, mPanicTimer = 0;              // s
-  float mDcProjectionLength = 0, mDcThreatThreshold = 0;               // m: how far it looks ahead of others; how near is too near
+  float mWheelAngle = 0;                                                   // degrees
+  std::vector<engine::Ref<CivilianCar>> mNearbyCivilians;                  // in its lane
+  float mNearbyCivilianTimer = 0, mThreatCheckTimer = 0, mPanicTimer = 0;  // s
+  float mDcProjectionLength = 0, mDcThreatThreshold = 0;  // m: how far it looks ahead of others; how near is too near
   engine::Ref<DriftCar> mPanicSource;
 
   bool mFlipped = false, mOnGround = false;

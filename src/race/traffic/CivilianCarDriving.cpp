@@ -12,14 +12,15 @@
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
 
-using engine::Clamp, engine::Clamp01, engine::Dot, engine::LookRotation, engine::Normalized, engine::Quaternion, engine::Ref, engine::SqrMagnitude, engine::Vector3;
+using engine::Clamp, engine::Clamp01, engine::Dot, engine::LookRotation, engine::Normalized, engine::Quaternion, engine::Ref,
+    engine::SqrMagnitude, engine::Vector3;
 
 namespace KovraEngine {
 
-static constexpr float waitsBeyond = 400, waitsWithin = 427;           // m from the player
-static constexpr float sameLaneRange = 100, followRange = 60;          // m
-static constexpr float step = 8, bendRange = 40;       // m: how far ahead it aims; from where the next stretch draws it
-static constexpr float threatInterval = .15f, neighbourInterval = .75f;                // s
+static constexpr float waitsBeyond = 400, waitsWithin = 427;   // m from the player
+static constexpr float sameLaneRange = 100, followRange = 60;  // m
+static constexpr float step = 8, bendRange = 40;               // m: how far ahead it aims; from where the next stretch draws it
+static constexpr float threatInterval = .15f, neighbourInterval = .75f;  // s
 
 static Vector3 Flat(Vector3 v) { return {v.x, 0, v.z}; }
 // How far to the side of a car's way a place lies, in radians.
@@ -29,7 +30,8 @@ static float Aside(const DriftCar& car, Vector3 place) {
 }
 
 void CivilianCar::AimAt(Vector3 place, float lift) {
-  const engine::RaycastHit ground = engine::Physics::Raycast(place + Vector3(0, lift, 0), -engine::Vector3Up, 1000, LayerMasks::EngineGround);
+  const engine::RaycastHit ground =
+      engine::Physics::Raycast(place + Vector3(0, lift, 0), -engine::Vector3Up, 1000, LayerMasks::EngineGround);
   mHasAim = bool(ground);
   mAim = mHasAim ? ground.point : place;
 }
@@ -44,7 +46,7 @@ void CivilianCar::TurnAndMove(Quaternion towards, float degrees) {
 }
 
 void CivilianCar::FollowGround() {
-  constexpr float rate = 10;                           // shares of the difference in a second
+  constexpr float rate = 10;  // shares of the difference in a second
   Ref<LevelController> level = GameEngine::Instance()->Level();
   const Vector3 place = Place().Position(), way = mRigidBody->Velocity();
   float ground = place.y;
@@ -53,15 +55,17 @@ void CivilianCar::FollowGround() {
 }
 
 void CivilianCar::TurnWheels() {
-  mWheelAngle = std::fmod(mWheelAngle + engine::Magnitude(mPositionDelta) / (m_WheelRadius * Place().LocalScale().y) * engine::Rad2Deg, 360.f);
-  for (auto& wheel : m_Wheels) if (wheel) wheel->SetLocalRotation(engine::AngleAxis(mWheelAngle, engine::Vector3Right));
+  mWheelAngle = std::fmod(
+      mWheelAngle + engine::Magnitude(mPositionDelta) / (m_WheelRadius * Place().LocalScale().y) * engine::Rad2Deg, 360.f);
+  for (auto& wheel : m_Wheels)
+    if (wheel) wheel->SetLocalRotation(engine::AngleAxis(mWheelAngle, engine::Vector3Right));
 }
 
 // ---- along the lane
 
 void CivilianCar::Drive() {
   mSpeedAdjust -= mSpeedAdjust * Timers::Frac5();
-  if (!mTargetNode) {                                  // the road ends here
+  if (!mTargetNode) {  // the road ends here
     mState = State::Stationary;
     return;
   }
@@ -69,16 +73,19 @@ void CivilianCar::Drive() {
   const Vector3 place = Place().Position();
   const Quaternion towards = mHasAim && SqrMagnitude(mAim - place) > .1f ? LookRotation(mAim - place) : Place().Rotation();
   const float turn = engine::Angle(Place().Rotation(), towards);
-  const float far = SqrMagnitude(place - GameEngine::CarPosition());   // it waits for the player
-  const float speed = far > waitsBeyond * waitsBeyond ? 1 - Clamp01((far - waitsBeyond * waitsBeyond) / (waitsWithin * waitsWithin - waitsBeyond * waitsBeyond))
-                                                      : mSpeed + mSpeedAdjust;
+  const float far = SqrMagnitude(place - GameEngine::CarPosition());  // it waits for the player
+  const float speed = far > waitsBeyond * waitsBeyond
+      ? 1 - Clamp01((far - waitsBeyond * waitsBeyond) / (waitsWithin * waitsWithin - waitsBeyond * waitsBeyond))
+      : mSpeed + mSpeedAdjust;
   const float wanted = speed * (1 - Clamp((turn - 6) / 35, 0, .9f));
   if (!mObstructed) mSpeedEased += (wanted - mSpeedEased) * Timers::Frac5();
   TurnAndMove(towards, std::min(turn, 45.f) * 5);
   mCurrentLane = std::min(mCurrentLane, mTargetNode->lanes - 1);
   BrakeForRoadBlock();
-  if (mObstructed) AimAhead(), FollowGround();
-  else AimAlongLane(wanted);
+  if (mObstructed) {
+    AimAhead();
+    FollowGround();
+  } else AimAlongLane(wanted);
   const engine::Transform& target = *mTargetNode->object->Transform();
   if (Dot(target.Forward(), Place().Position() - target.Position()) > 0) mTargetNode = mTargetNode->nextNode;
   if (mOncoming && !mDead && !mObstructed && mSpeedEased > 5) WatchForThreats();
@@ -89,7 +96,8 @@ void CivilianCar::AimAlongLane(float wantedSpeed) {
   const Vector3 place = Place().Position(), lane = mTargetNode->GetLanePosition(mCurrentLane);
   Vector3 way = lane - place;
   const float near = 1 - SqrMagnitude(way) / (bendRange * bendRange);
-  if (mTargetNode->nextNode && near > 0) way += Normalized(mTargetNode->nextNode->GetLanePosition(mCurrentLane) - lane) * (bendRange * near * .25f);
+  if (mTargetNode->nextNode && near > 0)
+    way += Normalized(mTargetNode->nextNode->GetLanePosition(mCurrentLane) - lane) * (bendRange * near * .25f);
   AimAt(place + Normalized(Flat(way)) * (step * (wantedSpeed > 0 ? Clamp(mSpeedEased / wantedSpeed, .1f, 1) : 1)), 5);
 }
 
@@ -113,7 +121,8 @@ void CivilianCar::KeepDistance() {
     mNearbyCivilians.clear();
     if (auto traffic = object->Get<CivilianTrafficManager>(engine::Reach::Above))
       for (const Ref<CivilianCar>& other : traffic->ActiveCars())
-        if (other != this && other->mCurrentLane == mCurrentLane && other->mOncoming == mOncoming && engine::Distance(PlaceOf(*other), place) < sameLaneRange)
+        if (other != this && other->mCurrentLane == mCurrentLane && other->mOncoming == mOncoming &&
+            engine::Distance(PlaceOf(*other), place) < sameLaneRange)
           mNearbyCivilians.push_back(other);
   }
   for (const Ref<CivilianCar>& other : mNearbyCivilians) {
@@ -148,13 +157,13 @@ bool CivilianCar::Threatens(const DriftCar& car) const {
   const Vector3 place = Place().Position(), there = PlaceOf(car);
   if (car.driverType == DriftCar::DRIVERTYPE::Ghost || Dot(car.Handling()->velocity(), mPositionDelta) > 0) return false;
   return std::abs(Aside(car, place)) < DzMath::R180 / 32 && std::abs(there.y - place.y) < 7.5f &&
-         engine::Distance(there + car.Handling()->VelocityNormal() * mDcProjectionLength, place) < mDcThreatThreshold;
+      engine::Distance(there + car.Handling()->VelocityNormal() * mDcProjectionLength, place) < mDcThreatThreshold;
 }
 
 void CivilianCar::Panic() {
   mSpeedAdjust -= mSpeedAdjust * Timers::Frac5();
   if (RunsIntoSomething()) return;
-  if (mPanicSource) {                                  // out of its way, to the side on which it already is
+  if (mPanicSource) {  // out of its way, to the side on which it already is
     const Vector3 way = Flat(mPanicSource->Handling()->velocity()), right = Normalized(engine::Cross(engine::Vector3Up, way));
     AimAt(Place().Position() + right * (Aside(*mPanicSource, Place().Position()) > 0 ? .25f : -.25f), 10);
     const Quaternion towards = LookRotation(mAim - Place().Position());
@@ -169,9 +178,11 @@ void CivilianCar::Panic() {
 }
 
 bool CivilianCar::RunsIntoSomething() {
-  constexpr int obstacles = LayerMasks::EnginePlayer | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian | LayerMasks::EngineInvisibleWall;
+  constexpr int obstacles = LayerMasks::EnginePlayer | LayerMasks::EngineWall | LayerMasks::EngineGround |
+      LayerMasks::EngineCivilian | LayerMasks::EngineInvisibleWall;
   const Vector3 nose = Place().Forward(), up = Place().Up() * 1.1f;
-  const engine::RaycastHit hit = engine::Physics::SphereCast(Place().Position() - nose * 2.f + up, .75f, nose + up, m_WheelBaseLength * 1.25f + 2, obstacles);
+  const engine::RaycastHit hit =
+      engine::Physics::SphereCast(Place().Position() - nose * 2.f + up, .75f, nose + up, m_WheelBaseLength * 1.25f + 2, obstacles);
   if (!hit || hit.Object() == object) return false;
   Ref<CivilianCar> other = hit.Object()->Get<CivilianCar>(engine::Reach::Above);
   if (other == this || (!other && hit.Object()->layer == Layers::EngineGround && hit.normal.y >= .5f)) return false;
@@ -189,7 +200,7 @@ void CivilianCar::Stand() {
   mSpeed -= mSpeed * rest;
   mSpeedAdjust -= mSpeedAdjust * rest;
   if (mSpeedEased < .25f) mSpeedEased = 0;
-  mSpeedEased += (mSpeedAdjust - mSpeedEased) * Timers::Frac5();       // who comes behind pushes it on
+  mSpeedEased += (mSpeedAdjust - mSpeedEased) * Timers::Frac5();  // who comes behind pushes it on
   TurnAndMove(towards, std::min(engine::Angle(Place().Rotation(), towards), 45.f) * 5);
   FollowGround();
   TurnWheels();

@@ -9,7 +9,7 @@ class TrafficNode;
 // none appear there.
 class CivilianRoadBlock : public engine::Component {
  public:
-  float slowdownRadius = 20;                           // m
+  float slowdownRadius = 20;  // m
   std::vector<engine::Ref<TrafficNode>> affectedNodes;
 
   void Declare(engine::Declaration& d) override;

@@ -13,20 +13,21 @@
 #include "race/traffic/TrafficNode.h"
 #include "vehicle/physics/DriftCar.h"
 
-using engine::Dot, engine::Ref, engine::Vector3, KovraEngine::CivilianCar, KovraEngine::DriftCar, KovraEngine::TrackManager, KovraEngine::TrafficNode;
+using engine::Dot, engine::Ref, engine::Vector3, KovraEngine::CivilianCar, KovraEngine::DriftCar, KovraEngine::TrackManager,
+    KovraEngine::TrafficNode;
 
 REGISTER(CivilianTrafficManager);
 
 engine::Static<int> CivilianTrafficManager::_nextCivId;
 
-static constexpr float nearestSpawn = 500, farthestSpawn = 800, aheadOfPlayer = 250, leftBehind = 150, apart = 50;       // m
+static constexpr float nearestSpawn = 500, farthestSpawn = 800, aheadOfPlayer = 250, leftBehind = 150, apart = 50;  // m
 static constexpr int nodesPerFrame = 6, pooledPerActive = 10;
-static constexpr float frequencyInterval = 1.13f;      // s
+static constexpr float frequencyInterval = 1.13f;  // s
 
 // What daily distance races go from and to.
-static constexpr float rampDuration = 90;              // s
+static constexpr float rampDuration = 90;  // s
 static constexpr int rampDensity[] = {10, 20};
-static constexpr float rampRate[] = {.75f, 2};         // cars a second
+static constexpr float rampRate[] = {.75f, 2};  // cars a second
 
 void CivilianCarSpawnData::Declare(engine::Declaration& d) {
   FIELD(Car);
@@ -59,8 +60,11 @@ void CivilianTrafficManager::Initialize() {
 }
 
 void CivilianTrafficManager::Shutdown() {
-  for (Car& car : mActiveCars) if (car) car->object->Destroy();
-  for (auto& [kind, pool] : mCarPools) for (Car& car : pool) if (car) car->object->Destroy();
+  for (Car& car : mActiveCars)
+    if (car) car->object->Destroy();
+  for (auto& [kind, pool] : mCarPools)
+    for (Car& car : pool)
+      if (car) car->object->Destroy();
   mActiveCars.clear();
   mCarPools.clear();
   mInitialized = false;
@@ -121,7 +125,10 @@ void CivilianTrafficManager::ReleaseLeftBehind() {
 void CivilianTrafficManager::SpawnDynamically() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Level() || !GameEngine::PlayerCar()) return;
-  if (race->IsDailyDistanceMode()) mRampTimer += Timers::GameDT(), FollowDailyRamp();
+  if (race->IsDailyDistanceMode()) {
+    mRampTimer += Timers::GameDT();
+    FollowDailyRamp();
+  }
   UpdateFrequency();
   mSpawnTimer -= Timers::GameDT() * mSpawnFrequencyMultiplier;
   if (mSpawnTimer >= 0 || SpawnCountPerSecond <= 0 || spawning) return;
@@ -144,7 +151,8 @@ void CivilianTrafficManager::UpdateFrequency() {
   mSpawnFrequencyMultiplier = 1;
   const auto& pieces = track->ActiveTrackPieces();
   const float z = GameEngine::CarPosition().z;
-  auto piece = std::ranges::find_if(pieces, [&](auto& each) { return each->Entrance->Position().z < z && z < each->Exit->Position().z; });
+  auto piece =
+      std::ranges::find_if(pieces, [&](auto& each) { return each->Entrance->Position().z < z && z < each->Exit->Position().z; });
   if (piece == pieces.end()) return;
   const auto end = piece + std::min<ptrdiff_t>(3, pieces.end() - piece);
   float sum = 0;
@@ -159,14 +167,16 @@ engine::Routine CivilianTrafficManager::SpawnAhead() {
   const Vector3 way = TrackDirection(*player);
   std::vector<Ref<TrafficNode>> places;
   int looked = 0;
-  const std::vector<Ref<TrafficNode>> nodes(TrafficNode::AllNodes.begin(), TrafficNode::AllNodes.end());     // the track may change meanwhile
+  // the track may change meanwhile
+  const std::vector<Ref<TrafficNode>> nodes(TrafficNode::AllNodes.begin(), TrafficNode::AllNodes.end());
   for (const Ref<TrafficNode>& node : nodes) {
     if (!player) co_return;
     if (!node || !node->nextNode || !node->prevNode || node->RoadBlock) continue;
     const Vector3 place = PlaceOf(*node), from = place - PlaceOf(*player);
     const float distance = engine::Magnitude(from);
     if (Dot(from, way) <= aheadOfPlayer || distance <= nearestSpawn || distance > farthestSpawn) continue;
-    const bool isFree = std::ranges::none_of(mActiveCars, [&](const Car& car) { return engine::Distance(PlaceOf(*car), place) < apart; });
+    const bool isFree =
+        std::ranges::none_of(mActiveCars, [&](const Car& car) { return engine::Distance(PlaceOf(*car), place) < apart; });
     if (isFree && node->AllowsSpawn()) places.push_back(node);
     if (++looked % nodesPerFrame == 0) co_await engine::EndOfFrame();
   }

@@ -7,12 +7,12 @@
 namespace KovraEngine {
 class CivilianCar;
 class TrafficNode;
-}
+}  // namespace KovraEngine
 
 // A kind of car that traffic is made of.
 struct CivilianCarSpawnData {
-  engine::Ref<KovraEngine::CivilianCar> Car;           // its template
-  int Rarity = 1000;                                   // the higher, the more often it comes
+  engine::Ref<KovraEngine::CivilianCar> Car;  // its template
+  int Rarity = 1000;                          // the higher, the more often it comes
   void Declare(engine::Declaration& d);
 };
 
@@ -22,13 +22,13 @@ class CivilianTrafficManager : public engine::Component {
  public:
   using Car = engine::Ref<KovraEngine::CivilianCar>;
 
-  int SpawnDensity = 8;                                // cars at a time
+  int SpawnDensity = 8;  // cars at a time
   float SpawnCountPerSecond = 2;
   bool DynamicSpawning = true;
   std::vector<CivilianCarSpawnData> CarSet;
 
-  void Initialize();                                   // fills the pools
-  void Shutdown();                                     // and destroys them, with all cars
+  void Initialize();  // fills the pools
+  void Shutdown();    // and destroys them, with all cars
   const std::vector<Car>& ActiveCars() const { return mActiveCars; }
   static int GetNextId() { return _nextCivId.value++; }
 
@@ -52,8 +52,8 @@ class CivilianTrafficManager : public engine::Component {
   std::vector<Car> mActiveCars;
   std::unordered_map<Car, std::deque<Car>> mCarPools;  // by template
   bool mInitialized = false;
-  engine::Ref<engine::RunningRoutine> spawning;        // looks for a place
-  float mRampTimer = 0;                                // s of a daily distance race
-  float mSpawnTimer = 0, mSpawnFrequencyTimer = 0;     // s
-  float mSpawnFrequencyMultiplier = 1;                 // of the track around the player
+  engine::Ref<engine::RunningRoutine> spawning;     // looks for a place
+  float mRampTimer = 0;                             // s of a daily distance race
+  float mSpawnTimer = 0, mSpawnFrequencyTimer = 0;  // s
+  float mSpawnFrequencyMultiplier = 1;              // of the track around the player
 };

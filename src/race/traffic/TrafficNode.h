@@ -10,19 +10,19 @@ class CivilianRoadBlock;
 // A point of the lanes that civilian cars follow. The nodes of one way are siblings in order.
 class TrafficNode : public engine::Component {
  public:
-  static engine::Static<std::vector<TrafficNode*>> AllNodes;           // that stand on the track
+  static engine::Static<std::vector<TrafficNode*>> AllNodes;  // that stand on the track
 
-  engine::Ref<TrafficNode> nextNode, prevNode;         // as cars drive
-  bool runtimeTrackLinkEnabled = true;                 // joined to the next piece of the track
-  int parentDifficultyTier = 0;                        // of the track piece it stands on
-  int preventSpawnOnDifficultyTier = 0;                // from this one on no car appears here; 0: always
-  float width = 6;                                     // m, of a lane
+  engine::Ref<TrafficNode> nextNode, prevNode;  // as cars drive
+  bool runtimeTrackLinkEnabled = true;          // joined to the next piece of the track
+  int parentDifficultyTier = 0;                 // of the track piece it stands on
+  int preventSpawnOnDifficultyTier = 0;         // from this one on no car appears here; 0: always
+  float width = 6;                              // m, of a lane
   int lanes = 2;
   bool IsOncoming = false;
-  engine::Ref<CivilianRoadBlock> RoadBlock;            // stands in the way of who drives here
+  engine::Ref<CivilianRoadBlock> RoadBlock;  // stands in the way of who drives here
 
-  engine::Vector3 GetLanePosition(int lane) const;     // 0: the leftmost
-  engine::Vector3 GetRandomSpawnPoint(int& lane) const;                // on the first half of the way to the next node
+  engine::Vector3 GetLanePosition(int lane) const;       // 0: the leftmost
+  engine::Vector3 GetRandomSpawnPoint(int& lane) const;  // on the first half of the way to the next node
   bool AllowsSpawn() const { return preventSpawnOnDifficultyTier <= 0 || parentDifficultyTier < preventSpawnOnDifficultyTier; }
 
   void Declare(engine::Declaration& d) override;

@@ -21,13 +21,15 @@ namespace {
 // Covers the window in place of an advert. The game's own buttons are locked meanwhile, so it looks for touches by itself.
 class AdCard : public Component {
  public:
-  static constexpr float length = 5;                   // s
+  static constexpr float length = 5;  // s
   AdNetwork::Kind kind = AdNetwork::Kind::Interstitial;
-  AdNetwork::Listener* listener = nullptr;             // none: only looked at
+  AdNetwork::Listener* listener = nullptr;  // none: only looked at
 
   void Declare(Declaration& d) override {
     Component::Declare(d);
-    FIELD(statusLabel); FIELD(closeButton); FIELD(timeBar);
+    FIELD(statusLabel);
+    FIELD(closeButton);
+    FIELD(timeBar);
   }
   void AtFirstFrame() override {
     start = Clock::realTime;
@@ -69,7 +71,8 @@ class AdCards : public AdNetwork {
     if (!IsReady(kind)) return;
     if (ServiceFails("adverts")) return MainThread::Later([to = listener, kind] { to->AtAdFailed(kind, NoConnection); });
     card = Templates::Make("widgets/AdCard", UIScreenManager::Instance()->Canvas()->object)->Get<AdCard>();
-    card->kind = kind, card->listener = listener;
+    card->kind = kind;
+    card->listener = listener;
   }
   void Pause(bool) override {}
 

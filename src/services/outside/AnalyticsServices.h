@@ -20,8 +20,8 @@ struct TrackingRecord {
 class WebAnalytics {
  public:
   struct Settings {
-    std::string userID;                                // "": nobody in particular
-    bool isDryRun = true;                              // takes records and throws them away
+    std::string userID;    // "": nobody in particular
+    bool isDryRun = true;  // takes records and throws them away
     bool hasOptedOut = false;
   };
   virtual ~WebAnalytics() = default;
@@ -37,8 +37,9 @@ class Attribution {
   virtual ~Attribution() = default;
   virtual void Start(const std::string& appToken, bool isLive) = 0;
   virtual void SetOnline(bool isOnline) = 0;
-  virtual void Track(const std::string& eventToken, double revenue, const std::string& currency, const std::string& transaction) = 0;
-  virtual engine::Value Details() const = 0;           // none: the player came by themselves
+  virtual void Track(
+      const std::string& eventToken, double revenue, const std::string& currency, const std::string& transaction) = 0;
+  virtual engine::Value Details() const = 0;  // none: the player came by themselves
   virtual void ForgetMe() = 0;
   static Attribution& Instance();
   static void Use(std::shared_ptr<Attribution> other);

@@ -6,7 +6,8 @@
 using namespace engine;
 
 static void Tell(const std::string& service, const std::string& what) {
-  QuonLog::Log(service + (ServiceFails("analytics") ? " is out of reach, and loses " : ": ") + what, QuonLog::Importance::EditorOnly);
+  QuonLog::Log(
+      service + (ServiceFails("analytics") ? " is out of reach, and loses " : ": ") + what, QuonLog::Importance::EditorOnly);
 }
 
 namespace {
@@ -14,7 +15,9 @@ namespace {
 class SilentWebAnalytics : public WebAnalytics {
  public:
   void Configure(const Settings& to) override { settings = to; }
-  void Send(const TrackingRecord& record) override { if (!settings.isDryRun && !settings.hasOptedOut) Tell("Web analytics", record.name + " " + WriteJson(record.body)); }
+  void Send(const TrackingRecord& record) override {
+    if (!settings.isDryRun && !settings.hasOptedOut) Tell("Web analytics", record.name + " " + WriteJson(record.body));
+  }
 
  private:
   Settings settings;
@@ -24,7 +27,9 @@ class SilentAttribution : public Attribution {
  public:
   void Start(const std::string&, bool) override {}
   void SetOnline(bool to) override { isOnline = to; }
-  void Track(const std::string& eventToken, double, const std::string&, const std::string&) override { if (isOnline) Tell("Attribution", eventToken); }
+  void Track(const std::string& eventToken, double, const std::string&, const std::string&) override {
+    if (isOnline) Tell("Attribution", eventToken);
+  }
   Value Details() const override { return {}; }
   void ForgetMe() override { isOnline = false; }
 

@@ -10,21 +10,28 @@
 class BackEnd {
  public:
   ENUM_IN_CLASS(Account, Facebook, Google, GameCenter, Device)
-  struct Error { int status = 0, code = 0; std::string message; engine::Value details; };        // status: HTTP
-  struct SignIn { std::string player; bool isNew = false; };
-  using SignedIn = engine::Callback<const SignIn*, const Error*>;      // one of them is none
-  using Done = engine::Callback<const Error*>;         // none: it went well
+  struct Error {
+    int status = 0, code = 0;  // status: HTTP
+    std::string message;
+    engine::Value details;
+  };
+  struct SignIn {
+    std::string player;
+    bool isNew = false;
+  };
+  using SignedIn = engine::Callback<const SignIn*, const Error*>;  // one of them is none
+  using Done = engine::Callback<const Error*>;                     // none: it went well
 
   virtual ~BackEnd() = default;
   virtual bool IsSignedIn() const = 0;
-  virtual void SignInWithID(const std::string& customID, SignedIn answer) = 0;           // makes the player if they are unknown
+  virtual void SignInWithID(const std::string& customID, SignedIn answer) = 0;  // makes the player if they are unknown
   virtual void SignInWithFacebook(const std::string& accessToken, SignedIn answer) = 0;
-  virtual void SetDisplayName(const std::string& name) = 0;            // where it differs
+  virtual void SetDisplayName(const std::string& name) = 0;  // where it differs
   virtual void Link(Account account, const std::string& proof, bool force, Done answer) = 0;
   virtual void AddServiceID(const std::string& service, const std::string& userID) = 0;
-  virtual void RegisterPush(const std::string& token, Done answer) = 0;                  // "": no more messages
+  virtual void RegisterPush(const std::string& token, Done answer) = 0;  // "": no more messages
   virtual void WriteEvent(const std::string& name, const engine::Value& body, Done answer) = 0;
-  virtual void Forget() = 0;                           // who was signed in
+  virtual void Forget() = 0;  // who was signed in
 
   static BackEnd& Instance();
   static void Use(std::shared_ptr<BackEnd> other);

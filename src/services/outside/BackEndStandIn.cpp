@@ -33,7 +33,9 @@ class LocalBackEnd : public BackEnd, public std::enable_shared_from_this<LocalBa
       answer(&result, nullptr);
     });
   }
-  static void Later(Done answer) { MainThread::Later([answer] { answer(Failure()); }); }
+  static void Later(Done answer) {
+    MainThread::Later([answer] { answer(Failure()); });
+  }
   static const Error* Failure() {
     static const Error outOfReach{503, 0, "the service is out of reach", {}};
     return ServiceFails("backEnd") ? &outOfReach : nullptr;

@@ -26,7 +26,7 @@ void CustomerSupport::Use(std::shared_ptr<CustomerSupport> other) { support = st
 Value CustomerSupport::GetCustomIssueFields() {
   const UserData& user = Storage::User();
   return Value::Map{{"fullPrivacy", user.IsAdult() ? "no" : "yes"},
-                    {"metadata", Value::Map{{"userid", std::to_string(user.UserID())}, {"displayname", user.DisplayName()}}}};
+      {"metadata", Value::Map{{"userid", std::to_string(user.UserID())}, {"displayname", user.DisplayName()}}}};
 }
 
 std::string CustomerSupport::LanguageCode() {

@@ -12,7 +12,7 @@ class CustomerSupport {
   virtual void Open(const std::string& article, const std::string& language, const engine::Value& issueFields) = 0;
 
   static CustomerSupport& Instance();
-  static void Use(std::shared_ptr<CustomerSupport> other);             // until the game begins anew
+  static void Use(std::shared_ptr<CustomerSupport> other);  // until the game begins anew
 
   // Who asks: whether nothing more may be noted of them, as for minors, and by which number and name they play.
   static engine::Value GetCustomIssueFields();

@@ -18,10 +18,11 @@ namespace {
 // Slides in from the top, over everything, and away again.
 class NoticeBanner : public Component {
  public:
-  static constexpr float stay = 6;                     // s
+  static constexpr float stay = 6;  // s
 
   void Show(const NoticeCentre::Notice& notice) {
-    title->SetText(notice.title), message->SetText(notice.message);
+    title->SetText(notice.title);
+    message->SetText(notice.message);
     const Vector2 place = panel->AnchoredPosition();
     panel->SetAnchoredPosition(place + Vector2(0, panel->Height() * 1.5f));
     Tween::AnchorMove(panel, place, .4f)->SetUnscaled();
@@ -31,7 +32,10 @@ class NoticeBanner : public Component {
 
   void Declare(Declaration& d) override {
     Component::Declare(d);
-    FIELD(panel); FIELD(title); FIELD(message); CALL(Close);
+    FIELD(panel);
+    FIELD(title);
+    FIELD(message);
+    CALL(Close);
   }
 
  private:
@@ -51,7 +55,7 @@ class WindowNotices : public NoticeCentre {
   void CancelAll() override { waiting.clear(); }
 
   void ShowDue() {
-    if (banner || !UIScreenManager::IsInstantiated()) return;          // one at a time
+    if (banner || !UIScreenManager::IsInstantiated()) return;  // one at a time
     const auto due = std::ranges::find_if(waiting, [now = Clock::UtcTicks()](auto& one) { return one.second.time <= now; });
     if (due == waiting.end()) return;
     banner = Templates::Make("widgets/NoticeBanner", UIScreenManager::Instance()->Canvas()->object)->Get<NoticeBanner>();
@@ -60,8 +64,11 @@ class WindowNotices : public NoticeCentre {
   }
 
  private:
-  struct Waiting { Notice notice; int64_t time; };     // ticks
-  std::map<int, Waiting> waiting;                      // by number
+  struct Waiting {
+    Notice notice;  // ticks
+    int64_t time;
+  };
+  std::map<int, Waiting> waiting;  // by number
   int last = 0;
   Ref<NoticeBanner> banner;
 };
@@ -70,7 +77,9 @@ class WindowNotices : public NoticeCentre {
 
 static Static<std::shared_ptr<WindowNotices>> own;
 static Static<std::shared_ptr<NoticeCentre>> centre;
-static const EveryFrame show([] { if (own) own->ShowDue(); });
+static const EveryFrame show([] {
+  if (own) own->ShowDue();
+});
 
 NoticeCentre& NoticeCentre::Instance() {
   if (!centre) centre = own = std::make_shared<WindowNotices>();

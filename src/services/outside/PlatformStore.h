@@ -11,14 +11,14 @@ class PlatformStore {
  public:
   enum class Outcome { Paid, Cancelled, Failed };
   struct Payment {
-    std::string sku, transaction, receipt;             // the receipt is for the game's server, which checks it with the store
+    std::string sku, transaction, receipt;  // the receipt is for the game's server, which checks it with the store
   };
 
   virtual ~PlatformStore() = default;
-  virtual void Buy(const std::string& sku, engine::Callback<Outcome> answer) = 0;      // always answers, once
-  virtual std::vector<Payment> Unfinished() const = 0; // the oldest first
+  virtual void Buy(const std::string& sku, engine::Callback<Outcome> answer) = 0;  // always answers, once
+  virtual std::vector<Payment> Unfinished() const = 0;                             // the oldest first
   virtual void Finish(const std::string& transaction) = 0;
 
   static PlatformStore& Instance();
-  static void Use(std::shared_ptr<PlatformStore> other);               // until the game begins anew
+  static void Use(std::shared_ptr<PlatformStore> other);  // until the game begins anew
 };

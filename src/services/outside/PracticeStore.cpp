@@ -32,18 +32,28 @@ class StorePracticeSheet : public UIPopupBase {
   void Show(const DPurchase& purchase, ClosedCallback closed) {
     std::string name = purchase.NameSplit();
     std::ranges::replace(name, '\n', ' ');
-    nameLabel->SetText(name), priceLabel->SetText(purchase.PriceString());
+    nameLabel->SetText(name);
+    priceLabel->SetText(purchase.PriceString());
     image->SetTexture(PictureOf(purchase));
     OnInitialise(std::move(closed));
   }
   bool IsConfirmed() const { return isConfirmed; }
-  void Confirm() { isConfirmed = true, ClosePopup(); }
+  void Confirm() {
+    isConfirmed = true;
+    ClosePopup();
+  }
 
-  void AtDestruction() override { Assets::UnloadResourcesTexture(image), UIPopupBase::AtDestruction(); }
+  void AtDestruction() override {
+    Assets::UnloadResourcesTexture(image);
+    UIPopupBase::AtDestruction();
+  }
   void Declare(Declaration& d) override {
     UIPopupBase::Declare(d);
-    FIELD(nameLabel); FIELD(priceLabel); FIELD(image);
-    CALL(Confirm); CALL(ClosePopup);
+    FIELD(nameLabel);
+    FIELD(priceLabel);
+    FIELD(image);
+    CALL(Confirm);
+    CALL(ClosePopup);
   }
 
  private:
@@ -58,19 +68,21 @@ class PracticeStore : public PlatformStore {
  public:
   void Buy(const std::string& sku, Callback<Outcome> answer) override {
     const Row<DPurchase> purchase = ProductOf(sku);
-    const auto sheet = purchase ? UIPopupManager::CreatePopup<StorePracticeSheet>(UIPopupType::StorePractice, true, false) : nullptr;
+    const auto sheet =
+        purchase ? UIPopupManager::CreatePopup<StorePracticeSheet>(UIPopupType::StorePractice, true, false) : nullptr;
     if (!sheet) return answer(Outcome::Failed);
     sheet->Show(*purchase, {sheet.Get(), [sku, answer](Ref<UIPopupBase> popup) {
-      const auto closing = popup.As<StorePracticeSheet>();
-      if (!closing || !closing->IsConfirmed()) return answer(Outcome::Cancelled);
-      Remember(sku);
-      answer(Outcome::Paid);
-    }});
+                              const auto closing = popup.As<StorePracticeSheet>();
+                              if (!closing || !closing->IsConfirmed()) return answer(Outcome::Cancelled);
+                              Remember(sku);
+                              answer(Outcome::Paid);
+                            }});
   }
 
   std::vector<Payment> Unfinished() const override {
     std::vector<Payment> payments;
-    for (auto& [transaction, sku] : Stored()) payments.push_back({sku.AsText(), transaction, "practice " + sku.AsText() + " " + transaction});
+    for (auto& [transaction, sku] : Stored())
+      payments.push_back({sku.AsText(), transaction, "practice " + sku.AsText() + " " + transaction});
     return payments;
   }
   void Finish(const std::string& transaction) override {
@@ -80,13 +92,17 @@ class PracticeStore : public PlatformStore {
   }
 
  private:
-  static Row<DPurchase> ProductOf(const std::string& sku) {            // none: unknown
-    for (Row<DIAP> product : Data_Common::IAP()) if (product->SKU() == sku) return DPurchase::FindPurchaseForIAP(product);
+  static Row<DPurchase> ProductOf(const std::string& sku) {  // none: unknown
+    for (Row<DIAP> product : Data_Common::IAP())
+      if (product->SKU() == sku) return DPurchase::FindPurchaseForIAP(product);
     return nullptr;
   }
   static constexpr const char* key = "practiceStore";
   static Value::Map Stored() { return ReadJson(Settings::GetText(key, "{}")).AsMap(); }
-  static void Store(Value::Map payments) { Settings::SetText(key, WriteJson(std::move(payments))), Settings::Save(); }
+  static void Store(Value::Map payments) {
+    Settings::SetText(key, WriteJson(std::move(payments)));
+    Settings::Save();
+  }
   static void Remember(const std::string& sku) {
     Value::Map payments = Stored();
     payments[ToHex(SecureRandom(12))] = sku;

@@ -8,11 +8,11 @@
 class PushService {
  public:
   virtual ~PushService() = default;
-  virtual void Start(engine::Callback<> gotToken) = 0; // once it is ready, and after each change of the token; again: nothing
+  virtual void Start(engine::Callback<> gotToken) = 0;  // once it is ready, and after each change of the token; again: nothing
   virtual bool IsReady() const = 0;
-  virtual std::string Token() const = 0;               // "": none yet
+  virtual std::string Token() const = 0;  // "": none yet
   virtual void Subscribe(const std::string& topic, bool on) = 0;
 
   static PushService& Instance();
-  static void Use(std::shared_ptr<PushService> other); // until the game begins anew
+  static void Use(std::shared_ptr<PushService> other);  // until the game begins anew
 };

@@ -13,7 +13,10 @@ class SilentPush : public PushService, public std::enable_shared_from_this<Silen
  public:
   void Start(Callback<> gotToken) override {
     if (std::exchange(isStarted, true) || ServiceFails("push")) return;
-    MainThread::Later([me = shared_from_this(), gotToken] { me->token = ToHex(SecureRandom(16)), gotToken(); });
+    MainThread::Later([me = shared_from_this(), gotToken] {
+      me->token = ToHex(SecureRandom(16));
+      gotToken();
+    });
   }
   bool IsReady() const override { return !token.empty(); }
   std::string Token() const override { return token; }

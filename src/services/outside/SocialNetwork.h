@@ -11,11 +11,12 @@ class SocialNetwork {
  public:
   enum class Outcome { SignedIn, Cancelled, Failed };
   virtual ~SocialNetwork() = default;
-  virtual void SignIn(SocialNetworkID network, bool silent, engine::Callback<Outcome> answer) = 0;       // silent: without asking the player
+  // silent: without asking the player
+  virtual void SignIn(SocialNetworkID network, bool silent, engine::Callback<Outcome> answer) = 0;
   virtual bool IsSignedIn(SocialNetworkID network) const = 0;
-  virtual std::string Proof(SocialNetworkID network) const = 0;        // for the game's server, of who was signed in; a secret
+  virtual std::string Proof(SocialNetworkID network) const = 0;  // for the game's server, of who was signed in; a secret
   virtual void SignOut(SocialNetworkID network) = 0;
 
   static SocialNetwork& Instance();
-  static void Use(std::shared_ptr<SocialNetwork> other);               // until the game begins anew
+  static void Use(std::shared_ptr<SocialNetwork> other);  // until the game begins anew
 };

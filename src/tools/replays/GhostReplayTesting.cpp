@@ -10,24 +10,29 @@ using engine::Input, engine::Key;
 
 namespace KovraEngine::Replays {
 
-void GhostReplayTesting::AtFirstFrame() { if (!replayData.empty()) Play(replayData); }
+void GhostReplayTesting::AtFirstFrame() {
+  if (!replayData.empty()) Play(replayData);
+}
 
 void GhostReplayTesting::Play(const std::string& base64) {
   try {
     const engine::Shared<Replay> replay = engine::MakeShared<Replay>();
     replay->Deserialize(base64);
     StartPlayback(replay);
-  } catch (const std::exception& fault) { engine::LogError(std::string("This is no recording: ") + fault.what()); }
+  } catch (const std::exception& fault) {
+    engine::LogError(std::string("This is no recording: ") + fault.what());
+  }
 }
 
 void GhostReplayTesting::StartPlayback(engine::Shared<Replay> replay) {
   trackingPoints.clear();
   replaySystem.StartPlayback(replay, playbackTransform, 0);
-  if (replaySystem.CurrentState() != ReplaySystem::State::Playing) {   // too short: the log says so
+  if (replaySystem.CurrentState() != ReplaySystem::State::Playing) {  // too short: the log says so
     currentState = GhostState::Idle;
     return;
   }
-  playbackTime = 0, currentState = GhostState::Playback;
+  playbackTime = 0;
+  currentState = GhostState::Playback;
   for (size_t i = 0; i < replay->Keyframes.size(); i += 5) trackingPoints.push_back(replay->Keyframes[i].Position);
 }
 
@@ -35,7 +40,8 @@ void GhostReplayTesting::StartRecording() {
   trackingPoints.clear();
   replaySystem = {};
   replaySystem.StartRecording(targetTransform);
-  recordingTime = 0, currentState = GhostState::Recording;
+  recordingTime = 0;
+  currentState = GhostState::Recording;
 }
 
 void GhostReplayTesting::ScrubTo(float share) {
@@ -50,14 +56,17 @@ void GhostReplayTesting::Record() {
     StartPlayback(recorded);
   } else if (Input::IsPressed(Key::R)) replaySystem.EraseLastSeconds(.2f);
   auto axis = [](Key less, Key more) { return float(Input::IsHeld(more)) - float(Input::IsHeld(less)); };
-  targetTransform->SetPosition(targetTransform->Position() + engine::Vector3(axis(Key::Left, Key::Right), 0, axis(Key::Down, Key::Up)) * .2f);
+  targetTransform->SetPosition(
+      targetTransform->Position() + engine::Vector3(axis(Key::Left, Key::Right), 0, axis(Key::Down, Key::Up)) * .2f);
   recordingTime += Timers::GameDT();
 }
 
 void GhostReplayTesting::EachFrame() {
-  if (ImGui::GetIO().WantTextInput) return;            // the keys write
+  if (ImGui::GetIO().WantTextInput) return;  // the keys write
   switch (currentState) {
-    case GhostState::Idle: if (Input::IsPressed(Key::Space)) StartRecording(); break;
+    case GhostState::Idle:
+      if (Input::IsPressed(Key::Space)) StartRecording();
+      break;
     case GhostState::Recording: Record(); break;
     case GhostState::Playback:
       if (Input::IsPressed(Key::Space)) currentState = GhostState::Idle;

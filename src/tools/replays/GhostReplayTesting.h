@@ -9,14 +9,14 @@ namespace KovraEngine::Replays {
 class GhostReplayTesting : public engine::DeveloperPanel {
  public:
   ENUM_IN_CLASS(GhostState, Idle, Recording, Playback)
-  engine::Ref<engine::Transform> targetTransform, playbackTransform;                   // that is steered, and that is played
-  std::string replayData;                              // Base64, played at the start
+  engine::Ref<engine::Transform> targetTransform, playbackTransform;  // that is steered, and that is played
+  std::string replayData;                                             // Base64, played at the start
 
   GhostState CurrentState() const { return currentState; }
   const std::vector<engine::Vector3>& TrackingPoints() const { return trackingPoints; }
   void StartRecording();
   void StartPlayback(engine::Shared<Replay> replay);
-  void ScrubTo(float share);                           // of the replay's time, 0 to 1
+  void ScrubTo(float share);  // of the replay's time, 0 to 1
 
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -28,7 +28,7 @@ class GhostReplayTesting : public engine::DeveloperPanel {
   GhostState currentState = GhostState::Idle;
   std::vector<engine::Vector3> trackingPoints;
   ReplaySystem replaySystem;
-  float playbackTime = 0, recordingTime = 0;           // s
+  float playbackTime = 0, recordingTime = 0;  // s
 };
 
 }  // namespace KovraEngine::Replays

@@ -19,11 +19,17 @@ struct Row {
   void Add(std::string_view field) { text += (text.empty() ? "" : delimiter) + std::string(field); }
   void Add(float number) {
     char digits[32];
-    std::snprintf(digits, sizeof digits, "%.7G", number == 0 ? 0. : double(number));   // no -0
+    std::snprintf(digits, sizeof digits, "%.7G", number == 0 ? 0. : double(number));  // no -0
     Add(std::string_view(digits));
   }
-  void Add(Vector3 v) { Add(v.x), Add(v.y), Add(v.z); }
-  void AddNames(const std::string& name) { for (const char* axis : {".x", ".y", ".z"}) Add(name + axis); }
+  void Add(Vector3 v) {
+    Add(v.x);
+    Add(v.y);
+    Add(v.z);
+  }
+  void AddNames(const std::string& name) {
+    for (const char* axis : {".x", ".y", ".z"}) Add(name + axis);
+  }
 };
 }  // namespace
 
@@ -35,7 +41,8 @@ static std::string HeaderRow(int options, const std::string& delimiter) {
   if (options & ReplayCsvExport::DeltaTime) row.Add("DeltaTime");
   if (options & ReplayCsvExport::DeltaPosition) row.AddNames("DeltaPosition");
   if (options & ReplayCsvExport::DeltaRotation) row.AddNames("DeltaRotation");
-  if (options & ReplayCsvExport::Flags) for (auto& [name, flag] : flagNames) row.Add(name);
+  if (options & ReplayCsvExport::Flags)
+    for (auto& [name, flag] : flagNames) row.Add(name);
   return row.text + "\n";
 }
 
@@ -46,8 +53,10 @@ static std::string KeyframeRow(const ReplayKeyframe& before, const ReplayKeyfram
   if (options & ReplayCsvExport::Rotation) row.Add(engine::ToEuler(now.Rotation));
   if (options & ReplayCsvExport::DeltaTime) row.Add(now.Timestamp - before.Timestamp);
   if (options & ReplayCsvExport::DeltaPosition) row.Add(now.Position - before.Position);
-  if (options & ReplayCsvExport::DeltaRotation) row.Add(&now == &before ? Vector3(0) : engine::ToEuler(glm::inverse(before.Rotation) * now.Rotation));
-  if (options & ReplayCsvExport::Flags) for (auto& [name, flag] : flagNames) row.Add(now.Flags & flag ? "TRUE" : "FALSE");
+  if (options & ReplayCsvExport::DeltaRotation)
+    row.Add(&now == &before ? Vector3(0) : engine::ToEuler(glm::inverse(before.Rotation) * now.Rotation));
+  if (options & ReplayCsvExport::Flags)
+    for (auto& [name, flag] : flagNames) row.Add(now.Flags & flag ? "TRUE" : "FALSE");
   return row.text + "\n";
 }
 
@@ -58,11 +67,13 @@ std::string ReplayCsvExport::KeyframesToCsv(const Replay& replay, int options, c
   return text;
 }
 
-std::string ReplayCsvExport::KeyframesToCsv(const Replay& replay, int options, const std::string& folder, const std::string& filename, const std::string& delimiter) {
+std::string ReplayCsvExport::KeyframesToCsv(
+    const Replay& replay, int options, const std::string& folder, const std::string& filename, const std::string& delimiter) {
   try {
     const std::filesystem::path name = filename;
     std::filesystem::path path = folder / name;
-    for (int i = 1; std::filesystem::exists(path); ++i) path = folder / std::filesystem::path(name.stem().string() + std::to_string(i) + name.extension().string());
+    for (int i = 1; std::filesystem::exists(path); ++i)
+      path = folder / std::filesystem::path(name.stem().string() + std::to_string(i) + name.extension().string());
     std::ofstream file(path, std::ios::binary);
     file << KeyframesToCsv(replay, options, delimiter);
     file.close();

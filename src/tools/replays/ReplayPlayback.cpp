@@ -49,7 +49,8 @@ template <class F> static bool TryRead(Replay& replay, const char* what, F read)
   }
 }
 bool ReplayPlayback::TryParseJSON(Replay& replay, const std::string& json) {
-  return !json.empty() && TryRead(replay, "JSON", [&](Replay& to) { to.Deserialize(engine::ReadJson(json)["ghostData"].AsText()); });
+  return !json.empty() &&
+      TryRead(replay, "JSON", [&](Replay& to) { to.Deserialize(engine::ReadJson(json)["ghostData"].AsText()); });
 }
 bool ReplayPlayback::TryParseBase64(Replay& replay, const std::string& text) {
   return TryRead(replay, "Base64", [&](Replay& to) { to.Deserialize(text); });
@@ -68,14 +69,19 @@ void ReplayPlayback::AtFirstFrame() {
   if (!m_VehicleTransform) return;
   engine::Ref<GhostDriverGizmos> gizmos = m_VehicleTransform->object->Get<GhostDriverGizmos>();
   if (!gizmos) gizmos = m_VehicleTransform->object->Add<GhostDriverGizmos>();
-  gizmos->ReplaySystem = mReplaySystem, gizmos->Options = m_GizmoOptions;
+  gizmos->ReplaySystem = mReplaySystem;
+  gizmos->Options = m_GizmoOptions;
   mReplaySystem->StartPlayback(mReplayData, m_VehicleTransform, 0);
 }
 
 void ReplayPlayback::Move() {
-  if (mReplaySystem && mReplaySystem->CurrentState() == ReplaySystem::State::Playing) mReplaySystem->Playback(mPlaybackTime + m_HeadStart);
+  if (mReplaySystem && mReplaySystem->CurrentState() == ReplaySystem::State::Playing)
+    mReplaySystem->Playback(mPlaybackTime + m_HeadStart);
 }
-void ReplayPlayback::SetPlaybackTime(float seconds) { mPlaybackTime = seconds, Move(); }
+void ReplayPlayback::SetPlaybackTime(float seconds) {
+  mPlaybackTime = seconds;
+  Move();
+}
 
 void ReplayPlayback::AfterFrame() {
   engine::Ref<GameEngine> race;

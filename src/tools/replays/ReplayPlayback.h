@@ -18,15 +18,15 @@ class GhostDriverGizmos : public engine::DeveloperPanel {
 // Moves a car along a recording that somebody has pasted, in step with the race's time: to see a drive again, or to race it.
 class ReplayPlayback : public engine::Component {
  public:
-  std::string m_GhostJson, m_ReplayBase64;             // {"ghostData": "…"} or the recording alone; the first that can be read counts
+  std::string m_GhostJson, m_ReplayBase64;  // {"ghostData": "…"} or the recording alone; the first that can be read counts
   engine::Ref<engine::Transform> m_VehicleTransform;
   int m_GizmoOptions = GhostDriverGizmos::All;
-  float m_HeadStart = 0;                               // s that it is ahead of the race's time
-  bool AutoPlay = true;                                // else it stays where SetPlaybackTime puts it
+  float m_HeadStart = 0;  // s that it is ahead of the race's time
+  bool AutoPlay = true;   // else it stays where SetPlaybackTime puts it
 
   engine::Shared<Replay> ReplayData() const { return mReplayData; }
-  engine::Shared<Replay> ParseReplay() const;          // what can't be read is logged, and gives one without keyframes
-  float PlaybackTime() const { return mPlaybackTime; } // s
+  engine::Shared<Replay> ParseReplay() const;           // what can't be read is logged, and gives one without keyframes
+  float PlaybackTime() const { return mPlaybackTime; }  // s
   void SetPlaybackTime(float seconds);
 
   void AtFirstFrame() override;
@@ -38,7 +38,7 @@ class ReplayPlayback : public engine::Component {
   void Move();
   engine::Shared<Replay> mReplayData;
   engine::Shared<ReplaySystem> mReplaySystem;
-  float mPlaybackTime = 0;                             // s
+  float mPlaybackTime = 0;  // s
 };
 
 }  // namespace KovraEngine::Replays

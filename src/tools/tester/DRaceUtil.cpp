@@ -31,7 +31,9 @@ template <class F> static void EachRaceSheet(F visit) {
 Row<DRace> DRaceUtil::FindRaceFromId(const std::string& raceId, bool allowStoryMissions) {
   if (raceId.empty()) return nullptr;
   Row<DRace> found;
-  EachRaceSheet([&](const auto& sheet, const char*) { if (!found) found = sheet.Item(raceId); });
+  EachRaceSheet([&](const auto& sheet, const char*) {
+    if (!found) found = sheet.Item(raceId);
+  });
   if (found || !allowStoryMissions) return found;
   const Row<DMission> mission = Data_Missions::StoryMissions().Item(raceId);
   return mission ? mission->race : nullptr;
@@ -53,7 +55,10 @@ DRaceUtil::Races DRaceUtil::GetTestableRaces(std::array<Label, 8>& labels) {
 
 bool DRaceUtil::TryGetMissionsByRace(Row<DRace> race, std::vector<Row<DMission>>& missions) {
   missions.clear();
-  auto add = [&](const auto& sheet) { for (Row<DMission> mission : sheet) if (mission->race.Get() == race.Get()) missions.push_back(mission); };
+  auto add = [&](const auto& sheet) {
+    for (Row<DMission> mission : sheet)
+      if (mission->race.Get() == race.Get()) missions.push_back(mission);
+  };
   add(Data_Missions::StoryMissions());
   add(Data_Missions::RandomMissions());
   add(Data_Missions::BossMissions());
@@ -65,8 +70,10 @@ bool DRaceUtil::TryGetMissionsByRace(Row<DRace> race, std::vector<Row<DMission>>
 bool DRaceUtil::SearchContains(Row<DRace> race, const std::vector<Row<DMission>>& missions, const std::string& searchText) {
   if (!race) return false;
   auto contains = [&](std::string_view text) { return SearchUtil::StringContains(text, searchText); };
-  return contains(race->id) || (race->Level() && contains(race->Level()->id)) || contains(engine::EnumNames<DRace::eRaceMode>::Of(race->raceMode)) ||
-         SearchUtil::ContainedInArray(missions, searchText, [&](Row<DMission> mission, auto&) { return contains(mission->copy()) || contains(mission->id); });
+  return contains(race->id) || (race->Level() && contains(race->Level()->id)) ||
+      contains(engine::EnumNames<DRace::eRaceMode>::Of(race->raceMode)) ||
+      SearchUtil::ContainedInArray(
+          missions, searchText, [&](Row<DMission> mission, auto&) { return contains(mission->copy()) || contains(mission->id); });
 }
 
 }  // namespace KovraEngine

@@ -17,10 +17,10 @@ struct Mark {
   float unit;
   ImDrawList& paper = *ImGui::GetBackgroundDrawList();
 
-  void Bar(float x, float from, float to, ImU32 colour) const {        // shares of its height, 0 at its foot
+  void Bar(float x, float from, float to, ImU32 colour) const {  // shares of its height, 0 at its foot
     constexpr float height = 3;
     paper.AddRectFilled(ImVec2(foot.x + unit * (x - .25f), foot.y - unit * height * std::max(from, to)),
-                        ImVec2(foot.x + unit * (x + .25f), foot.y - unit * height * std::min(from, to)), colour);
+        ImVec2(foot.x + unit * (x + .25f), foot.y - unit * height * std::min(from, to)), colour);
   }
   void Pips(int count, ImU32 colour) const {
     for (int i = 0; i < count; ++i) {
@@ -33,8 +33,8 @@ struct Mark {
 
 void DriftCarDebug::FeelSpeed(const DriftCar& player) {
   const float speed = player.Handling()->CurrentSpeedRatio(), time = Timers::GameDT();
-  if (time <= 0) return;                               // paused
-  gain = engine::Lerp(gain, (speed - lastSpeed) / time, .2f);          // smooth enough to be read
+  if (time <= 0) return;                                       // paused
+  gain = engine::Lerp(gain, (speed - lastSpeed) / time, .2f);  // smooth enough to be read
   lastSpeed = speed;
 }
 
@@ -45,17 +45,20 @@ void DriftCarDebug::Draw() {
   FeelSpeed(player);
   for (const GameEngine::Car& car : race->CarManager()->GetAllCarsNonAlloc()) {
     if (!car || !car->object->IsActive()) continue;
-    const engine::Vector3 place = race->Camera()->Camera()->WorldToViewport(car->object->Transform()->Position() + engine::Vector3(0, 2.5f, 0));
+    const engine::Vector3 place =
+        race->Camera()->Camera()->WorldToViewport(car->object->Transform()->Position() + engine::Vector3(0, 2.5f, 0));
     if (place.z <= 0) continue;
     const ImVec2 screen = ImGui::GetIO().DisplaySize;
-    const Mark mark{ImVec2(place.x * screen.x, (1 - place.y) * screen.y), ImGui::GetFontSize() * std::clamp(20 / place.z, .5f, 1.5f)};
-    mark.Bar(0, 0, 1, IM_COL32(0, 0, 0, 140)), mark.Bar(0, 0, engine::Clamp01(car->Handling()->CurrentSpeedRatio()), Guides::blue);
+    const Mark mark{
+        ImVec2(place.x * screen.x, (1 - place.y) * screen.y), ImGui::GetFontSize() * std::clamp(20 / place.z, .5f, 1.5f)};
+    mark.Bar(0, 0, 1, IM_COL32(0, 0, 0, 140));
+    mark.Bar(0, 0, engine::Clamp01(car->Handling()->CurrentSpeedRatio()), Guides::blue);
     if (car == GameEngine::PlayerCar()) {
       mark.Bar(.6f, .5f, .5f + std::clamp(gain * 2, -.5f, .5f), gain > 0 ? Guides::green : Guides::red);
       continue;
     }
     const int ahead = car->PI() - player.PI();
-    mark.Pips(std::abs(ahead) / 10, ahead > 0 ? Guides::red : Guides::green);          // one for each ten
+    mark.Pips(std::abs(ahead) / 10, ahead > 0 ? Guides::red : Guides::green);  // one for each ten
     char text[16];
     std::snprintf(text, sizeof text, "%+d", ahead);
     mark.paper.AddText(ImVec2(mark.foot.x + mark.unit / 2, mark.foot.y - mark.unit * 3), Guides::white, text);

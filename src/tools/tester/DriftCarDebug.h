@@ -8,10 +8,10 @@ class DriftCar;
 // Beside the player's, a bar grows up while the car gains speed, and down while it loses some.
 class DriftCarDebug {
  public:
-  void Draw();                                         // within a frame of ImGui, behind its windows
+  void Draw();  // within a frame of ImGui, behind its windows
  private:
   void FeelSpeed(const DriftCar& player);
-  float lastSpeed = 0, gain = 0;                       // shares of the top speed; the second: in a second
+  float lastSpeed = 0, gain = 0;  // shares of the top speed; the second: in a second
 };
 
 }  // namespace KovraEngine

@@ -38,11 +38,14 @@ void EngineTestController::AtCreation() {
 void EngineTestController::AtDestruction() {
   GameEvents::EngineStateChanged.Remove<&EngineTestController::OnEngineStateChange>(this);
   GameEvents::EngineHUDEventTriggered.Remove<&EngineTestController::OnHUDEvent>(this);
-  AutoRestart = false, IsActive = false;
+  AutoRestart = false;
+  IsActive = false;
   GiveSensitivityBack();
 }
 
-void EngineTestController::ShowOwnCamera(bool show) { if (cam) cam->object->SetActive(show); }
+void EngineTestController::ShowOwnCamera(bool show) {
+  if (cam) cam->object->SetActive(show);
+}
 void EngineTestController::OnEngineStateChange(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::loading || event.newState == ENGINESTATE::reload) ShowOwnCamera(true);
   else if (event.newState == ENGINESTATE::starting) ShowOwnCamera(false);
@@ -80,20 +83,23 @@ engine::Routine EngineTestController::SetupAndStartRace(engine::Shared<Profile> 
   co_await setup;
 }
 
-engine::Routine EngineTestController::SetupRace(engine::Shared<Profile> profile, Ref<GameEngine> race, Row<DRace> rules, int trackSeed) {
+engine::Routine EngineTestController::SetupRace(
+    engine::Shared<Profile> profile, Ref<GameEngine> race, Row<DRace> rules, int trackSeed) {
   GiveSensitivityBack();
   if (Ask::Greater(profile->controls, &Profile::Controls::sensitivity, 0)) {
     ownSensitivity = UserSettingsData::ControlSensitivty();
     UserSettingsData::SetControlSensitivty(profile->controls.sensitivity);
   }
-  UserSettingsData::SetSfxVolume(soundVolume), UserSettingsData::SetMusicVolume(musicVolume);
+  UserSettingsData::SetSfxVolume(soundVolume);
+  UserSettingsData::SetMusicVolume(musicVolume);
   race->useAIPlayer = Ask::True(profile->player, &Profile::Player::useAI);
   DriftCar::DBES_raceDebug = Ask::True(profile->diagnostics, &Profile::Diagnostics::displayRaceRivalDebug);
   DriftCar::testingRelativePIOverride = Ask::ValueOrDefault(profile->rivals, &Profile::Rivals::relativePI, 0);
   {
     log.clear();
     const engine::LogListener::Hear hear = [this](engine::LogLevel level, const std::string& line) {
-      if (level != engine::LogLevel::Info) log += (level == engine::LogLevel::Warning ? "[Warning] - " : "[Error] - ") + line + "\n";
+      if (level != engine::LogLevel::Info)
+        log += (level == engine::LogLevel::Warning ? "[Warning] - " : "[Error] - ") + line + "\n";
     };
     const engine::LogListener listener(hear, engine::LogListener::OnlyListens);
     engine::Routine setup = race->SetupRaceAsync(rules, GetPlayerCar(*profile), {}, trackSeed);
@@ -103,7 +109,8 @@ engine::Routine EngineTestController::SetupRace(engine::Shared<Profile> profile,
     engine::LogError("Was not able to start GameEngine!");
     co_return;
   }
-  race->Level()->hollywoodEnabled = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::hollywoodEnabled, race->Level()->hollywoodEnabled);
+  race->Level()->hollywoodEnabled =
+      Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::hollywoodEnabled, race->Level()->hollywoodEnabled);
   if (profile->cars.enabled) OverrideCars(profile->cars, *race);
   race->StartRace();
   raceLoaded = true;
@@ -112,7 +119,10 @@ engine::Routine EngineTestController::SetupRace(engine::Shared<Profile> profile,
 
 void EngineTestController::OverrideCars(const Profile::Cars& cars, GameEngine& race) {
   LevelController& level = *race.Level();
-  auto set = [](float value, bool& isOverride, float& share) { isOverride = value > 0, share = value; };
+  auto set = [](float value, bool& isOverride, float& share) {
+    isOverride = value > 0;
+    share = value;
+  };
   set(cars.speedOverride, level.OverrideCarSpeed, level.CPSpeedP);
   set(cars.accelOverride, level.OverrideCarAccel, level.CPAccelP);
   set(cars.handlingOverride, level.OverrideCarHandling, level.CPHandlingP);
@@ -150,7 +160,7 @@ void EngineTestController::StopRace() {
   RaceLoader::UnloadGameEngine();
   const bool isAudioEnabled = KovraAudio::AudioManager::IsAudioEnabled();
   KovraAudio::AudioManager::UnloadRace();
-  KovraAudio::AudioManager::EnableAudio(false);        // what still sounds goes
+  KovraAudio::AudioManager::EnableAudio(false);  // what still sounds goes
   KovraAudio::AudioManager::EnableAudio(isAudioEnabled);
   if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->Clear();
   engine::Resources::UnloadUnused();

@@ -7,7 +7,9 @@
 class DGhost;
 class DLevel;
 class GameEngine;
-namespace engine { class Camera; }
+namespace engine {
+class Camera;
+}
 
 namespace KovraEngine {
 
@@ -17,21 +19,21 @@ namespace KovraEngine {
 //   EngineTestControllerRace.cpp   the race and the car that a profile describes
 class EngineTestController : public engine::Component {
  public:
-  static engine::Static<bool> IsActive;                // a test race was started
-  static engine::Static<bool> AutoRestart;             // a race that is over begins again
+  static engine::Static<bool> IsActive;     // a test race was started
+  static engine::Static<bool> AutoRestart;  // a race that is over begins again
 
   engine::Routine StartRaceAsync(engine::Shared<EngineTestProfile> profile);
-  engine::Routine ResetRaceAsync();                    // the race that runs, from its start
+  engine::Routine ResetRaceAsync();  // the race that runs, from its start
   void StopRace();
-  bool RaceLoaded() const { return raceLoaded; }       // the last start was a success
-  const std::string& LogOutput() const { return log; } // warnings and errors of the last set-up
+  bool RaceLoaded() const { return raceLoaded; }        // the last start was a success
+  const std::string& LogOutput() const { return log; }  // warnings and errors of the last set-up
 
   // The race that a profile describes. Races of the sheets are changed by it; others are made anew, and stay for the run.
   static Row<DRace> GetRace(const EngineTestProfile& profile, int trackSeed);
   static Row<DRace> GenerateRace(const EngineTestProfile& profile);
   static engine::Shared<DGhost> GetPlayerCar(const EngineTestProfile& profile);
 
-  float soundVolume = 1, musicVolume = 1;              // 0 to 1
+  float soundVolume = 1, musicVolume = 1;  // 0 to 1
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -39,17 +41,18 @@ class EngineTestController : public engine::Component {
 
  private:
   engine::Routine SetupAndStartRace(engine::Shared<EngineTestProfile> profile);
-  engine::Routine SetupRace(engine::Shared<EngineTestProfile> profile, engine::Ref<GameEngine> race, Row<DRace> rules, int trackSeed);
+  engine::Routine SetupRace(
+      engine::Shared<EngineTestProfile> profile, engine::Ref<GameEngine> race, Row<DRace> rules, int trackSeed);
   static void OverrideCars(const EngineTestProfile::Cars& cars, GameEngine& race);
   void OnEngineStateChange(const EngineStateEvent& event);
   void OnHUDEvent(const EngineHUDEvent& event);
   void ShowOwnCamera(bool show);
   void GiveSensitivityBack();
 
-  bool raceLoaded = false, autoExtend = false;         // the second: a wrecked player drives on without being asked
-  engine::Ref<engine::Camera> cam;                     // of the test scene, for when there is no race to see; optional
+  bool raceLoaded = false, autoExtend = false;  // the second: a wrecked player drives on without being asked
+  engine::Ref<engine::Camera> cam;              // of the test scene, for when there is no race to see; optional
   std::string log;
-  std::optional<float> ownSensitivity;                 // the player's, while a profile's own one stands in the settings
+  std::optional<float> ownSensitivity;  // the player's, while a profile's own one stands in the settings
 };
 
 }  // namespace KovraEngine

@@ -1,4 +1,5 @@
 #include <deque>
+#include "boot/ResourceDirectory.h"
 #include "core/RandomNorv.h"
 #include "data/cars/CarUpgradeData.h"
 #include "data/races/DLevel.h"
@@ -9,7 +10,6 @@
 #include "data/sheets/gameplay/Level.h"
 #include "data/sheets/gameplay/Opponent.h"
 #include "data/sheets/missions/RandomMissions.h"
-#include "boot/ResourceDirectory.h"
 #include "engine/storage/Resources.h"
 #include "race/replays/DGhost.h"
 #include "race/track/LevelController.h"
@@ -25,7 +25,7 @@ using eRaceMode = DRace::eRaceMode;
 
 static constexpr const char *endlessTester = "track_LA_ALL_prefabTester", *fixedTester = "track_LA_ALL_prefabTesterFixed";
 
-template <class T> static Row<T> NewRow() {            // rows stay for the whole run
+template <class T> static Row<T> NewRow() {  // rows stay for the whole run
   static std::deque<T> rows;
   return &rows.emplace_back();
 }
@@ -39,18 +39,21 @@ static Row<DLevel> NewLevel(const std::string& id) {
   return level;
 }
 static Row<DLevel> GetTrackPieceLevel(const std::string& levelName, const std::string& piece = "", int count = 10) {
-  TrackManager::quicktestTrack = TrackManager::QuickTestTrack{piece.empty() ? Profile::DEFAULT_TRACK_PIECE : piece, std::max(count, 1)};
+  TrackManager::quicktestTrack =
+      TrackManager::QuickTestTrack{piece.empty() ? Profile::DEFAULT_TRACK_PIECE : piece, std::max(count, 1)};
   return NewLevel(levelName);
 }
 static Row<DLevel> GetLevel(const Profile::Level& level) {
-  if (level.mode == Profile::LevelMode::TrackPiece) return GetTrackPieceLevel(fixedTester, level.trackPieceTemplate, level.trackPieceCount);
+  if (level.mode == Profile::LevelMode::TrackPiece)
+    return GetTrackPieceLevel(fixedTester, level.trackPieceTemplate, level.trackPieceCount);
   const Row<DLevel> known = Data_Gameplay::Level().Item(level.levelTemplate);
   return known ? known : NewLevel(level.levelTemplate);
 }
 
 static bool IsRaceLevelEndless(DRace& race) {
   const std::string path = race.GetLevelLoadPath();
-  const engine::Ref<LevelController> level = path.empty() ? nullptr : engine::Resources::Load<LevelController>(ResourceDirectory::engineLevel + path);
+  const engine::Ref<LevelController> level =
+      path.empty() ? nullptr : engine::Resources::Load<LevelController>(ResourceDirectory::engineLevel + path);
   return level && level->IsEndless();
 }
 
@@ -59,7 +62,9 @@ static bool IsRaceLevelEndless(DRace& race) {
 static std::string GetOpponent(const Profile::Rivals& rivals) {
   if (rivals.type == Profile::RivalType::Random) return Data_Gameplay::Opponent().Random()->id;
   const auto& custom = rivals.customTypes;
-  const std::string chosen = rivals.type == Profile::RivalType::CustomRandom && !custom.empty() ? custom[RandomNorv::Range(0, int(custom.size()), false)] : "";
+  const std::string chosen = rivals.type == Profile::RivalType::CustomRandom && !custom.empty()
+      ? custom[RandomNorv::Range(0, int(custom.size()), false)]
+      : "";
   return chosen.empty() ? Data_Gameplay::Opponent().LA_TDBrakmor_Standard()->id : chosen;
 }
 
@@ -70,17 +75,21 @@ static void SetupEndlessRace(DRace& race, const Profile::Level& level, float lim
   race.isEndless = true;
   switch (level.endlessMode) {
     case Profile::EndlessMode::Race:
-      race.requiredPlacement = 1, race.raceMode = eRaceMode::RaceAI;
+      race.requiredPlacement = 1;
+      race.raceMode = eRaceMode::RaceAI;
       break;
     case Profile::EndlessMode::Distance:
       race.gameMode = Data_Gameplay::Challenges().Daily_Distance();
-      race.requiredDistanceReached = std::numeric_limits<int>::max(), race.raceMode = eRaceMode::Distance;
+      race.requiredDistanceReached = std::numeric_limits<int>::max();
+      race.raceMode = eRaceMode::Distance;
       break;
     case Profile::EndlessMode::Takedown:
       if (!level.takedownOverride.empty())
-        if (engine::Ref<engine::SceneObject> made = engine::Resources::Load<engine::SceneObject>(level.takedownOverride)) made->Copy();
+        if (engine::Ref<engine::SceneObject> made = engine::Resources::Load<engine::SceneObject>(level.takedownOverride))
+          made->Copy();
       race.aiHeadStart = {100, 200, 250};
-      race.endlessTakedownMode = Data_Gameplay::EndlessTakedown().Default(), race.raceMode = eRaceMode::Takedown;
+      race.endlessTakedownMode = Data_Gameplay::EndlessTakedown().Default();
+      race.raceMode = eRaceMode::Takedown;
       break;
   }
 }
@@ -89,7 +98,10 @@ static void SetGoals(DRace& race, const Profile::Level& level) {
   const float limit = race.timeLimit > 0 ? race.timeLimit : std::numeric_limits<float>::max();
   switch (race.raceMode) {
     case eRaceMode::NULL_: race.raceMode = eRaceMode::RaceWildcard; [[fallthrough]];
-    case eRaceMode::RaceGhost: case eRaceMode::RaceAI: case eRaceMode::Catchup: case eRaceMode::RaceWildcard: race.requiredPlacement = 1; break;
+    case eRaceMode::RaceGhost:
+    case eRaceMode::RaceAI:
+    case eRaceMode::Catchup:
+    case eRaceMode::RaceWildcard: race.requiredPlacement = 1; break;
     case eRaceMode::Survival:
       if (race.timeLimit <= 0) {
         race.requiredPlacement = 1;
@@ -121,15 +133,22 @@ Row<DRace> EngineTestController::GenerateRace(const Profile& profile) {
     race->colorGradeOverride = level.colorGradeOverride;
     race->timeLimit = Ask::ValueOrDefault(profile.gameplay, &Profile::Gameplay::timeLimit, 0);
     race->checkpointTimeOffset = Ask::ValueOrDefault(profile.gameplay, &Profile::Gameplay::checkpointTimeOffset, 0);
-    race->SetSpawnIDs(level.spawnIds), race->SetStoryIDs(level.storyIds), race->SetEndIDs(level.endIds);
+    race->SetSpawnIDs(level.spawnIds);
+    race->SetStoryIDs(level.storyIds);
+    race->SetEndIDs(level.endIds);
     race->SetDynamicLevelReference(GetLevel(level));
-    race->introType = Ask::HasValue(profile.gameplay, &Profile::Gameplay::introOverride) ? profile.gameplay.introOverride : Profile::DEFAULT_INTRO;
+    race->introType = Ask::HasValue(profile.gameplay, &Profile::Gameplay::introOverride) ? profile.gameplay.introOverride
+                                                                                         : Profile::DEFAULT_INTRO;
     SetGoals(*race, level);
   } else {
     race->SetDynamicLevelReference(GetTrackPieceLevel(endlessTester));
-    race->raceMode = eRaceMode::RaceAI, race->requiredPlacement = 1;
+    race->raceMode = eRaceMode::RaceAI;
+    race->requiredPlacement = 1;
   }
-  if (profile.civilians.enabled) race->civilianMax = profile.civilians.maxTraffic, race->civilianFreqMin = float(profile.civilians.spawnFrequency);
+  if (profile.civilians.enabled) {
+    race->civilianMax = profile.civilians.maxTraffic;
+    race->civilianFreqMin = float(profile.civilians.spawnFrequency);
+  }
   return race;
 }
 
@@ -138,10 +157,12 @@ Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed) 
   Row<DRace> race = Ask::HasValue(profile.race, &Profile::Race::raceId) ? DRaceUtil::FindRaceFromId(profile.race.raceId) : nullptr;
   if (!race) race = GenerateRace(profile);
   else if (!profile.level.colorGradeOverride.empty()) race->colorGradeOverride = profile.level.colorGradeOverride;
-  race->IdealPI = GetPlayerCar(profile)->carPI;        // rivals as strong as the car at the wheel
+  race->IdealPI = GetPlayerCar(profile)->carPI;  // rivals as strong as the car at the wheel
   if (auto* mission = dynamic_cast<DMissionRace*>(race.Get())) {
-    std::vector<Row<DMission>> whose;                  // it is named after the first
-    if (!mission->gameMode) mission->gameMode = DRaceUtil::TryGetMissionsByRace(race, whose) ? whose.front() : Row<DMission>(Data_Missions::RandomMissions().Item(0));
+    std::vector<Row<DMission>> whose;  // it is named after the first
+    if (!mission->gameMode)
+      mission->gameMode =
+          DRaceUtil::TryGetMissionsByRace(race, whose) ? whose.front() : Row<DMission>(Data_Missions::RandomMissions().Item(0));
     const float any = RandomNorv::Range(0.f, 1.f, true);
     const float difficulty = Ask::ValueOrDefault(profile.difficulty, &Profile::Difficulty::missionDifficultyOverride, any);
     mission->SetMissionParameters(difficulty, trackSeed, mission->IdealPI);
@@ -154,12 +175,14 @@ Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed) 
 // ---- the player
 
 engine::Shared<DGhost> EngineTestController::GetPlayerCar(const Profile& profile) {
-  const std::string id = profile.player.enabled ? DCar::PopupIdToCarId(profile.player.vehicle) : Data_Cars::Settings().Globals()->defaultCar;
+  const std::string id =
+      profile.player.enabled ? DCar::PopupIdToCarId(profile.player.vehicle) : Data_Cars::Settings().Globals()->defaultCar;
   const Row<DCar> car = id.empty() ? DCar::GetRandomCar() : Row<DCar>(Data_Cars::car().Item(id));
   if (!car) throw std::invalid_argument("there is no car " + id);
   const int level = Ask::ValueOrDefault(profile.player, &Profile::Player::upgradeLevel, 0);
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
-  auto driver = engine::MakeShared<DGhost>(0, "Default Car", *car->GetDefaultDescriptor(), upgrades ? upgrades->CalculatePI(level) : 0);
+  auto driver =
+      engine::MakeShared<DGhost>(0, "Default Car", *car->GetDefaultDescriptor(), upgrades ? upgrades->CalculatePI(level) : 0);
   driver->SetUpgradeData(engine::MakeShared<CarUpgradeData>(car, level));
   return driver;
 }

@@ -16,7 +16,9 @@ namespace KovraEngine {
 void EngineTestGamePanel::AtEnable() {
   DeveloperPanel::AtEnable();
   if (tools.empty()) tools = RaceTool::MakeAll();
-  stat.clear(), timeAddedUntil = 0, canExtend = isOver = false;
+  stat.clear();
+  timeAddedUntil = 0;
+  canExtend = isOver = false;
   GameEvents::EngineHUDEventTriggered.Add<&EngineTestGamePanel::OnHUDEvent>(this);
 }
 void EngineTestGamePanel::AtDisable() {
@@ -28,11 +30,15 @@ void EngineTestGamePanel::AtDisable() {
 void EngineTestGamePanel::OnHUDEvent(const EngineHUDEvent& event) {
   char text[64];
   switch (event.eventType) {
-    case HUD_EVENT_TYPE::exit: isOver = !EngineTestController::AutoRestart; break;     // the race is still in the midst of its end
+    case HUD_EVENT_TYPE::exit: isOver = !EngineTestController::AutoRestart; break;  // the race is still in the midst of its end
     case HUD_EVENT_TYPE::statsUpdate:
-      std::snprintf(text, sizeof text, ": %.2f", event.eventParam), stat = event.eventMessage + text;
+      std::snprintf(text, sizeof text, ": %.2f", event.eventParam);
+      stat = event.eventMessage + text;
       break;
-    case HUD_EVENT_TYPE::countdownTimeExtend: timeAdded = event.eventParam, timeAddedUntil = engine::Clock::realTime + 3; break;
+    case HUD_EVENT_TYPE::countdownTimeExtend:
+      timeAdded = event.eventParam;
+      timeAddedUntil = engine::Clock::realTime + 3;
+      break;
     case HUD_EVENT_TYPE::raceExtenderShown: canExtend = true; break;
     case HUD_EVENT_TYPE::raceExtenderClosed: canExtend = false; break;
     default: break;
@@ -49,9 +55,12 @@ void EngineTestGamePanel::ExtendRace() {
 void EngineTestGamePanel::DrawGoals() {
   DRace& race = *GameEngine::currentRace.Get();
   GameEngine& engine = *GameEngine::Instance();
-  if (race.IsModeEndlessTakedown()) ImGui::Text("Takedowns: %.0f [%d]", float(LevelGoalCheck::EndlessTakedownScore), LevelGoalCheck::NumTakedowns());
-  else if (race.IsModeTakedown()) ImGui::Text("Takedowns: %d/%d", LevelGoalCheck::NumTakedowns(), LevelGoalCheck::RequiredTakedowns());
-  if (race.IsModeDestruction()) ImGui::Text("Destruction: %d/%d", GameEngine::PlayerCar()->DestructionPoints(), race.destructionTarget);
+  if (race.IsModeEndlessTakedown())
+    ImGui::Text("Takedowns: %.0f [%d]", float(LevelGoalCheck::EndlessTakedownScore), LevelGoalCheck::NumTakedowns());
+  else if (race.IsModeTakedown())
+    ImGui::Text("Takedowns: %d/%d", LevelGoalCheck::NumTakedowns(), LevelGoalCheck::RequiredTakedowns());
+  if (race.IsModeDestruction())
+    ImGui::Text("Destruction: %d/%d", GameEngine::PlayerCar()->DestructionPoints(), race.destructionTarget);
   const bool isEndless = race.IsModeEndlessTakedown() || race.IsModeEndlessDistance();
   if (!isEndless && !race.IsModeTimeTrial() && !race.IsModeSurvivalWithTimer()) return;
   if (race.timeLimit == std::numeric_limits<float>::max()) return ImGui::TextUnformatted("Unlimited Time");
@@ -67,10 +76,11 @@ void EngineTestGamePanel::DrawFacts() {
   ImGui::Text("Time: %.2f", GameEngine::Instance()->TimeElapsed());
   DrawGoals();
   if (engine::Clock::realTime < timeAddedUntil) ImGui::Text("+ %.1f", timeAdded);
-  ImGui::TextUnformatted(stat.empty() ? "-" : stat.c_str());           // what stands below keeps its place
+  ImGui::TextUnformatted(stat.empty() ? "-" : stat.c_str());  // what stands below keeps its place
   const ImVec2 size(ImGui::GetFontSize() * 14, 0);
   char distance[64];
-  std::snprintf(distance, sizeof distance, "Distance: %d (%.2f%%)", int(car->TrackProgressVal()), engine::Clamp01(car->TrackProgressP()) * 100);
+  std::snprintf(distance, sizeof distance, "Distance: %d (%.2f%%)", int(car->TrackProgressVal()),
+      engine::Clamp01(car->TrackProgressP()) * 100);
   ImGui::ProgressBar(engine::Clamp01(car->TrackProgressP()), size, distance);
   ImGui::ProgressBar(handling.IsBoosting() ? handling.BoostLeftTimer() : handling.BoostP(), size, "Boost");
   ImGui::ProgressBar(car->HealthP(), size, "Health");
@@ -90,13 +100,15 @@ void EngineTestGamePanel::DrawTools() {
 void EngineTestGamePanel::Draw() {
   if (isOver) return ui->StopGame();
   const ImVec2 size = ImGui::GetIO().DisplaySize;
-  ImGui::SetNextWindowPos(ImVec2(size.x * .99f, size.y * .12f), ImGuiCond_Always, ImVec2(1, 0));               // where the race screen has nothing
+  // where the race screen has nothing
+  ImGui::SetNextWindowPos(ImVec2(size.x * .99f, size.y * .12f), ImGuiCond_Always, ImVec2(1, 0));
   const float width = ImGui::GetFontSize() * 21;
   ImGui::SetNextWindowSizeConstraints(ImVec2(width, 0), ImVec2(width, FLT_MAX));
   ImGui::SetNextWindowBgAlpha(.7f);
-  ImGui::Begin((ui->Name() + "###race").c_str(), nullptr, ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoFocusOnAppearing);
+  ImGui::Begin((ui->Name() + "###race").c_str(), nullptr,
+      ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoFocusOnAppearing);
   engine::Ref<GameEngine> race;
-  bool restarts = false;                               // once all that asks the race is drawn
+  bool restarts = false;  // once all that asks the race is drawn
   if (GameEngine::TryGetInstance(race) && race->CarManager() && GameEngine::PlayerCar() && GameEngine::currentRace) {
     DrawFacts();
     if (ImGui::Button(race->EngineState() == ENGINESTATE::paused ? "Resume" : "Pause")) ui->TogglePause();

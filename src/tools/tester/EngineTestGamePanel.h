@@ -24,9 +24,9 @@ class EngineTestGamePanel : public engine::DeveloperPanel {
   void ExtendRace();
   void DrawTools();
 
-  std::string stat;                                    // the last one told
-  float timeAdded = 0;                                 // s, at the last extension
-  double timeAddedUntil = 0;                           // real time until which it is shown
+  std::string stat;           // the last one told
+  float timeAdded = 0;        // s, at the last extension
+  double timeAddedUntil = 0;  // real time until which it is shown
   bool canExtend = false, isOver = false;
   UI_FPSCounter fps;
   DriftCarDebug marks;

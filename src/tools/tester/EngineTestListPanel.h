@@ -15,7 +15,8 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
   void OnShow() override {
     if (tabs.empty()) Fill();
     scrollToCurrent = !GetCurrent().empty();
-    filteredElements.reset(), searchText.clear();
+    filteredElements.reset();
+    searchText.clear();
     auto holdsCurrent = [&](const std::vector<T>& elements) {
       return std::ranges::any_of(elements, [&](const T& element) { return GetElementId(element) == GetCurrent(); });
     };
@@ -34,22 +35,27 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
 
  protected:
   virtual std::string Title() const = 0;
-  virtual void Fill() = 0;                             // AddElement for each
-  virtual std::string& GetCurrent() = 0;               // the profile's value
+  virtual void Fill() = 0;                // AddElement for each
+  virtual std::string& GetCurrent() = 0;  // the profile's value
   virtual std::string GetElementId(const T& element) const = 0;
-  virtual bool Fits(const T& element, const std::string& text) const { return SearchUtil::StringContains(GetElementId(element), text); }
+  virtual bool Fits(const T& element, const std::string& text) const {
+    return SearchUtil::StringContains(GetElementId(element), text);
+  }
   virtual SearchUtil::Found<T> GetFilteredElements(const std::string& text, size_t tab) {
-    return SearchUtil::SearchInArrays(tabs, text, tab, [this](const T& element, const std::string& wanted) { return Fits(element, wanted); });
+    return SearchUtil::SearchInArrays(
+        tabs, text, tab, [this](const T& element, const std::string& wanted) { return Fits(element, wanted); });
   }
   virtual const char* SearchHint() const { return "Search; * in front looks in all tabs"; }
   virtual const char* NoneText() const { return "None"; }
   virtual float GetElementHeight(const T&) const { return ImGui::GetTextLineHeight(); }
   virtual void DrawElement(const T& element) { ImGui::TextUnformatted(GetElementId(element).c_str()); }
 
-  void AddElement(const std::string& label, T element) {               // tabs in the order in which they first occur
+  void AddElement(const std::string& label, T element) {  // tabs in the order in which they first occur
     const auto found = std::ranges::find(labels, label);
-    if (found == labels.end()) labels.push_back(label), tabs.push_back({std::move(element)});
-    else tabs[size_t(found - labels.begin())].push_back(std::move(element));
+    if (found == labels.end()) {
+      labels.push_back(label);
+      tabs.push_back({std::move(element)});
+    } else tabs[size_t(found - labels.begin())].push_back(std::move(element));
   }
 
   std::vector<std::string> labels;
@@ -75,14 +81,16 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
     if (ImGui::IsItemVisible()) {
       const ImVec2 next = ImGui::GetCursorPos();
       ImGui::SetCursorPos(place);
-      ImGui::BeginGroup(), content(), ImGui::EndGroup();
+      ImGui::BeginGroup();
+      content();
+      ImGui::EndGroup();
       ImGui::SetCursorPos(next);
     }
     ImGui::PopID();
     return clicked;
   }
   void DrawElements(const std::vector<T>& elements) {
-    ImGui::PushID(this);                               // each list stays where it was scrolled to
+    ImGui::PushID(this);  // each list stays where it was scrolled to
     ImGui::BeginChild("elements");
     std::string& current = GetCurrent();
     if (DrawRow(-1, current.empty(), ImGui::GetTextLineHeight(), [this] { ImGui::TextUnformatted(NoneText()); })) current.clear();

@@ -12,10 +12,10 @@ class EngineTestPanel {
   explicit EngineTestPanel(EngineTestUI& ui) : ui(ui) {}
   virtual ~EngineTestPanel() = default;
   virtual void OnShow() {}
-  virtual void Draw() = 0;                             // calls of ImGui
+  virtual void Draw() = 0;  // calls of ImGui
 
  protected:
-  EngineTestProfile& Profile() const;                  // the working copy
+  EngineTestProfile& Profile() const;  // the working copy
   void DrawHeader(const std::string& title, bool backButton) const;
   EngineTestUI& ui;
 };

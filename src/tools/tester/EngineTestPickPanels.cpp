@@ -27,13 +27,16 @@ void EngineTestCarPanel::Fill() {
 std::string EngineTestCarPanel::GetElementId(const Row<DCar>& car) const { return DCar::CarToPopupId(car); }
 bool EngineTestCarPanel::Fits(const Row<DCar>& car, const std::string& text) const {
   return SearchUtil::StringContains(GetElementId(car), text) || SearchUtil::StringContains(car->Name(), text) ||
-         (car->manufacturer && SearchUtil::StringContains(car->manufacturer->id, text));
+      (car->manufacturer && SearchUtil::StringContains(car->manufacturer->id, text));
 }
 
 bool EngineTestCarPanel::HasImage(const DCar& car) { return car.inGame && car.rarity != eRarity::None; }
 
 void EngineTestCarPanel::DrawElement(const Row<DCar>& car) {
-  if (HasImage(*car)) DrawImage(*car, GetElementHeight(car)), ImGui::SameLine();
+  if (HasImage(*car)) {
+    DrawImage(*car, GetElementHeight(car));
+    ImGui::SameLine();
+  }
   ImGui::TextUnformatted(WithoutTags(car->Name()).c_str());
 }
 
@@ -41,7 +44,7 @@ void EngineTestCarPanel::DrawImage(const DCar& car, float height) {
   engine::Owned<engine::Texture>& image = images[car.id];
   if (!image && std::exchange(mayTakeImage, false)) {
     image = KovraEngine::Vehicles::VehicleThumbnails::CaptureFavouriteThumb(*car.GetDefaultDescriptor(), 128);
-    if (!image) image = engine::Texture::Create(1, 1); // stays when there is none
+    if (!image) image = engine::Texture::Create(1, 1);  // stays when there is none
   }
   if (image && image->Width() > 1)
     ImGui::Image(image.get(), ImVec2(height * float(image->Width()) / float(image->Height()), height), ImVec2(0, 1), ImVec2(1, 0));
@@ -63,14 +66,16 @@ void EngineTestRacePanel::Fill() {
 void EngineTestRacePanel::DrawElement(const TestableRace& element) {
   ImGui::TextUnformatted(element.race->id.c_str());
   for (Row<DMission> mission : element.missions)
-    ImGui::TextDisabled("    [%s] %s  (%s)", std::string(engine::EnumNames<DMission::eMissionType>::Of(mission->MissionType)).c_str(),
-                        engine::ToLower(mission->NameSplit()).c_str(), mission->id.c_str());
+    ImGui::TextDisabled("    [%s] %s  (%s)",
+        std::string(engine::EnumNames<DMission::eMissionType>::Of(mission->MissionType)).c_str(),
+        engine::ToLower(mission->NameSplit()).c_str(), mission->id.c_str());
 }
 
 // ---- levels and pieces of them
 
 void EngineTestLevelPanel::Fill() {
-  for (Row<DLevel> level : Data_Gameplay::Level()) AddElement(std::string(engine::EnumNames<DLevel::eEnvironment>::Of(level->environment)), level);
+  for (Row<DLevel> level : Data_Gameplay::Level())
+    AddElement(std::string(engine::EnumNames<DLevel::eEnvironment>::Of(level->environment)), level);
 }
 std::string EngineTestLevelPanel::GetElementId(const Row<DLevel>& level) const { return level->id; }
 
@@ -82,19 +87,23 @@ void EngineTestTrackPanel::Fill() {
   for (const content::AreaInfo& area : content::Areas()) {
     add(content::StartPieceOf(area.area));
     for (int shape = 0; shape < int(content::Shape::Count); ++shape)
-      for (int variant = 0; variant < content::variants; ++variant) add(content::PieceName(area.area, content::Shape(shape), variant));
+      for (int variant = 0; variant < content::variants; ++variant)
+        add(content::PieceName(area.area, content::Shape(shape), variant));
   }
 }
 
 // ---- rivals
 
-void EngineTestRivalPanel::Fill() { for (Row<DOpponent> rival : Data_Gameplay::Opponent()) AddElement("Rivals", rival); }
+void EngineTestRivalPanel::Fill() {
+  for (Row<DOpponent> rival : Data_Gameplay::Opponent()) AddElement("Rivals", rival);
+}
 std::string EngineTestRivalPanel::GetElementId(const Row<DOpponent>& rival) const { return rival->id; }
 SearchUtil::Found<Row<DOpponent>> EngineTestRivalPanel::GetFilteredElements(const std::string& text, size_t tab) {
-  return SearchUtil::SearchInArray(tabs.at(tab), text, [](Row<DOpponent> rival, const std::string& wanted) { return rival->id.find(wanted) != std::string::npos; });
+  return SearchUtil::SearchInArray(tabs.at(tab), text,
+      [](Row<DOpponent> rival, const std::string& wanted) { return rival->id.find(wanted) != std::string::npos; });
 }
 std::string& EngineTestRivalPanel::GetCurrent() {
-  std::vector<std::string>& rivals = Profile().rivals.customTypes;     // shorter when a profile was loaded meanwhile
+  std::vector<std::string>& rivals = Profile().rivals.customTypes;  // shorter when a profile was loaded meanwhile
   if (rivals.size() <= rivalIndex) rivals.resize(rivalIndex + 1);
   return rivals[rivalIndex];
 }

@@ -11,6 +11,7 @@ namespace KovraEngine {
 class EngineTestCarPanel : public EngineTestListPanel<Row<DCar>> {
  public:
   using EngineTestListPanel::EngineTestListPanel;
+
  protected:
   std::string Title() const override { return "Player Car"; }
   const char* NoneText() const override { return "Random"; }
@@ -18,36 +19,48 @@ class EngineTestCarPanel : public EngineTestListPanel<Row<DCar>> {
   std::string& GetCurrent() override { return Profile().player.vehicle; }
   std::string GetElementId(const Row<DCar>& car) const override;
   bool Fits(const Row<DCar>& car, const std::string& text) const override;
-  float GetElementHeight(const Row<DCar>& car) const override { return HasImage(*car) ? ImGui::GetFontSize() * 4 : ImGui::GetTextLineHeight(); }
+  float GetElementHeight(const Row<DCar>& car) const override {
+    return HasImage(*car) ? ImGui::GetFontSize() * 4 : ImGui::GetTextLineHeight();
+  }
   void DrawElement(const Row<DCar>& car) override;
-  void Draw() override { mayTakeImage = true, EngineTestListPanel::Draw(); }
+  void Draw() override {
+    mayTakeImage = true;
+    EngineTestListPanel::Draw();
+  }
+
  private:
   static bool HasImage(const DCar& car);
   void DrawImage(const DCar& car, float height);
-  std::map<std::string, engine::Owned<engine::Texture>> images;        // by the car's id; own copies, since thumbnails come and go
-  bool mayTakeImage = false;                           // one in each frame
+  std::map<std::string, engine::Owned<engine::Texture>> images;  // by the car's id; own copies, since thumbnails come and go
+  bool mayTakeImage = false;                                     // one in each frame
 };
 
 struct TestableRace {
   Row<DRace> race;
-  std::vector<Row<DMission>> missions;                 // that are played on it
+  std::vector<Row<DMission>> missions;  // that are played on it
 };
 class EngineTestRacePanel : public EngineTestListPanel<TestableRace> {
  public:
   using EngineTestListPanel::EngineTestListPanel;
+
  protected:
   std::string Title() const override { return "Race"; }
   void Fill() override;
   std::string& GetCurrent() override { return Profile().race.raceId; }
   std::string GetElementId(const TestableRace& element) const override { return element.race->id; }
-  bool Fits(const TestableRace& element, const std::string& text) const override { return DRaceUtil::SearchContains(element.race, element.missions, text); }
-  float GetElementHeight(const TestableRace& element) const override { return ImGui::GetTextLineHeightWithSpacing() * float(element.missions.size() + 1); }
+  bool Fits(const TestableRace& element, const std::string& text) const override {
+    return DRaceUtil::SearchContains(element.race, element.missions, text);
+  }
+  float GetElementHeight(const TestableRace& element) const override {
+    return ImGui::GetTextLineHeightWithSpacing() * float(element.missions.size() + 1);
+  }
   void DrawElement(const TestableRace& element) override;
 };
 
 class EngineTestLevelPanel : public EngineTestListPanel<Row<DLevel>> {
  public:
   using EngineTestListPanel::EngineTestListPanel;
+
  protected:
   std::string Title() const override { return "Level"; }
   void Fill() override;
@@ -58,6 +71,7 @@ class EngineTestLevelPanel : public EngineTestListPanel<Row<DLevel>> {
 class EngineTestTrackPanel : public EngineTestListPanel<std::string> {
  public:
   using EngineTestListPanel::EngineTestListPanel;
+
  protected:
   std::string Title() const override { return "Track Piece"; }
   void Fill() override;
@@ -68,7 +82,7 @@ class EngineTestTrackPanel : public EngineTestListPanel<std::string> {
 class EngineTestRivalPanel : public EngineTestListPanel<Row<DOpponent>> {
  public:
   using EngineTestListPanel::EngineTestListPanel;
-  size_t rivalIndex = 0;                               // which of the profile's custom rivals is picked
+  size_t rivalIndex = 0;  // which of the profile's custom rivals is picked
  protected:
   std::string Title() const override { return "Custom Rival (" + std::to_string(rivalIndex) + ")"; }
   const char* NoneText() const override { return "Random"; }

@@ -10,16 +10,24 @@ using engine::Value;
 
 // ---- each module's fields, once, in the order in which they are stored
 
-template <class T, class M> concept Module = std::same_as<std::remove_const_t<T>, M>;
+template <class T, class M>
+concept Module = std::same_as<std::remove_const_t<T>, M>;
 using P = EngineTestProfile;
 
-#define FIELDS(Type, ...) template <Module<Type> M, class Visitor> static void Visit(M& m, Visitor&& v) { v("enabled", m.enabled); __VA_ARGS__ }
+#define FIELDS(Type, ...)                                                         \
+  template <Module<Type> M, class Visitor> static void Visit(M& m, Visitor&& v) { \
+    v("enabled", m.enabled);                                                      \
+    __VA_ARGS__                                                                   \
+  }
 #define F(name) v(#name, m.name);
 FIELDS(P::Race, F(raceId))
-FIELDS(P::Level, F(mode) F(raceMode) F(endlessMode) F(takedownOverride) F(levelTemplate) F(trackPieceTemplate) F(trackPieceCount)
-                 F(colorGradeOverride) F(destructionTarget) F(requiredAirTime) F(requiredItems) F(spawnIds) F(storyIds) F(endIds))
+FIELDS(P::Level,
+    F(mode) F(raceMode) F(endlessMode) F(takedownOverride) F(levelTemplate) F(trackPieceTemplate) F(trackPieceCount)
+        F(colorGradeOverride) F(destructionTarget) F(requiredAirTime) F(requiredItems) F(spawnIds) F(storyIds) F(endIds))
 FIELDS(P::Player, F(vehicle) F(useAI) F(upgradeLevel))
-FIELDS(P::Gameplay, F(timeLimit) F(checkpointTimeOffset) F(skipIntro) F(introOverride) F(hollywoodEnabled) F(autoRestart) F(autoExtend) F(trackSeed))
+FIELDS(P::Gameplay,
+    F(timeLimit) F(checkpointTimeOffset) F(skipIntro) F(introOverride) F(hollywoodEnabled) F(autoRestart) F(autoExtend)
+        F(trackSeed))
 FIELDS(P::Rivals, F(type) F(customTypes) F(count) F(relativePI))
 FIELDS(P::Civilians, F(maxTraffic) F(spawnFrequency))
 FIELDS(P::Cars, F(speedOverride) F(accelOverride) F(handlingOverride) F(boostOverride) F(armorOverride) F(hittingPowerOverride))
@@ -88,7 +96,8 @@ struct Reader {
       known.push_back(name);
       if (from.Has(name)) Read(field, from[name], before + name);
     });
-    for (auto& [name, value] : from.AsMap()) if (std::ranges::find(known, name) == known.end()) unknown.push_back(before + name);
+    for (auto& [name, value] : from.AsMap())
+      if (std::ranges::find(known, name) == known.end()) unknown.push_back(before + name);
   }
 };
 }  // namespace
@@ -117,16 +126,24 @@ EngineTestProfile EngineTestProfile::Of(const std::string& name) {
   const Row<DRace> race = std::ranges::find(names, name) == names.end() ? DRaceUtil::FindRaceFromId(name) : nullptr;
   if (!race) return Load(name);
   EngineTestProfile profile;
-  for (TestModule* module : std::initializer_list<TestModule*>{&profile.level, &profile.rivals, &profile.civilians, &profile.cars, &profile.difficulty})
+  for (TestModule* module :
+      std::initializer_list<TestModule*>{&profile.level, &profile.rivals, &profile.civilians, &profile.cars, &profile.difficulty})
     module->enabled = false;
-  profile.race.raceId = name, profile.player.vehicle = "skylineR34";
+  profile.race.raceId = name;
+  profile.player.vehicle = "skylineR34";
   const Row<DUpgradeData> upgrades = DCar::TryGetCarUpgradeData(profile.player.vehicle);
-  while (profile.player.upgradeLevel < upgrades->maxUpgradeLevel && upgrades->CalculatePI(profile.player.upgradeLevel) < race->IdealPI) ++profile.player.upgradeLevel;
+  while (
+      profile.player.upgradeLevel < upgrades->maxUpgradeLevel && upgrades->CalculatePI(profile.player.upgradeLevel) < race->IdealPI)
+    ++profile.player.upgradeLevel;
   return profile;
 }
 
 static std::string Describe(const std::string& name) {
-  try { return EngineTestProfile::Load(name).description; } catch (const std::invalid_argument&) { return "(can't be read)"; }
+  try {
+    return EngineTestProfile::Load(name).description;
+  } catch (const std::invalid_argument&) {
+    return "(can't be read)";
+  }
 }
 
 EngineTestProfile EngineTestProfile::Load(const std::string& name) {

@@ -24,8 +24,11 @@ void EngineTestSetupPanel::Load(P& profile) {
   const std::string text = CurrentSave();
   if (text.empty()) return;
   try {
-    for (const std::string& field : profile.Read(engine::ReadJson(text))) engine::LogWarning("The stored profile says what can't be read: " + field);
-  } catch (const std::invalid_argument& fault) { engine::LogError(std::string("The stored profile can't be read: ") + fault.what()); }
+    for (const std::string& field : profile.Read(engine::ReadJson(text)))
+      engine::LogWarning("The stored profile says what can't be read: " + field);
+  } catch (const std::invalid_argument& fault) {
+    engine::LogError(std::string("The stored profile can't be read: ") + fault.what());
+  }
 }
 
 // ---- fields
@@ -43,7 +46,11 @@ template <class T, class F> static void ListField(const char* label, std::vector
   if (!ImGui::TreeNode(label)) return;
   int size = int(list.size());
   if (ImGui::InputInt("Size", &size)) list.resize(size_t(std::clamp(size, 0, 100)), added);
-  for (size_t i = 0; i < list.size(); ++i) ImGui::PushID(int(i)), draw(i, list[i]), ImGui::PopID();
+  for (size_t i = 0; i < list.size(); ++i) {
+    ImGui::PushID(int(i));
+    draw(i, list[i]);
+    ImGui::PopID();
+  }
   ImGui::TreePop();
 }
 static void NodesField(const char* label, std::vector<NODE_ID>& nodes) {
@@ -76,7 +83,7 @@ void EngineTestSetupPanel::DrawLevel(P::Level& level) {
     if (PickField("Track Piece", level.trackPieceTemplate)) ui.SetPanel<EngineTestTrackPanel>();
     IntField("Count", level.trackPieceCount, 1);
   } else if (PickField("Level", level.levelTemplate)) ui.SetPanel<EngineTestLevelPanel>();
-  std::vector<std::string> weathers{""};               // the place's own
+  std::vector<std::string> weathers{""};  // the place's own
   for (const engine::EnumName& name : engine::EnumNames<COLORGRADE_ENVIRONMENT>::All())
     if (name.value >= 0 && name.value < int(COLORGRADE_ENVIRONMENT::MAX)) weathers.emplace_back(name.name);
   NameField("Weather", level.colorGradeOverride, weathers);
@@ -87,11 +94,14 @@ void EngineTestSetupPanel::DrawLevel(P::Level& level) {
     case DRace::eRaceMode::Destruction: IntField("Destruction Target", level.destructionTarget, 0); break;
     case DRace::eRaceMode::Endless:
       EnumField("Endless Mode", level.endlessMode);
-      if (level.endlessMode == P::EndlessMode::Takedown) TextField("Takedown Override", level.takedownOverride, "path of a template");
+      if (level.endlessMode == P::EndlessMode::Takedown)
+        TextField("Takedown Override", level.takedownOverride, "path of a template");
       break;
     default: break;
   }
-  NodesField("Spawn IDs", level.spawnIds), NodesField("Story IDs", level.storyIds), NodesField("End IDs", level.endIds);
+  NodesField("Spawn IDs", level.spawnIds);
+  NodesField("Story IDs", level.storyIds);
+  NodesField("End IDs", level.endIds);
 }
 
 void EngineTestSetupPanel::DrawPlayer(P::Player& player) {
@@ -122,33 +132,42 @@ void EngineTestSetupPanel::DrawRivals(P::Rivals& rivals) {
     ListField("Custom Types", rivals.customTypes, std::string(), [&](size_t i, std::string& rival) {
       if (PickField(("Element " + std::to_string(i)).c_str(), rival, "Random")) ui.SetPanel<EngineTestRivalPanel>()->rivalIndex = i;
     });
-  IntField("Count", rivals.count, 0), IntField("Relative PI", rivals.relativePI, 0);
+  IntField("Count", rivals.count, 0);
+  IntField("Relative PI", rivals.relativePI, 0);
 }
 
 void EngineTestSetupPanel::DrawSections() {
   P& p = Profile();
   const bool hasRaceId = EngineTestProfileExtensions::HasValue(p.race, &P::Race::raceId);
-  Section("Race", p.race, true, [&] { if (PickField("Race Id", p.race.raceId)) ui.SetPanel<EngineTestRacePanel>(); });
+  Section("Race", p.race, true, [&] {
+    if (PickField("Race Id", p.race.raceId)) ui.SetPanel<EngineTestRacePanel>();
+  });
   Section("Level", p.level, !hasRaceId, [&] { DrawLevel(p.level); });
   Section("Player", p.player, true, [&] { DrawPlayer(p.player); });
   Section("Gameplay", p.gameplay, true, [&] { DrawGameplay(p.gameplay, hasRaceId); });
   Section("Rivals", p.rivals, !hasRaceId, [&] { DrawRivals(p.rivals); });
   Section("Civilians", p.civilians, !hasRaceId, [&] {
-    IntField("Max Traffic", p.civilians.maxTraffic, 0), IntField("Spawn Frequency", p.civilians.spawnFrequency, 0);
+    IntField("Max Traffic", p.civilians.maxTraffic, 0);
+    IntField("Spawn Frequency", p.civilians.spawnFrequency, 0);
   });
   Section("Cars", p.cars, true, [&] {
-    FloatField("Speed Override", p.cars.speedOverride), FloatField("Accel Override", p.cars.accelOverride);
-    FloatField("Handling Override", p.cars.handlingOverride), FloatField("Boost Override", p.cars.boostOverride);
-    FloatField("Armor Override", p.cars.armorOverride), FloatField("Hitting Power Override", p.cars.hittingPowerOverride);
+    FloatField("Speed Override", p.cars.speedOverride);
+    FloatField("Accel Override", p.cars.accelOverride);
+    FloatField("Handling Override", p.cars.handlingOverride);
+    FloatField("Boost Override", p.cars.boostOverride);
+    FloatField("Armor Override", p.cars.armorOverride);
+    FloatField("Hitting Power Override", p.cars.hittingPowerOverride);
   });
   Section("Difficulty", p.difficulty, true, [&] {
     IntField("Difficulty Override", p.difficulty.difficultyOverride, -1);
     ImGui::SliderFloat("Mission Override", &p.difficulty.missionDifficultyOverride, 0, 1, "%.2f", ImGuiSliderFlags_AlwaysClamp);
     IntField("Procedural Override", p.difficulty.proceduralDifficulty, 0);
   });
-  Section("Controls", p.controls, true, [&] { ImGui::SliderFloat("Sensitivity", &p.controls.sensitivity, 0, 1, "%.2f", ImGuiSliderFlags_AlwaysClamp); });
+  Section("Controls", p.controls, true,
+      [&] { ImGui::SliderFloat("Sensitivity", &p.controls.sensitivity, 0, 1, "%.2f", ImGuiSliderFlags_AlwaysClamp); });
   Section("Diagnostics", p.diagnostics, true, [&] {
-    ImGui::Checkbox("Race Rival Debug", &p.diagnostics.displayRaceRivalDebug), ImGui::Checkbox("Display FPS", &p.diagnostics.displayFPS);
+    ImGui::Checkbox("Race Rival Debug", &p.diagnostics.displayRaceRivalDebug);
+    ImGui::Checkbox("Display FPS", &p.diagnostics.displayFPS);
   });
 }
 
@@ -159,7 +178,10 @@ static bool Confirmed(const char* title, const char* message) {
   bool confirmed = false;
   if (!ImGui::BeginPopupModal(title, nullptr, ImGuiWindowFlags_AlwaysAutoResize)) return false;
   ImGui::TextUnformatted(message);
-  if (ImGui::Button("OK")) confirmed = true, ImGui::CloseCurrentPopup();
+  if (ImGui::Button("OK")) {
+    confirmed = true;
+    ImGui::CloseCurrentPopup();
+  }
   ImGui::SameLine();
   if (ImGui::Button("Cancel")) ImGui::CloseCurrentPopup();
   ImGui::EndPopup();

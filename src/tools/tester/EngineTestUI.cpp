@@ -10,8 +10,11 @@
 namespace KovraEngine {
 
 void EngineTestUI::Setup(engine::Ref<EngineTestController> tester, const EngineTestProfile& original, const std::string& called) {
-  controller = tester, profile = engine::MakeShared<EngineTestProfile>(original), name = called;
-  if (const Row<DCar> car = Data_Cars::car().Item(profile->player.vehicle)) profile->player.vehicle = DCar::CarToPopupId(car);       // as the list has it
+  controller = tester;
+  profile = engine::MakeShared<EngineTestProfile>(original);
+  name = called;
+  // as the list has it
+  if (const Row<DCar> car = Data_Cars::car().Item(profile->player.vehicle)) profile->player.vehicle = DCar::CarToPopupId(car);
   gameUI = object->Add<EngineTestGamePanel>();
   gameUI->ui = this;
   panels.clear();
@@ -45,7 +48,10 @@ engine::Routine EngineTestUI::StartRace() {
   try {
     engine::Routine start = controller->StartRaceAsync(profile);
     co_await start;
-  } catch (const std::exception& fault) { engine::LogError(fault.what()), error = fault.what(); }
+  } catch (const std::exception& fault) {
+    engine::LogError(fault.what());
+    error = fault.what();
+  }
   ValidateRaceLoaded();
 }
 engine::Routine EngineTestUI::ResetRace() {
@@ -55,13 +61,17 @@ engine::Routine EngineTestUI::ResetRace() {
   ValidateRaceLoaded();
 }
 void EngineTestUI::ValidateRaceLoaded() {
-  if (controller->RaceLoaded()) return error.clear(), SetVisible(Face::Game);
+  if (controller->RaceLoaded()) {
+    error.clear();
+    return SetVisible(Face::Game);
+  }
   error = "Could not start Game!\n" + error + controller->LogOutput();
   SetVisible(Face::Window);
 }
 
 void EngineTestUI::TogglePause() {
-  if (engine::Ref<GameEngine> race; GameEngine::TryGetInstance(race)) race->togglePause(true, race->EngineState() == ENGINESTATE::running);
+  if (engine::Ref<GameEngine> race; GameEngine::TryGetInstance(race))
+    race->togglePause(true, race->EngineState() == ENGINESTATE::running);
 }
 void EngineTestUI::StopGame() {
   SetVisible(Face::Window);
@@ -88,7 +98,10 @@ void EngineTestUI::Draw() {
     ImGui::PushTextWrapPos(ImGui::GetFontSize() * 36);
     ImGui::TextUnformatted(error.c_str());
     ImGui::PopTextWrapPos();
-    if (ImGui::Button("OK")) error.clear(), ImGui::CloseCurrentPopup();
+    if (ImGui::Button("OK")) {
+      error.clear();
+      ImGui::CloseCurrentPopup();
+    }
     ImGui::EndPopup();
   }
   ImGui::End();

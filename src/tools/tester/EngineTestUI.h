@@ -22,9 +22,13 @@ class EngineTestUI : public engine::DeveloperPanel {
   void StopGame();
 
   engine::Shared<EngineTestProfile> Profile() const { return profile; }
-  const std::string& Name() const { return name; }     // of the profile
-  template <class T> T* SetPanel() {                   // the page that is visible from now on
-    for (auto& panel : panels) if (T* found = dynamic_cast<T*>(panel.get())) return Show(*found), found;
+  const std::string& Name() const { return name; }  // of the profile
+  template <class T> T* SetPanel() {                // the page that is visible from now on
+    for (auto& panel : panels)
+      if (T* found = dynamic_cast<T*>(panel.get())) {
+        Show(*found);
+        return found;
+      }
     return nullptr;
   }
   void ShowSetup();
@@ -35,7 +39,10 @@ class EngineTestUI : public engine::DeveloperPanel {
  private:
   enum class Face { Window, Loading, Game };
   void SetVisible(Face to);
-  void Show(EngineTestPanel& panel) { current = &panel, panel.OnShow(); }
+  void Show(EngineTestPanel& panel) {
+    current = &panel;
+    panel.OnShow();
+  }
   engine::Routine StartRace();
   engine::Routine ResetRace();
   void ValidateRaceLoaded();
@@ -43,7 +50,7 @@ class EngineTestUI : public engine::DeveloperPanel {
   engine::Ref<EngineTestController> controller;
   engine::Shared<EngineTestProfile> profile;
   engine::Ref<EngineTestGamePanel> gameUI;
-  std::string name, error;                             // the second: why the last race didn't start
+  std::string name, error;  // the second: why the last race didn't start
   std::vector<std::unique_ptr<EngineTestPanel>> panels;
   EngineTestPanel* current = nullptr;
   Face face = Face::Window;

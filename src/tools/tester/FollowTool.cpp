@@ -16,14 +16,16 @@ namespace {
 // Comes after something, and looks at it.
 class DebugCameraFollow : public engine::Component {
  public:
-  Vector3 offset{0, 3, -9};                            // m, in the world
-  float lerp = 8;                                      // share of the way in a second
+  Vector3 offset{0, 3, -9};  // m, in the world
+  float lerp = 8;            // share of the way in a second
   void Set(Ref<engine::Transform> to) { target = to; }
   void AfterFrame() override {
     if (!target) return;
-    object->Transform()->SetPosition(engine::Lerp(object->Transform()->Position(), target->Position() + offset, engine::Clamp01(lerp * Timers::GameDT())));
+    object->Transform()->SetPosition(
+        engine::Lerp(object->Transform()->Position(), target->Position() + offset, engine::Clamp01(lerp * Timers::GameDT())));
     object->Transform()->LookAt(target->Position());
   }
+
  private:
   Ref<engine::Transform> target;
 };
@@ -38,7 +40,10 @@ class FollowTool : public RaceTool {
     int i = 0;
     for (auto& car : GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc()) {
       if (!car) continue;
-      const std::string name = std::to_string(++i) + ". " + (car->IsPlayer ? "Player" : car->ghost ? car->ghost->userName : car->object->name);
+      const std::string name = std::to_string(++i) + ". " +
+          (car->IsPlayer       ? "Player"
+                  : car->ghost ? car->ghost->userName
+                               : car->object->name);
       if (ImGui::RadioButton(name.c_str(), follow && watched == car)) Watch(car);
     }
     if (!follow) return;
@@ -52,7 +57,10 @@ class FollowTool : public RaceTool {
     const Ref<engine::Camera> chase = GameEngine::TryGetInstance(race) && race->Camera() ? race->Camera()->Camera() : nullptr;
     watched = car;
     if (chase) chase->SetEnabled(!car);
-    if (!car) return follow ? follow->object->Destroy() : void();
+    if (!car) {
+      if (follow) return follow->object->Destroy();
+      return;
+    }
     if (!follow) {
       Ref<engine::Camera> camera = engine::SceneObject::Create("Watching")->Add<engine::Camera>();
       camera->farPlane = 1500;

@@ -2,7 +2,10 @@
 
 namespace KovraEngine {
 
-static std::vector<RaceTool::Made (*)()>& Kinds() { static auto& all = *new std::vector<RaceTool::Made (*)()>; return all; }
+static std::vector<RaceTool::Made (*)()>& Kinds() {
+  static auto& all = *new std::vector<RaceTool::Made (*)()>;
+  return all;
+}
 RaceTool::Kind::Kind(Made (*make)()) : make(make) { Kinds().push_back(make); }
 
 std::vector<RaceTool::Made> RaceTool::MakeAll() {

@@ -13,13 +13,13 @@ class RaceTool {
     explicit Kind(Made (*make)());
     Made (*make)();
   };
-  static std::vector<Made> MakeAll();                  // by title
+  static std::vector<Made> MakeAll();  // by title
 
   virtual ~RaceTool() = default;
   virtual const char* Title() const = 0;
-  virtual void Draw() = 0;                             // its fields, while the section is open: within a window of ImGui
-  virtual void DrawAlways() {}                         // what it shows over the race, also while it is folded
-  virtual void Leave() {}                              // the race is over, or begins anew: its objects go
+  virtual void Draw() = 0;      // its fields, while the section is open: within a window of ImGui
+  virtual void DrawAlways() {}  // what it shows over the race, also while it is folded
+  virtual void Leave() {}       // the race is over, or begins anew: its objects go
 };
 
 }  // namespace KovraEngine

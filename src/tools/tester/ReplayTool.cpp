@@ -19,11 +19,16 @@ namespace {
 class ReplayTool : public RaceTool {
  public:
   const char* Title() const override { return "Recordings"; }
-  void Leave() override { if (playback) playback->object->Destroy(); }
+  void Leave() override {
+    if (playback) playback->object->Destroy();
+  }
   void Draw() override {
     const engine::Shared<Replay> drive = GameEngine::Instance()->CarManager()->GetPlayerReplay();
     ImGui::BeginDisabled(!drive);
-    if (ImGui::Button("Copy this drive")) text = drive->SerializeToBase64(), ImGui::SetClipboardText(text.c_str());
+    if (ImGui::Button("Copy this drive")) {
+      text = drive->SerializeToBase64();
+      ImGui::SetClipboardText(text.c_str());
+    }
     ImGui::SameLine();
     if (ImGui::Button("As a table")) SaveTable(*drive);
     ImGui::EndDisabled();
@@ -41,13 +46,15 @@ class ReplayTool : public RaceTool {
 
  private:
   static void SaveTable(const Replay& drive) {
-    const std::string path = ReplayCsvExport::KeyframesToCsv(drive, ReplayCsvExport::All, engine::Files::DataFolder(), "replayexport.csv", ",");
+    const std::string path =
+        ReplayCsvExport::KeyframesToCsv(drive, ReplayCsvExport::All, engine::Files::DataFolder(), "replayexport.csv", ",");
     if (!path.empty()) engine::LogInfo("The drive is in " + path);
   }
   // In the player's car, which nobody can touch.
   void Play() {
     Leave();
-    const engine::Ref<Vehicles::Vehicle> car = Vehicles::VehicleBuilder::Build(GameEngine::PlayerCar()->customiseData, {.Purpose = DPurpose::ePurpose::opponent});
+    const engine::Ref<Vehicles::Vehicle> car =
+        Vehicles::VehicleBuilder::Build(GameEngine::PlayerCar()->customiseData, {.Purpose = DPurpose::ePurpose::opponent});
     if (!car) return;
     for (auto& collider : car->object->All<engine::Collider>(engine::Reach::Below, true)) collider->SetEnabled(false);
     playback = car->object->Add<ReplayPlayback>();

@@ -9,17 +9,20 @@ struct SearchUtil {
   template <class T> using Found = std::optional<std::vector<T>>;
 
   static bool IsWildcard(std::string_view searchText) { return searchText.starts_with('*'); }
-  static bool StringContains(std::string_view text, std::string_view searchText) {     // whatever the case
+  static bool StringContains(std::string_view text, std::string_view searchText) {  // whatever the case
     return !text.empty() && engine::ToLower(text).find(engine::ToLower(searchText)) != std::string::npos;
   }
   // fits: (const T& element, const std::string& searchText) -> bool
-  template <class T, class Fits> static Found<T> SearchInArray(const std::vector<T>& elements, const std::string& searchText, Fits fits) {
+  template <class T, class Fits>
+  static Found<T> SearchInArray(const std::vector<T>& elements, const std::string& searchText, Fits fits) {
     if (searchText.empty()) return {};
     std::vector<T> found;
-    for (const T& element : elements) if (fits(element, searchText)) found.push_back(element);
+    for (const T& element : elements)
+      if (fits(element, searchText)) found.push_back(element);
     return found;
   }
-  template <class T, class Fits> static bool ContainedInArray(const std::vector<T>& elements, const std::string& searchText, Fits fits) {
+  template <class T, class Fits>
+  static bool ContainedInArray(const std::vector<T>& elements, const std::string& searchText, Fits fits) {
     return !searchText.empty() && std::ranges::any_of(elements, [&](const T& element) { return fits(element, searchText); });
   }
   template <class T, class Fits>
@@ -28,7 +31,8 @@ struct SearchUtil {
     const std::string wanted = searchText.substr(1);
     if (wanted.empty()) return {};
     std::vector<T> found;
-    for (const std::vector<T>& elements : tabs) std::ranges::move(*SearchInArray(elements, wanted, fits), std::back_inserter(found));
+    for (const std::vector<T>& elements : tabs)
+      std::ranges::move(*SearchInArray(elements, wanted, fits), std::back_inserter(found));
     return found;
   }
 };

@@ -16,7 +16,7 @@ class TachoOverride : public ITachoDataProvider {
   };
   int level = MinLevel;
   Value greenStart{5, 5}, greenSize{2, 2}, redLeftSize{1.5f, 1.5f}, redRightSize{.5f, .5f};
-  Value needleAcceleration{.5f, .5f}, needleDeceleration{.5f, .5f};    // s over the whole dial
+  Value needleAcceleration{.5f, .5f}, needleDeceleration{.5f, .5f};  // s over the whole dial
 
   void SetValuesToCar(const DUpgradeData& car);
   static float NormalizeTachoValue(float input) { return std::clamp((input - 1) / 8, 0.f, 1.f); }

@@ -22,9 +22,11 @@ class TachoTool : public RaceTool {
     if (!dial) return ImGui::TextUnformatted("There is no dial now");
     if (!tacho) {
       tacho = engine::MakeShared<TachoOverride>();
-      if (const Row<DUpgradeData> car = DUpgradeData::GetUpgradeData(GameEngine::PlayerCar()->vehicle->CarData)) tacho->SetValuesToCar(*car);
+      if (const Row<DUpgradeData> car = DUpgradeData::GetUpgradeData(GameEngine::PlayerCar()->vehicle->CarData))
+        tacho->SetValuesToCar(*car);
     }
-    bool changed = ImGui::SliderInt("Level", &tacho->level, TachoOverride::MinLevel, TachoOverride::MaxLevel, "%d", ImGuiSliderFlags_AlwaysClamp);
+    bool changed = ImGui::SliderInt(
+        "Level", &tacho->level, TachoOverride::MinLevel, TachoOverride::MaxLevel, "%d", ImGuiSliderFlags_AlwaysClamp);
     changed |= ValueField("Green Start", tacho->greenStart, 1, 9);
     changed |= ValueField("Green Size", tacho->greenSize, 0, 8);
     changed |= ValueField("Red Left Size", tacho->redLeftSize, 0, 8);

@@ -14,7 +14,10 @@ namespace {
 class TriggerTool : public RaceTool {
  public:
   const char* Title() const override { return "Triggers of the level"; }
-  void Leave() override { found.clear(), stale = true; }
+  void Leave() override {
+    found.clear();
+    stale = true;
+  }
   void Draw() override {
     const engine::Ref<LevelController> level = GameEngine::Instance()->Level();
     if (!level) return;
@@ -22,13 +25,15 @@ class TriggerTool : public RaceTool {
     ImGui::SameLine();
     TextField("Search", search);
     ImGui::BeginChild("triggers", ImVec2(0, ImGui::GetFontSize() * 8));
-    for (size_t i = 0; i < found.size(); ++i) if (found[i]) DrawRow(int(i), *found[i]);
+    for (size_t i = 0; i < found.size(); ++i)
+      if (found[i]) DrawRow(int(i), *found[i]);
     ImGui::EndChild();
   }
 
  private:
   void Find(LevelController& level) {
-    found = level.object->All<Triggerable>(engine::Reach::Below, true), stale = false;
+    found = level.object->All<Triggerable>(engine::Reach::Below, true);
+    stale = false;
     const engine::Vector3 here = GameEngine::PlayerCar()->object->Transform()->Position();
     std::ranges::sort(found, {}, [&](auto& one) { return engine::SqrMagnitude(one->object->Transform()->Position() - here); });
   }
@@ -36,7 +41,10 @@ class TriggerTool : public RaceTool {
     const std::string name = engine::ClassName(typeid(trigger)) + " on " + trigger.object->name;
     if (!search.empty() && !SearchUtil::StringContains(name, search)) return;
     ImGui::PushID(i);
-    if (ImGui::SmallButton("Trigger")) trigger.Reset(), trigger.Trigger();
+    if (ImGui::SmallButton("Trigger")) {
+      trigger.Reset();
+      trigger.Trigger();
+    }
     ImGui::SameLine();
     if (ImGui::SmallButton("Reset")) trigger.Reset();
     ImGui::SameLine();

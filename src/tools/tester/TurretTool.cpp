@@ -23,14 +23,20 @@ class VehicleTurretTester : public RaceTool, public engine::Object {
  private:
   void OnEngineStateChanged(const EngineStateEvent& event) {
     if (event.newState != ENGINESTATE::starting || !isOn) return;
-    if (!turrets) turrets = engine::SceneObject::CreateTemplate("turrets"), content::AddTankTurrets(*turrets, engine::Vector3(0));
+    if (!turrets) {
+      turrets = engine::SceneObject::CreateTemplate("turrets");
+      content::AddTankTurrets(*turrets, engine::Vector3(0));
+    }
     TankGroupController::Instance();
-    for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) if (rival) Arm(*rival);
+    for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc())
+      if (rival) Arm(*rival);
   }
   void Arm(DriftCar& rival) {
     const auto& templates = turrets->Children().front()->Children();
     const size_t index = std::exchange(next, (next + 1) % templates.size());
-    rival.takedownEvasionStrength = 8, rival.AIParityValue = .15f, rival.takedownEvasionTimer = 30;
+    rival.takedownEvasionStrength = 8;
+    rival.AIParityValue = .15f;
+    rival.takedownEvasionTimer = 30;
     rival.Handling()->SetSpeed(1);
     rival.SetupAsTakedownTarget();
     rival.SetOpponentStats(GameEngine::PlayerCar()->PI(), 5, rival.carUpgradeData);

@@ -25,7 +25,11 @@ Static<Ref<AgeGateScreen>> AgeGateScreen::Instance;
 
 void AgeGateScreen::Declare(Declaration& d) {
   UIScreenBase::Declare(d);
-  FIELD(container); FIELD(ageSlider); FIELD(ageText); FIELD(nextButton); FIELD(SkipTutorial);
+  FIELD(container);
+  FIELD(ageSlider);
+  FIELD(ageText);
+  FIELD(nextButton);
+  FIELD(SkipTutorial);
 }
 
 void AgeGateScreen::AtCreation() {
@@ -37,7 +41,8 @@ void AgeGateScreen::AtCreation() {
 Routine AgeGateScreen::OnScreenOpen() {
   Splash::MarkAsReadyToClose();
   container->SetAlpha(1);
-  ageSlider->SetValue(0), ageSlider->SetInteractable(true);
+  ageSlider->SetValue(0);
+  ageSlider->SetInteractable(true);
   nextButton->object->SetActive(false);
   nextButton->onClick.Remove<&AgeGateScreen::OnPressConfirmAge>(this);
   nextButton->onClick.Add<&AgeGateScreen::OnPressConfirmAge>(this);
@@ -45,7 +50,7 @@ Routine AgeGateScreen::OnScreenOpen() {
 }
 
 void AgeGateScreen::OnAgeScrollerChanged(float value) {
-  const int before = std::exchange(age, int(value * 100 + 1e-4f));     // a share of 0.29 means 29
+  const int before = std::exchange(age, int(value * 100 + 1e-4f));  // a share of 0.29 means 29
   ageText->SetText(std::to_string(age));
   if (age == 0) nextButton->object->SetActive(false);
   else if (!nextButton->object->IsSwitchedOn()) Transition();
@@ -62,14 +67,15 @@ void AgeGateScreen::Transition() {
 void AgeGateScreen::OnPressConfirmAge() {
   ageSlider->SetInteractable(false);
   if (age == 0) {
-    Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Age_InvalidAge(),
-                                           To(this, [this](Ref<UIPopupBase>) { if (!IsGone()) ageSlider->SetInteractable(true); }));
+    Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Age_InvalidAge(), To(this, [this](Ref<UIPopupBase>) {
+      if (!IsGone()) ageSlider->SetInteractable(true);
+    }));
     return;
   }
   const bool isMinor = age < UserData::ConsentingAge;
   Analytics::Utilities::AGE = age;
   Data_Common::Tracking().Event_GDPR_AgeGate()->LogEvent({}, {}, {isMinor ? "minor" : "adult"});
-  const UIPopupBase::ClosedCallback goOn(this, [this](Ref<UIPopupBase> popup) {        // who declines plays, too
+  const UIPopupBase::ClosedCallback goOn(this, [this](Ref<UIPopupBase> popup) {  // who declines plays, too
     if (IsGone()) return;
     const auto terms = popup.As<Popups::PrivacyTermsPopup>();
     hasConsented = terms && terms->hasConfirmed();
@@ -84,15 +90,13 @@ void AgeGateScreen::ProceedToGame() {
   nextButton->SetInteractable(false);
   Fader::FadeToBlack(.25f);
   Spinner::Show(true, nullptr);
-  auto signIn = [this] {
-    Storage::User().LoginGuest(To<&AgeGateScreen::OnGuestLoginSuccess>(this), age, hasConsented);
-  };
+  auto signIn = [this] { Storage::User().LoginGuest(To<&AgeGateScreen::OnGuestLoginSuccess>(this), age, hasConsented); };
   Tween::Delay(DelayToSendToServerConsent, {this, signIn})->SetUnscaled();
 }
 
 void AgeGateScreen::OnGuestLoginSuccess(Row<DServerCall> item, int error) {
   if (error == -1) GoToNextScreen();
-  else UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, To<&AgeGateScreen::ProceedToGame>(this));         // tries again
+  else UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, To<&AgeGateScreen::ProceedToGame>(this));  // tries again
 }
 
 void AgeGateScreen::GoToNextScreen() {

@@ -12,18 +12,20 @@ namespace UI {
 // A new player gives an age, hears how data is used, and is signed in as a guest.
 class AgeGateScreen : public UIScreenBase {
  public:
-  static constexpr float DelayToSendToServerConsent = 1.25f;           // s of real time, from the answer to the sign-in
+  static constexpr float DelayToSendToServerConsent = 1.25f;  // s of real time, from the answer to the sign-in
   static engine::Static<engine::Ref<AgeGateScreen>> Instance;
 
   AgeGateScreen() { screenType = UIScreenType::AgeGate; }
   void SetAge(int newAge) { age = newAge; }
-  void OnAgeScrollerChanged(float value);              // 0 to 1: an age of 0 to 100
+  void OnAgeScrollerChanged(float value);  // 0 to 1: an age of 0 to 100
   void OnSlider() { OnAgeScrollerChanged(ageSlider->Value()); }
   void OnPressConfirmAge();
 
   engine::Routine OnScreenOpen() override;
   void AtCreation() override;
-  void AtDestruction() override { if (Instance.Get() == this) Instance = nullptr; }
+  void AtDestruction() override {
+    if (Instance.Get() == this) Instance = nullptr;
+  }
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -36,9 +38,9 @@ class AgeGateScreen : public UIScreenBase {
   engine::Ref<engine::Slider> ageSlider;
   engine::Ref<engine::TextLabel> ageText;
   engine::Ref<KovraButton> nextButton;
-  bool SkipTutorial = false;                           // a developer's template: back to the start-up screen
+  bool SkipTutorial = false;  // a developer's template: back to the start-up screen
   int age = 0;
-  bool hasConsented = false;                           // to the terms
+  bool hasConsented = false;  // to the terms
   bool isSliderInitialised = false;
 };
 

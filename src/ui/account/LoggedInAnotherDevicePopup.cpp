@@ -4,9 +4,13 @@
 
 REGISTER(LoggedInAnotherDevicePopup);
 
-engine::Ref<LoggedInAnotherDevicePopup> LoggedInAnotherDevicePopup::ShowLoggedAnotherDevicePopup(ClosedCallback popupClosedCallback) {
+engine::Ref<LoggedInAnotherDevicePopup> LoggedInAnotherDevicePopup::ShowLoggedAnotherDevicePopup(
+    ClosedCallback popupClosedCallback) {
   const auto popup = UIPopupManager::CreatePopup<LoggedInAnotherDevicePopup>(UIPopupType::LoggedAnotherDevice, true, false);
-  if (!popup) return CouldNotCreatePopup(popupClosedCallback), nullptr;
+  if (!popup) {
+    CouldNotCreatePopup(popupClosedCallback);
+    return nullptr;
+  }
   popup->trackingTitleText = "Logged into another device";
   popup->trackingConfirmText = "Use this device";
   popup->Initialise(std::move(popupClosedCallback));

@@ -4,6 +4,7 @@
 // The account has been taken over by another device; this one can take it back. There is no other way out.
 class LoggedInAnotherDevicePopup : public UI::Popups::MessagePopup {
  public:
-  static engine::Ref<LoggedInAnotherDevicePopup> ShowLoggedAnotherDevicePopup(ClosedCallback popupClosedCallback);     // none: it is open
+  // none: it is open
+  static engine::Ref<LoggedInAnotherDevicePopup> ShowLoggedAnotherDevicePopup(ClosedCallback popupClosedCallback);
   void HandleBackButton() override {}
 };

@@ -21,7 +21,11 @@ namespace UI {
 
 REGISTER(LoginScreen);
 
-void LoginScreen::Declare(Declaration& d) { UIScreenBase::Declare(d); FIELD(headline); CALL(OnPressedLoginGuest); }
+void LoginScreen::Declare(Declaration& d) {
+  UIScreenBase::Declare(d);
+  FIELD(headline);
+  CALL(OnPressedLoginGuest);
+}
 
 Routine LoginScreen::OnScreenOpen() {
   Popups::ConversationPopupSettings settings;
@@ -46,15 +50,14 @@ void LoginScreen::OnPressedLoginGuest() {
   ChooseName();
 }
 
-void LoginScreen::ChooseName() {
-  NameGeneratorPopup::ShowNameGeneratorPopup(To<&LoginScreen::OnNamePopupClosed>(this), true);
-}
+void LoginScreen::ChooseName() { NameGeneratorPopup::ShowNameGeneratorPopup(To<&LoginScreen::OnNamePopupClosed>(this), true); }
 
 void LoginScreen::OnNamePopupClosed(Ref<UIPopupBase> closed) {
   const Ref<NameGeneratorPopup> names = closed.As<NameGeneratorPopup>();
   if (!names || !names->UserHasConfirmed()) return;
   Storage::User().SetRegistrationComplete();
-  if (!Storage::User().TutorialData().CheckTutorialAtStartup()) UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, false, false);
+  if (!Storage::User().TutorialData().CheckTutorialAtStartup())
+    UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, false, false);
 }
 
 }  // namespace UI

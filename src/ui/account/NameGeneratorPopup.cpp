@@ -34,14 +34,21 @@ static int AvatarCount() {
 
 // ---- all faces
 
-void MoreAvatarsModule::Declare(Declaration& d) { UIModule::Declare(d); FIELD(avatarButton); CALL(OnCloseButtonPressed); }
+void MoreAvatarsModule::Declare(Declaration& d) {
+  UIModule::Declare(d);
+  FIELD(avatarButton);
+  CALL(OnCloseButtonPressed);
+}
 
 void MoreAvatarsModule::AtCreation() {
   UIModule::AtCreation();
   for (int i = 0; i < AvatarCount(); ++i) {
     const Ref<SceneObject> made = avatarButton->Copy(avatarButton->Parent());
     made->Nearest("Face")->Get<RawImage>()->SetTexture(Assets::LoadInBuiltAvatar(i + 1));
-    clicks.push_back(made->Get<KovraButton>()->onClick.Event<>::Add([this, i] { OnCloseButtonPressed(), OnAvatarSelected(i); }));
+    clicks.push_back(made->Get<KovraButton>()->onClick.Event<>::Add([this, i] {
+      OnCloseButtonPressed();
+      OnAvatarSelected(i);
+    }));
   }
   avatarButton->SetActive(false);
 }
@@ -50,9 +57,19 @@ void MoreAvatarsModule::AtCreation() {
 
 void NameGeneratorPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(toggleName); FIELD(toggleAvatar); FIELD(namesText); FIELD(namesTextOn); FIELD(avatarImages); FIELD(moreAvatarsModule);
-  FIELD(btnRandomise); FIELD(btnNext); FIELD(btnBack);
-  CALL(RandomiseNames); CALL(OnPressMore); CALL(OnPressConfirm); CALL(HandleBackButton);
+  FIELD(toggleName);
+  FIELD(toggleAvatar);
+  FIELD(namesText);
+  FIELD(namesTextOn);
+  FIELD(avatarImages);
+  FIELD(moreAvatarsModule);
+  FIELD(btnRandomise);
+  FIELD(btnNext);
+  FIELD(btnBack);
+  CALL(RandomiseNames);
+  CALL(OnPressMore);
+  CALL(OnPressConfirm);
+  CALL(HandleBackButton);
 }
 
 Ref<NameGeneratorPopup> NameGeneratorPopup::ShowNameGeneratorPopup(const ClosedCallback& callback, bool backButtonAllowed) {
@@ -66,8 +83,13 @@ void NameGeneratorPopup::Initialise(const ClosedCallback& callback, bool mayGoBa
   backButtonAllowed = mayGoBack;
   SetAllowModalClickToClose(false);
   moreAvatarsModule->SetVisible(false, true);
-  moreAvatarsModule->OnAvatarSelected = To(this, [this](int index) { ShowAvatars(index), toggleAvatar->ChangeIndex(0), selectedAvatarIndex = index; });
-  btnNext->object->SetActive(false), btnBack->object->SetActive(false);
+  moreAvatarsModule->OnAvatarSelected = To(this, [this](int index) {
+    ShowAvatars(index);
+    toggleAvatar->ChangeIndex(0);
+    selectedAvatarIndex = index;
+  });
+  btnNext->object->SetActive(false);
+  btnBack->object->SetActive(false);
   toggleName->Setup(To<&NameGeneratorPopup::OnPressSelectName>(this), 1);
   toggleAvatar->Setup(To<&NameGeneratorPopup::OnPressChangeAvatar>(this), 0);
   selectedNameIndex = 1;
@@ -100,20 +122,29 @@ void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
   if (error == -1 && !names.empty()) {
     pageIndex += 1;
     namesList.insert(namesList.end(), names.begin(), names.end());
-    if (int(namesList.size()) > MostNames) namesList.erase(namesList.begin(), namesList.begin() + NamesDropped), nameIndex = std::max(nameIndex - NamesDropped, 0);
+    if (int(namesList.size()) > MostNames) {
+      namesList.erase(namesList.begin(), namesList.begin() + NamesDropped);
+      nameIndex = std::max(nameIndex - NamesDropped, 0);
+    }
     if (nameIndex < 0) ShowNextNames();
-    btnNext->object->SetActive(true), btnBack->object->SetActive(backButtonAllowed);
+    btnNext->object->SetActive(true);
+    btnBack->object->SetActive(backButtonAllowed);
     return;
   }
-  if (!std::exchange(fetchFailedFirstAttempt, !fetchFailedFirstAttempt)) Tween::Delay(.1f, To<&NameGeneratorPopup::GetNames>(this))->SetUnscaled();
+  if (!std::exchange(fetchFailedFirstAttempt, !fetchFailedFirstAttempt))
+    Tween::Delay(.1f, To<&NameGeneratorPopup::GetNames>(this))->SetUnscaled();
   else if (error != -1) UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
 }
 
 // Each showing moves the names up by one slot, and the selection with them.
 void NameGeneratorPopup::ShowNextNames() {
   if (int(namesList.size()) < nameIndex + 1 + Slots) return GetNames();
-  if (nameIndex >= 0) selectedNameIndex = std::max(selectedNameIndex - 1, 0), toggleName->ChangeIndex(selectedNameIndex);
-  ++nameIndex, ++namesCycledCount;
+  if (nameIndex >= 0) {
+    selectedNameIndex = std::max(selectedNameIndex - 1, 0);
+    toggleName->ChangeIndex(selectedNameIndex);
+  }
+  ++nameIndex;
+  ++namesCycledCount;
   for (int i = 0; i < Slots; ++i) {
     const std::string name = namesList.at(size_t(nameIndex + i))["display"].AsText();
     for (auto* labels : {&namesText, &namesTextOn}) {
@@ -129,7 +160,9 @@ void NameGeneratorPopup::ShowNextNames() {
 void NameGeneratorPopup::RandomiseNames() {
   btnRandomise->SetInteractable(false);
   ShowNextNames();
-  Tween::Delay(.35f, To(this, [button = btnRandomise] { if (button) button->SetInteractable(true); }))->SetUnscaled();
+  Tween::Delay(.35f, To(this, [button = btnRandomise] {
+    if (button) button->SetInteractable(true);
+  }))->SetUnscaled();
 }
 
 void NameGeneratorPopup::OnPressSelectName(int index) {
@@ -141,7 +174,8 @@ void NameGeneratorPopup::OnPressSelectName(int index) {
 
 void NameGeneratorPopup::ShowAvatars(int first) {
   avatarIndexOffset = first;
-  for (int i = 0; i < Slots; ++i) avatarImages.at(size_t(i))->SetTexture(Assets::LoadInBuiltAvatar((first + i) % AvatarCount() + 1));
+  for (int i = 0; i < Slots; ++i)
+    avatarImages.at(size_t(i))->SetTexture(Assets::LoadInBuiltAvatar((first + i) % AvatarCount() + 1));
 }
 void NameGeneratorPopup::OnPressChangeAvatar(int index) {
   selectedAvatarIndex = (avatarIndexOffset + index) % AvatarCount();
@@ -152,17 +186,23 @@ void NameGeneratorPopup::OnPressChangeAvatar(int index) {
 
 void NameGeneratorPopup::OnPressConfirm() {
   if (nameIndex < 0 || selectedNameIndex < 0) return LogError("User hasn't selected a name!");
-  Analytics::Utilities::SetOrientation(), Analytics::Utilities::COUNT = namesCycledCount;
+  Analytics::Utilities::SetOrientation();
+  Analytics::Utilities::COUNT = namesCycledCount;
   Data_Common::Tracking().Event_Social_Select()->LogEvent({});
   Spinner::Show(false, nullptr);
   const Value& name = namesList.at(size_t(nameIndex + selectedNameIndex));
-  Storage::User().SetGuestName(name["firstID"].AsInt(), name["lastID"].AsInt(), name["versionID"].AsInt(), To<&NameGeneratorPopup::OnSetNameSuccess>(this));
+  Storage::User().SetGuestName(
+      name["firstID"].AsInt(), name["lastID"].AsInt(), name["versionID"].AsInt(), To<&NameGeneratorPopup::OnSetNameSuccess>(this));
 }
 
 void NameGeneratorPopup::OnSetNameSuccess(Row<DServerCall> item, int error) {
   if (error == ErrorCode::NAME_ALREADY_PICKED) return OnSetAvatarSuccess(item, error);
-  if (error != -1) return Spinner::Hide(), UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
-  Storage::User().SetInBuiltAvatar(selectedAvatarIndex, Assets::LoadInBuiltAvatar(selectedAvatarIndex + 1), To<&NameGeneratorPopup::OnSetAvatarSuccess>(this));
+  if (error != -1) {
+    Spinner::Hide();
+    return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  }
+  Storage::User().SetInBuiltAvatar(
+      selectedAvatarIndex, Assets::LoadInBuiltAvatar(selectedAvatarIndex + 1), To<&NameGeneratorPopup::OnSetAvatarSuccess>(this));
 }
 
 void NameGeneratorPopup::OnSetAvatarSuccess(Row<DServerCall> item, int error) {
@@ -171,7 +211,8 @@ void NameGeneratorPopup::OnSetAvatarSuccess(Row<DServerCall> item, int error) {
     return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
   pageIndex = 1;
   userHasConfirmed = true;
-  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->RaceModule()->RaceListModule()->RefreshUserInfo();
+  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
+    home->RaceModule()->RaceListModule()->RefreshUserInfo();
   if (!IsGone()) ClosePopup();
 }
 

@@ -11,21 +11,22 @@ namespace UI::Popups {
 // Every picture that the game has for players.
 class MoreAvatarsModule : public UIModule {
  public:
-  engine::Callback<int> OnAvatarSelected;              // from 0
+  engine::Callback<int> OnAvatarSelected;  // from 0
   void OnCloseButtonPressed() { SetVisible(false, false); }
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<engine::SceneObject> avatarButton;       // the template
+  engine::Ref<engine::SceneObject> avatarButton;  // the template
   std::vector<engine::Subscription> clicks;
 };
 
 // A player without another account chooses a name of those that the server has kept free, and a face.
 class NameGeneratorPopup : public UIPopupBase {
  public:
-  static constexpr int Slots = 3, MostNames = 44, NamesDropped = 15;   // dropped at once, when there are more than that
-  static engine::Ref<NameGeneratorPopup> ShowNameGeneratorPopup(const ClosedCallback& callback, bool backButtonAllowed);       // none: it is open
+  static constexpr int Slots = 3, MostNames = 44, NamesDropped = 15;  // dropped at once, when there are more than that
+  // none: it is open
+  static engine::Ref<NameGeneratorPopup> ShowNameGeneratorPopup(const ClosedCallback& callback, bool backButtonAllowed);
   void Initialise(const ClosedCallback& callback, bool backButtonAllowed);
   bool UserHasConfirmed() const { return userHasConfirmed; }
 
@@ -51,9 +52,9 @@ class NameGeneratorPopup : public UIPopupBase {
   engine::Ref<MoreAvatarsModule> moreAvatarsModule;
   engine::Ref<KovraButton> btnRandomise, btnNext, btnBack;
 
-  static engine::Static<int> pageIndex;                // the next to ask for; goes on when the popup opens again
+  static engine::Static<int> pageIndex;  // the next to ask for; goes on when the popup opens again
   engine::Value::List namesList;
-  int nameIndex = -1;                                  // in the list, of the first slot
+  int nameIndex = -1;  // in the list, of the first slot
   int selectedNameIndex = -1, selectedAvatarIndex = -1, avatarIndexOffset = 0, namesCycledCount = 0;
   bool fetchingNames = false, fetchFailedFirstAttempt = false, backButtonAllowed = true, userHasConfirmed = false;
 };

@@ -18,19 +18,23 @@ REGISTER(PrivacyTermsNoticeFullPopup);
 REGISTER(PrivacyUnderagePopup);
 REGISTER(PrivacyUnderageShopPopup);
 
-static constexpr const char* signsInSilently = "PlayFabTrack";         // to the back end, at the next start
+static constexpr const char* signsInSilently = "PlayFabTrack";  // to the back end, at the next start
 
 template <class T> static void Show(UIPopupType type, const UIPopupBase::ClosedCallback& callback) {
   if (Ref<T> popup = UIPopupManager::CreatePopup<T>(type, true, false)) popup->Initialize(callback);
 }
-void PrivacyTermsPopup::ShowPrivacyTermsPopup(const ClosedCallback& callback) { Show<PrivacyTermsPopup>(UIPopupType::Privacy_Terms, callback); }
+void PrivacyTermsPopup::ShowPrivacyTermsPopup(const ClosedCallback& callback) {
+  Show<PrivacyTermsPopup>(UIPopupType::Privacy_Terms, callback);
+}
 void PrivacyTermsNoticePopup::ShowPrivacyTermsNoticePopup(const ClosedCallback& callback) {
   Show<PrivacyTermsNoticePopup>(UIPopupType::Privacy_TermsNotice, callback);
 }
 void PrivacyTermsNoticeFullPopup::ShowTermsNoticeFullPopup(const ClosedCallback& callback) {
   Show<PrivacyTermsNoticeFullPopup>(UIPopupType::Privacy_TermsNoticeFull, callback);
 }
-void PrivacyUnderagePopup::ShowPrivacyUnderagePopup(const ClosedCallback& callback) { Show<PrivacyUnderagePopup>(UIPopupType::Privacy_Underage, callback); }
+void PrivacyUnderagePopup::ShowPrivacyUnderagePopup(const ClosedCallback& callback) {
+  Show<PrivacyUnderagePopup>(UIPopupType::Privacy_Underage, callback);
+}
 void PrivacyUnderageShopPopup::ShowPrivacyUnderageShopPopup(const ClosedCallback& callback) {
   Show<PrivacyUnderageShopPopup>(UIPopupType::Privacy_UnderageShop, callback);
 }
@@ -41,10 +45,12 @@ static void SetUpLinks(Component& popup, Ref<TextLabel> label) {
   const Ref<RichTextLinkSelector> selector = RichTextLinkSelector::SetupLinkSelector(label->object);
   int index = 0;
   for (Row<DExternalLink> link : {links.Legal_Privacy(), links.Legal_Terms(), links.Legal_EULA()})
-    selector->SetLinkPressedAction({&popup, [link] {
-      Data_Common::Tracking().Event_GDPR_View()->LogEvent({}, {}, {link->URL()});
-      link->LinkOut();
-    }}, index++);
+    selector->SetLinkPressedAction({&popup,
+                                       [link] {
+                                         Data_Common::Tracking().Event_GDPR_View()->LogEvent({}, {}, {link->URL()});
+                                         link->LinkOut();
+                                       }},
+        index++);
 }
 
 // True: it was taken, and the popup can close.
@@ -59,8 +65,13 @@ static bool IsConsentTaken(Row<DServerCall> item, int error) {
 
 void PrivacyTermsBasePopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(confirmationLabel); FIELD(toggle); OPTIONAL(declineButton); FIELD(consentButton);
-  CALL(OnToggle); CALL(OnDeclineClick); CALL(OnConsentClick);
+  FIELD(confirmationLabel);
+  FIELD(toggle);
+  OPTIONAL(declineButton);
+  FIELD(consentButton);
+  CALL(OnToggle);
+  CALL(OnDeclineClick);
+  CALL(OnConsentClick);
 }
 
 void PrivacyTermsBasePopup::Initialize(const ClosedCallback& popupClosedCallback) {
@@ -86,13 +97,20 @@ void PrivacyTermsBasePopup::OnConsentClick() {
   Storage::Set(signsInSilently, true);
   _hasConfirmed = true;
   Spinner::Show(false, nullptr);
-  Storage::User().SettingsData().SetGDPRConsent(true, UserSettingsData::GDPR_HasSeenUnderageShopMessage(), To<&PrivacyTermsBasePopup::OnConsentReturned>(this));
+  Storage::User().SettingsData().SetGDPRConsent(
+      true, UserSettingsData::GDPR_HasSeenUnderageShopMessage(), To<&PrivacyTermsBasePopup::OnConsentReturned>(this));
 }
-void PrivacyTermsBasePopup::OnConsentReturned(Row<DServerCall> item, int error) { if (IsConsentTaken(item, error) && !IsGone()) ClosePopup(); }
+void PrivacyTermsBasePopup::OnConsentReturned(Row<DServerCall> item, int error) {
+  if (IsConsentTaken(item, error) && !IsGone()) ClosePopup();
+}
 
 // ---- too young
 
-void PrivacyUnderagePopup::Declare(Declaration& d) { UIPopupBase::Declare(d); FIELD(descriptionLabel); CALL(OnContinueClick); }
+void PrivacyUnderagePopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(descriptionLabel);
+  CALL(OnContinueClick);
+}
 
 void PrivacyUnderagePopup::Initialize(const ClosedCallback& popupClosedCallback) {
   OnInitialise(popupClosedCallback);
@@ -105,13 +123,23 @@ void PrivacyUnderagePopup::OnContinueClick() {
   ClosePopup();
 }
 
-void PrivacyUnderageShopPopup::Declare(Declaration& d) { UIPopupBase::Declare(d); CALL(OnCancelClick); CALL(OnProceedClick); }
-void PrivacyUnderageShopPopup::OnCancelClick() { _hasConfirmed = false, ClosePopup(); }
+void PrivacyUnderageShopPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  CALL(OnCancelClick);
+  CALL(OnProceedClick);
+}
+void PrivacyUnderageShopPopup::OnCancelClick() {
+  _hasConfirmed = false;
+  ClosePopup();
+}
 void PrivacyUnderageShopPopup::OnProceedClick() {
   _hasConfirmed = true;
   Spinner::Show(false, nullptr);
-  Storage::User().SettingsData().SetGDPRConsent(UserSettingsData::GDPR_HasConsented(), true, To<&PrivacyUnderageShopPopup::OnConsentReturned>(this));
+  Storage::User().SettingsData().SetGDPRConsent(
+      UserSettingsData::GDPR_HasConsented(), true, To<&PrivacyUnderageShopPopup::OnConsentReturned>(this));
 }
-void PrivacyUnderageShopPopup::OnConsentReturned(Row<DServerCall> item, int error) { if (IsConsentTaken(item, error) && !IsGone()) ClosePopup(); }
+void PrivacyUnderageShopPopup::OnConsentReturned(Row<DServerCall> item, int error) {
+  if (IsConsentTaken(item, error) && !IsGone()) ClosePopup();
+}
 
 }  // namespace UI::Popups

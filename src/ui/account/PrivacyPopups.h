@@ -18,14 +18,14 @@ class PrivacyTermsBasePopup : public UIPopupBase {
   void OnToggle();
   void OnDeclineClick();
   void OnConsentClick();
-  void HandleBackButton() override {}                  // it wants an answer
+  void HandleBackButton() override {}  // it wants an answer
   void Declare(engine::Declaration& d) override;
 
  private:
   void OnConsentReturned(Row<DServerCall> item, int error);
   engine::Ref<engine::TextLabel> confirmationLabel;
   engine::Ref<engine::Toggle> toggle;
-  engine::Ref<KovraButton> declineButton, consentButton;               // the first may be absent
+  engine::Ref<KovraButton> declineButton, consentButton;  // the first may be absent
   bool _hasConfirmed = false;
 };
 

@@ -9,11 +9,17 @@ namespace UI::Popups {
 // The account at a network belongs to another player already: shows both, and lets the player choose. Confirmed: the other one.
 class SocialLoginPopup : public MessagePopup {
  public:
-  static void ShowSocialLoginPopup(const engine::Value& otherUser, const std::string& network, const ClosedCallback& popupClosedCallback);
+  static void ShowSocialLoginPopup(
+      const engine::Value& otherUser, const std::string& network, const ClosedCallback& popupClosedCallback);
   void Declare(engine::Declaration& d) override;
 
  private:
-  struct Summary { std::string name; int64_t lastPlayed; int level, cars, cash, gold, respect; };      // lastPlayed: ticks; 0: unknown, or now
+  // lastPlayed: ticks; 0: unknown, or now
+  struct Summary {
+    std::string name;
+    int64_t lastPlayed;
+    int level, cars, cash, gold, respect;
+  };
   static void Show(engine::Ref<engine::SceneObject> where, const Summary& user, const OpponentData& picture);
   engine::Ref<engine::SceneObject> playerInfo, otherInfo;
 };

@@ -23,11 +23,17 @@ REGISTER(SocialSettingsModule);
 
 void SocialSettingsModule::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(facebookButton); FIELD(googlePlayButton); FIELD(facebookConnectText); FIELD(googlePlayConnectText);
-  CALL(OnPressedLoginFacebook); CALL(OnPressedLoginGooglePlay);
+  FIELD(facebookButton);
+  FIELD(googlePlayButton);
+  FIELD(facebookConnectText);
+  FIELD(googlePlayConnectText);
+  CALL(OnPressedLoginFacebook);
+  CALL(OnPressedLoginGooglePlay);
 }
 
-void SocialSettingsModule::AtCreation() { Storage::User().OnUserInfoChanged.Add<&SocialSettingsModule::RefreshSocialButtons>(this); }
+void SocialSettingsModule::AtCreation() {
+  Storage::User().OnUserInfoChanged.Add<&SocialSettingsModule::RefreshSocialButtons>(this);
+}
 
 void SocialSettingsModule::RefreshSocialButtons() {
   const UserData& user = Storage::User();
@@ -35,7 +41,8 @@ void SocialSettingsModule::RefreshSocialButtons() {
     button->SetActive(user.IsAdult());
     caption->SetText((isLinked ? Data_UI::Copy().Settings_User_Disconnect() : Data_UI::Copy().Settings_User_Login())->copy());
   };
-  show(facebookButton, facebookConnectText, user.HasFacebook()), show(googlePlayButton, googlePlayConnectText, user.HasGooglePlay());
+  show(facebookButton, facebookConnectText, user.HasFacebook());
+  show(googlePlayButton, googlePlayConnectText, user.HasGooglePlay());
 }
 
 static bool IsConfirmed(Ref<UIPopupBase> popup) {
@@ -46,7 +53,8 @@ static bool IsConfirmed(Ref<UIPopupBase> popup) {
 void SocialSettingsModule::Press(SocialNetworkID network) {
   pendingSocialNetwork = network;
   const bool isLinked = network == SocialNetworkID::Facebook ? Storage::User().HasFacebook() : Storage::User().HasGooglePlay();
-  isLinked ? WillDisconnectDestroyAccount() : OnTryToConnectSocial();
+  if (isLinked) WillDisconnectDestroyAccount();
+  else OnTryToConnectSocial();
 }
 
 // ---- connecting
@@ -69,16 +77,18 @@ void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int err
   switch (error) {
     case ErrorCode::SUCCESS: break;
     case ErrorCode::FACEBOOK_CANCELLED: return;
-    case ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR: case ErrorCode::WRONG_GOOGLEPLAY_ACCOUNT_ERROR:
-      return Popups::SocialLoginPopup::ShowSocialLoginPopup(item->GetData(), SocialLogin::GetNameOfSocialNetwork(pendingSocialNetwork),
-                                                             To<&SocialSettingsModule::OnConfirmSocialLoginNewAccount>(this));
+    case ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR:
+    case ErrorCode::WRONG_GOOGLEPLAY_ACCOUNT_ERROR:
+      return Popups::SocialLoginPopup::ShowSocialLoginPopup(item->GetData(),
+          SocialLogin::GetNameOfSocialNetwork(pendingSocialNetwork),
+          To<&SocialSettingsModule::OnConfirmSocialLoginNewAccount>(this));
     default:
       MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Login_Failed().Get(), {},
-                                     {SocialLogin::GetNameOfSocialNetwork(pendingSocialNetwork), std::to_string(error)});
+          {SocialLogin::GetNameOfSocialNetwork(pendingSocialNetwork), std::to_string(error)});
       return;
   }
   FTUETracker::CompleteObjective("Login");
-  if (!Storage::User().DidSwapUser()) return onLoginConfirmed();       // else the game begins anew, with the other player
+  if (!Storage::User().DidSwapUser()) return onLoginConfirmed();  // else the game begins anew, with the other player
   UIScreenManager::ClearScreenHistory();
   UIPopupManager::CloseAllActivePopups();
   UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, true, false);
@@ -93,8 +103,10 @@ void SocialSettingsModule::OnConfirmSocialLoginNewAccount(Ref<UIPopupBase> popup
 
 void SocialSettingsModule::WillDisconnectDestroyAccount() {
   if (!Storage::User().WillDisconnectRevertToGuest(pendingSocialNetwork)) return DisconnectSocialNetwork();
-  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Login_DisconnectWillTurnGuest().Get(),
-                                 To(this, [this](Ref<UIPopupBase> popup) { if (IsConfirmed(popup)) DisconnectSocialNetwork(); }));
+  MessagePopup::ShowMessagePopup(
+      Data_UI::MessagePopup().Login_DisconnectWillTurnGuest().Get(), To(this, [this](Ref<UIPopupBase> popup) {
+        if (IsConfirmed(popup)) DisconnectSocialNetwork();
+      }));
 }
 
 void SocialSettingsModule::DisconnectSocialNetwork() {

@@ -9,7 +9,7 @@ namespace UI {
 // Buttons that tie the player to accounts at social networks, and untie them. For adults only.
 class SocialSettingsModule : public engine::Component {
  public:
-  engine::Callback<> onLoginConfirmed;                 // the player is linked now, and still the same
+  engine::Callback<> onLoginConfirmed;  // the player is linked now, and still the same
   void RefreshSocialButtons();
   void OnPressedLoginFacebook() { Press(SocialNetworkID::Facebook); }
   void OnPressedLoginGooglePlay() { Press(SocialNetworkID::GooglePlay); }
@@ -30,7 +30,7 @@ class SocialSettingsModule : public engine::Component {
 
   engine::Ref<engine::SceneObject> facebookButton, googlePlayButton;
   engine::Ref<engine::TextLabel> facebookConnectText, googlePlayConnectText;
-  SocialNetworkID pendingSocialNetwork = SocialNetworkID::None;        // of what is going on
+  SocialNetworkID pendingSocialNetwork = SocialNetworkID::None;  // of what is going on
 };
 
 }  // namespace UI

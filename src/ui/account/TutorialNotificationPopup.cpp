@@ -25,7 +25,9 @@ static int Reward() { return Data_Common::Settings().Globals()->tutorialNotifica
 
 void TutorialNotificationPopup::Declare(Declaration& d) {
   MessagePopup::Declare(d);
-  FIELD(character); FIELD(goldAmount); FIELD(enableNotifications);
+  FIELD(character);
+  FIELD(goldAmount);
+  FIELD(enableNotifications);
 }
 
 Ref<TutorialNotificationPopup> TutorialNotificationPopup::ShowTutorialNotificationPopup(const ClosedCallback& popupClosedCallback) {
@@ -41,25 +43,28 @@ void TutorialNotificationPopup::SetUp(const ClosedCallback& popupClosedCallback)
   character->Bind(Data_UI::Character().Char_Vorlan());
   goldAmount->SetText(StringHelpers::FormatValueCommas(Reward()));
   goldAmount->object->Parent()->SetActive(isPaid);
-  enableNotifications->SetText((isPaid ? Data_UI::Copy().General_Enable_Notifications_And_Receive() : Data_UI::Copy().General_Enable_Notifications())->copy());
+  enableNotifications->SetText(
+      (isPaid ? Data_UI::Copy().General_Enable_Notifications_And_Receive() : Data_UI::Copy().General_Enable_Notifications())
+          ->copy());
   SetAllowModalClickToClose(false);
 }
 
 void TutorialNotificationPopup::OnConfirmPressed() {
   Spinner::Show(false, nullptr);
-  Storage::User().SettingsData().SetNotificationSettings(true, To<&TutorialNotificationPopup::OnNotificationSettingChanged>(this), true);
+  Storage::User().SettingsData().SetNotificationSettings(
+      true, To<&TutorialNotificationPopup::OnNotificationSettingChanged>(this), true);
   Data_Audio::sounds().UIGameSetupRaceClick()->Play();
 }
 
 void TutorialNotificationPopup::OnNotificationSettingChanged(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != -1) return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
-  if (IsGone() || !UserSettingsData::PushNotifications()) return;      // the player was told why
+  if (IsGone() || !UserSettingsData::PushNotifications()) return;  // the player was told why
   UserSettingsData::SetNotifications(true);
   if (UserSettingsData::HasSeenNotificationMessage()) return OnEndNotificationsPopup();
   Spinner::Show(false, nullptr);
   Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, Reward(),
-                                                       Header::WaitFor(Header::Winnings::FlyAsCoins, To<&TutorialNotificationPopup::OnGoldAdded>(this)));
+      Header::WaitFor(Header::Winnings::FlyAsCoins, To<&TutorialNotificationPopup::OnGoldAdded>(this)));
 }
 
 void TutorialNotificationPopup::OnGoldAdded(Row<DServerCall>, int error) {
@@ -71,9 +76,11 @@ void TutorialNotificationPopup::OnGoldAdded(Row<DServerCall>, int error) {
 
 void TutorialNotificationPopup::PlayCurrencyShowerAndClose() {
   EnableInput(false);
-  const Header::Shower how{.start = confirmButton->Transform(), .showOverPopup = true, .speedMultiplier = 2.5f,
-                           .OnCoinReachedDestination = To<&TutorialNotificationPopup::OnShowerFinished>(this)};
-  if (!Header::CurrencyShower(eCurrencyType::Gold, Reward(), how)) OnEndNotificationsPopup();    // there is no header
+  const Header::Shower how{.start = confirmButton->Transform(),
+      .showOverPopup = true,
+      .speedMultiplier = 2.5f,
+      .OnCoinReachedDestination = To<&TutorialNotificationPopup::OnShowerFinished>(this)};
+  if (!Header::CurrencyShower(eCurrencyType::Gold, Reward(), how)) OnEndNotificationsPopup();  // there is no header
 }
 void TutorialNotificationPopup::OnShowerFinished(CurrencyShowerController::CoinData coin) {
   if (!coin.lastCoin) return;

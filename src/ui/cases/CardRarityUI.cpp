@@ -8,7 +8,12 @@ using namespace engine;
 
 REGISTER(CardRarityUI);
 
-void CardRarityUI::Declare(Declaration& d) { RectPart::Declare(d); FIELD(icon); FIELD(rarityLabel); FIELD(countLabel); }
+void CardRarityUI::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(icon);
+  FIELD(rarityLabel);
+  FIELD(countLabel);
+}
 
 void CardRarityUI::Init(int count, eRarity rarity) {
   const bool isKnown = rarity >= eRarity::Common && rarity <= eRarity::Legendary;

@@ -9,17 +9,21 @@ using namespace engine;
 REGISTER(CaseAnimation);
 
 Ref<CaseAnimation> CaseAnimation::Create() {
-  const Ref<CaseAnimation> made = Resources::Load<CaseAnimation>(ResourceDirectory::uiCaseAnimation + "CaseAnimation")->object->Copy()->Get<CaseAnimation>();
+  const Ref<CaseAnimation> made =
+      Resources::Load<CaseAnimation>(ResourceDirectory::uiCaseAnimation + "CaseAnimation")->object->Copy()->Get<CaseAnimation>();
   made->object->Transform()->SetPosition({1740, 1740, 1740});
   made->Reset();
   return made;
 }
 
-void CaseAnimation::AtCreation() {                     // of the parts of its template
-  caseCamera = object->Child("Camera")->Get<Camera>(), floor = object->Child("Floor");
-  caseTransform = object->Child("Case")->Transform(), lid = object->Child("Case/Lid")->Transform();
+void CaseAnimation::AtCreation() {  // of the parts of its template
+  caseCamera = object->Child("Camera")->Get<Camera>();
+  floor = object->Child("Floor");
+  caseTransform = object->Child("Case")->Transform();
+  lid = object->Child("Case/Lid")->Transform();
   glow = object->Child("Case/Glow")->Get<Light>();
-  embers = object->Child("Embers")->Get<ParticleSystem>(), levelUpEffects = object->Child("LevelUpEffects")->Get<ParticleSystem>();
+  embers = object->Child("Embers")->Get<ParticleSystem>();
+  levelUpEffects = object->Child("LevelUpEffects")->Get<ParticleSystem>();
   idleParticles = object->Child("IdleParticles")->Get<ParticleSystem>();
 }
 
@@ -37,11 +41,12 @@ void CaseAnimation::ShowIn(Ref<RawImage> image) {
 
 void CaseAnimation::SetHallVisible(bool visible) {
   floor->SetActive(visible);
-  caseCamera->clear = visible ? Camera::Clear::Sky : Camera::Clear::Colour, caseCamera->background = {0, 0, 0, 0};
+  caseCamera->clear = visible ? Camera::Clear::Sky : Camera::Clear::Colour;
+  caseCamera->background = {0, 0, 0, 0};
 }
 
 void CaseAnimation::LerpCameraToTarget(bool toTarget, bool instant) {
-  constexpr float rest = 0, beside = 2.35f;             // m
+  constexpr float rest = 0, beside = 2.35f;  // m
   const Ref<Transform> eye = caseCamera->object->Transform();
   Tween::KillAll(eye);
   const float x = toTarget ? beside : rest;
@@ -54,15 +59,18 @@ void CaseAnimation::SetResolution(Vector2 pixels) {
   if (rt && rt->Width() == width && rt->Height() == height) return;
   rt = engine::RenderTexture::Create(width, height, std::max(1, Quality().samples));
   caseCamera->target = rt.get();
-  caseCamera->fieldOfView = width < height ? 46 : 30;  // the case stays as wide
-  caseCamera->object->Transform()->SetLocalEulerAngles({width < height ? 9.f : 5.f, 0, 0});            // and leaves room above it
+  caseCamera->fieldOfView = width < height ? 46 : 30;                                        // the case stays as wide
+  caseCamera->object->Transform()->SetLocalEulerAngles({width < height ? 9.f : 5.f, 0, 0});  // and leaves room above it
 }
 
 void CaseAnimation::Reset() {
   Kill(playing);
-  isIdle = true, isThere = false;
+  isIdle = true;
+  isThere = false;
   lid->SetLocalEulerAngles({0, 0, 0});
-  caseTransform->SetLocalPosition({0, 0, 0}), caseTransform->SetLocalEulerAngles({0, 0, 0}), caseTransform->SetLocalScale(Vector3(1));
+  caseTransform->SetLocalPosition({0, 0, 0});
+  caseTransform->SetLocalEulerAngles({0, 0, 0});
+  caseTransform->SetLocalScale(Vector3(1));
   caseTransform->object->SetActive(false);
   glow->intensity = 0;
   idleParticles->Stop();
@@ -88,21 +96,23 @@ void CaseAnimation::SetCase(const DCase& of) {
 
 // A kind of clip has a part on the body and one on the lid.
 void CaseAnimation::SetClips(const std::string& name) {
-  for (const auto& [container, half] : {std::pair(caseTransform->object->Child("Clips"), "_lower"), std::pair(lid->object->Child("Clips"), "_upper")})
+  for (const auto& [container, half] :
+      {std::pair(caseTransform->object->Child("Clips"), "_lower"), std::pair(lid->object->Child("Clips"), "_upper")})
     for (auto& clip : container->Children()) clip->SetActive(clip->name == name + half);
 }
 
 void CaseAnimation::SetEmbersColor(std::string_view name) {
   using Tints = std::vector<ParticleSettings::Tint>;
-  static const std::map<std::string_view, Tints> colours{
-      {"white", {{0, 0xFFFFFF}, {1, 0xA8C4E0}}}, {"purple", {{0, 0xF0C8FF}, {1, 0x8A2BE2}}}, {"gold", {{0, 0xFFF3B0}, {1, 0xFFA800}}},
-      {"red", {{0, 0xFFC0A0}, {1, 0xE02020}}},   {"black", {{0, 0x8C96A2}, {1, 0x1A1E24}}},  {"orange", {{0, 0xFFE0A0}, {1, 0xFF6A00}}}};
+  static const std::map<std::string_view, Tints> colours{{"white", {{0, 0xFFFFFF}, {1, 0xA8C4E0}}},
+      {"purple", {{0, 0xF0C8FF}, {1, 0x8A2BE2}}}, {"gold", {{0, 0xFFF3B0}, {1, 0xFFA800}}}, {"red", {{0, 0xFFC0A0}, {1, 0xE02020}}},
+      {"black", {{0, 0x8C96A2}, {1, 0x1A1E24}}}, {"orange", {{0, 0xFFE0A0}, {1, 0xFF6A00}}}};
   const auto found = colours.find(name);
   embers->settings.tints = idleParticles->settings.tints = found != colours.end() ? found->second : colours.at("white");
 }
 
-void CaseAnimation::SetLightsVisible(bool visible) { // those of the logo stay
-  for (auto& part : caseTransform->object->All<MeshRenderer>(Reach::Below, true)) if (part->object->name.starts_with("Light")) part->object->SetActive(visible);
+void CaseAnimation::SetLightsVisible(bool visible) {  // those of the logo stay
+  for (auto& part : caseTransform->object->All<MeshRenderer>(Reach::Below, true))
+    if (part->object->name.starts_with("Light")) part->object->SetActive(visible);
 }
 
 // ---- moments
@@ -123,7 +133,10 @@ void CaseAnimation::DropIn() {
   all->Join(Tween::LocalRotate(caseTransform, {0, -140, 0}, .65f)->From()->SetEase(Ease::OutCubic));
   all->AppendCallback(To<&CaseAnimation::Arrive>(this));
 }
-void CaseAnimation::Arrive() { isIdle = true, OnCaseCameIn(); }
+void CaseAnimation::Arrive() {
+  isIdle = true;
+  OnCaseCameIn();
+}
 
 void CaseAnimation::FlyTo(Vector2 place, float width, Callback<> arrived) {
   const auto seen = [this](float x) { return caseCamera->WorldToViewport(caseTransform->TransformPoint({x, .5f, 0})); };
@@ -138,10 +151,13 @@ void CaseAnimation::FlyTo(Vector2 place, float width, Callback<> arrived) {
   all->AppendCallback(std::move(arrived));
 }
 
-void CaseAnimation::Hurry() { if (playing) playing->Complete(true); }
+void CaseAnimation::Hurry() {
+  if (playing) playing->Complete(true);
+}
 
 Ref<Tween> CaseAnimation::Shine(float intensity, float duration) {
-  return Tween::Value<float>(glow, [this] { return glow->intensity; }, [this](float to) { glow->intensity = to; }, intensity, duration);
+  return Tween::Value<float>(
+      glow, [this] { return glow->intensity; }, [this](float to) { glow->intensity = to; }, intensity, duration);
 }
 
 void CaseAnimation::OpenCase() {
@@ -149,7 +165,7 @@ void CaseAnimation::OpenCase() {
   const Ref<Sequence> all = Restart();
   caseTransform->object->SetActive(true);
   if (comesIn) all->Append(Tween::LocalMoveY(caseTransform, 4, .55f)->From()->SetEase(Ease::OutBounce));
-  all->Append(Tween::ShakePosition(caseTransform, .55f, Vector3(.05f, .02f, .03f), 18, 90, false, false));           // something wants out
+  all->Append(Tween::ShakePosition(caseTransform, .55f, Vector3(.05f, .02f, .03f), 18, 90, false, false));  // something wants out
   all->Join(Shine(.6f, .55f));
   all->Append(Tween::LocalRotate(lid, {-112, 0, 0}, .4f)->SetEase(Ease::OutBack));
   all->Join(Shine(2.2f, .2f));
@@ -157,7 +173,8 @@ void CaseAnimation::OpenCase() {
 }
 void CaseAnimation::Opened() {
   SetLightsVisible(false);
-  embers->Play(), idleParticles->Play();
+  embers->Play();
+  idleParticles->Play();
   OnCaseOpen();
   SpitCardOut();
 }
@@ -171,7 +188,10 @@ void CaseAnimation::SpitCardOut() {
   all->AppendInterval(.25f);
   all->AppendCallback(To<&CaseAnimation::CardIsOut>(this));
 }
-void CaseAnimation::CardIsOut() { isIdle = true, OnFlipCard(); }
+void CaseAnimation::CardIsOut() {
+  isIdle = true;
+  OnFlipCard();
+}
 
 void CaseAnimation::SetCaseIdle() {
   Kill(playing);

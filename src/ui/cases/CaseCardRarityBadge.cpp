@@ -9,15 +9,24 @@ REGISTER(CaseCardRarityBadge);
 
 void CaseCardRarityBadge::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(container); FIELD(rarityBadgeIcon); FIELD(rarityText); FIELD(carTypeIcon); FIELD(carTypeText);
+  FIELD(container);
+  FIELD(rarityBadgeIcon);
+  FIELD(rarityText);
+  FIELD(carTypeIcon);
+  FIELD(carTypeText);
 }
 
 void CaseCardRarityBadge::Bind(Row<DRewardable> reward) {
-  rarityText->SetText(reward->GetRarityName()), rarityText->SetColor(reward->GetRarityColor());
+  rarityText->SetText(reward->GetRarityName());
+  rarityText->SetColor(reward->GetRarityColor());
   rarityBadgeIcon->SetSprite(DCar::GetCarCardRarityBadgeImage(reward->rarity));
   const auto* car = dynamic_cast<const DCar*>(reward.Get());
-  carTypeIcon->object->SetActive(car), carTypeText->object->SetActive(car);
-  if (car) carTypeIcon->SetSprite(car->GetCarTypeIcon()), carTypeText->SetText(car->GetCarTypeCopy()->copy());
+  carTypeIcon->object->SetActive(car);
+  carTypeText->object->SetActive(car);
+  if (car) {
+    carTypeIcon->SetSprite(car->GetCarTypeIcon());
+    carTypeText->SetText(car->GetCarTypeCopy()->copy());
+  }
 }
 
 void CaseCardRarityBadge::Reveal() {

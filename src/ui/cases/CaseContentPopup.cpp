@@ -29,16 +29,40 @@ REGISTER(CaseContentPopup);
 
 void CaseContentPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(caseName); FIELD(timeText); FIELD(timeCaption); FIELD(costText); FIELD(cashAmount); FIELD(cardAmount); FIELD(watchVideoText); FIELD(caseImage);
-  FIELD(currencyImage); FIELD(caseSmoke); FIELD(startUnlockButton); FIELD(openNowPanel); FIELD(watchAdButton); FIELD(tutorialFreeButton); FIELD(otherUnlockInProgress);
-  FIELD(popupArrow); FIELD(containsContainer); FIELD(cardRarityToClone); FIELD(chanceOfContainer); FIELD(chanceOfCard); FIELD(infoButton);
-  FIELD(storeNote); FIELD(confirmPurchaseButton);
-  CALL(OnStartUnlockCaseClicked); CALL(OnOpenNowClicked); CALL(OnClickWatchAd); CALL(Tutorial_OnOpenFreeClicked); CALL(ButtonClose);
+  FIELD(caseName);
+  FIELD(timeText);
+  FIELD(timeCaption);
+  FIELD(costText);
+  FIELD(cashAmount);
+  FIELD(cardAmount);
+  FIELD(watchVideoText);
+  FIELD(caseImage);
+  FIELD(currencyImage);
+  FIELD(caseSmoke);
+  FIELD(startUnlockButton);
+  FIELD(openNowPanel);
+  FIELD(watchAdButton);
+  FIELD(tutorialFreeButton);
+  FIELD(otherUnlockInProgress);
+  FIELD(popupArrow);
+  FIELD(containsContainer);
+  FIELD(cardRarityToClone);
+  FIELD(chanceOfContainer);
+  FIELD(chanceOfCard);
+  FIELD(infoButton);
+  FIELD(storeNote);
+  FIELD(confirmPurchaseButton);
+  CALL(OnStartUnlockCaseClicked);
+  CALL(OnOpenNowClicked);
+  CALL(OnClickWatchAd);
+  CALL(Tutorial_OnOpenFreeClicked);
+  CALL(ButtonClose);
 }
 
 Ref<CaseContentPopup> CaseContentPopup::Create(const ClosedCallback& closed) {
   const Ref<CaseContentPopup> popup = UIPopupManager::CreatePopup<CaseContentPopup>(UIPopupType::CaseContent, true, false);
-  popup ? popup->OnInitialise(closed) : CouldNotCreatePopup(closed);
+  if (popup) popup->OnInitialise(closed);
+  else CouldNotCreatePopup(closed);
   return popup;
 }
 Ref<CaseContentPopup> CaseContentPopup::ShowCaseContentPopup(int slot, ClosedCallback closed) {
@@ -55,21 +79,27 @@ Ref<CaseContentPopup> CaseContentPopup::ShowCaseContentPopup(Shared<StoreCaseIte
 void CaseContentPopup::Initialise(int slot) {
   caseSlot = slot;
   ShowCase(Cases().GetSlotCase(slot)->Case);
-  storeNote->SetActive(false), confirmPurchaseButton->object->SetActive(false);
+  storeNote->SetActive(false);
+  confirmPurchaseButton->object->SetActive(false);
   popupArrow->SetAnchoredPosition({float(slot) * 260 - 400, popupArrow->AnchoredPosition().y});
-  SetArticle(), ShowVariant(), CheckCasesTutorial();
+  SetArticle();
+  ShowVariant();
+  CheckCasesTutorial();
 }
 
 void CaseContentPopup::InitialiseStore(Shared<StoreCaseItemData> item) {
   storeItem = item;
   ShowCase(item->Case);
-  for (Ref<SceneObject> ofSlots : {Ref(startUnlockButton->object), openNowPanel, Ref(tutorialFreeButton->object), otherUnlockInProgress,
-                                   Ref(timeText->object), Ref(timeCaption->object), Ref(popupArrow->object)}) ofSlots->SetActive(false);
+  for (Ref<SceneObject> ofSlots : {Ref(startUnlockButton->object), openNowPanel, Ref(tutorialFreeButton->object),
+           otherUnlockInProgress, Ref(timeText->object), Ref(timeCaption->object), Ref(popupArrow->object)})
+    ofSlots->SetActive(false);
   infoButton->SetArticle(item->Data->supportArticle);
-  storeNote->SetActive(true), confirmPurchaseButton->object->SetActive(true);
+  storeNote->SetActive(true);
+  confirmPurchaseButton->object->SetActive(true);
   if (item->Cost.Type == eCurrencyType::IAP) confirmPurchaseButton->SetPrice(item->Data->PriceString(), eCurrencyType::IAP);
   else confirmPurchaseButton->SetPrice(item->Cost);
-  confirmPurchaseButton->SetSale(item->Sale), confirmPurchaseButton->ShowSaleBanner(item->Sale);
+  confirmPurchaseButton->SetSale(item->Sale);
+  confirmPurchaseButton->ShowSaleBanner(item->Sale);
   confirmPurchaseButton->SetPressedCallback(To<&CaseContentPopup::OnConfirmPurchaseButtonPressed>(this));
 }
 
@@ -107,7 +137,9 @@ void CaseContentPopup::ShowContents() {
   const float more = bonus ? float(bonus->bonusSummary) / 100 + 1 : 1;
   const bool isGold = caseData->guaranteedGold > 0;
   currencyImage->SetSprite(isGold ? "icon/gold" : "icon/cash");
-  cashAmount->SetText(StringHelpers::FormatValueCommas(std::nearbyint(more * float(isGold ? caseData->guaranteedGold : caseData->guaranteedCash))) + "+");
+  cashAmount->SetText(
+      StringHelpers::FormatValueCommas(std::nearbyint(more * float(isGold ? caseData->guaranteedGold : caseData->guaranteedCash))) +
+      "+");
   cardAmount->SetText("x" + std::to_string(int(more * float(caseData->totalCards))));
   PopulateRarity();
 }
@@ -118,25 +150,29 @@ void CaseContentPopup::PopulateRarity() {
   int shown = 0, next = int(eRarity::Common);
   const auto add = [&](Ref<CardRarityUI> like, int count, int rarity) {
     like->object->Copy(like->object->Parent())->Get<CardRarityUI>()->Init(count, eRarity(rarity));
-    ++shown, next = rarity + 1;
+    ++shown;
+    next = rarity + 1;
   };
   for (int rarity = next; rarity <= last && shown < most; ++rarity)
     if (const int count = caseData->GetCardsAmountOfRarity(eRarity(rarity)); count > 0) add(cardRarityToClone, count, rarity);
   containsContainer->SetActive(shown > 0);
-  chanceOfContainer->SetActive(shown < most && next <= last);          // a heading alone would say nothing
+  chanceOfContainer->SetActive(shown < most && next <= last);  // a heading alone would say nothing
   while (shown < most && next <= last) add(chanceOfCard, 0, next);
-  cardRarityToClone->object->SetActive(false), chanceOfCard->object->SetActive(false);
+  cardRarityToClone->object->SetActive(false);
+  chanceOfCard->object->SetActive(false);
 }
 
 void CaseContentPopup::SetArticle() {
-  static const std::map<eCaseType, const char*> publishingIds{{eCaseType::RunnerUp, "89"}, {eCaseType::Common, "54"}, {eCaseType::Uncommon, "55"}, {eCaseType::Rare, "51"},
-                                                              {eCaseType::Epic, "52"}, {eCaseType::Legendary, "53"}, {eCaseType::Tutorial, "56"}};
+  static const std::map<eCaseType, const char*> publishingIds{{eCaseType::RunnerUp, "89"}, {eCaseType::Common, "54"},
+      {eCaseType::Uncommon, "55"}, {eCaseType::Rare, "51"}, {eCaseType::Epic, "52"}, {eCaseType::Legendary, "53"},
+      {eCaseType::Tutorial, "56"}};
   const auto found = publishingIds.find(caseData->caseType);
   infoButton->SetArticle(found != publishingIds.end() ? found->second : "50");
 }
 
 void CaseContentPopup::ShowVariant() {
-  const bool isFree = Cases().AreAllActiveSlotsClaimable(), isMine = !isFree && Cases().IsSlotActive(caseSlot) && !Cases().IsSlotClaimable(caseSlot);
+  const bool isFree = Cases().AreAllActiveSlotsClaimable(),
+             isMine = !isFree && Cases().IsSlotActive(caseSlot) && !Cases().IsSlotClaimable(caseSlot);
   const bool isGift = isMine && caseData->caseType == eCaseType::Tutorial;
   startUnlockButton->object->SetActive(isFree);
   tutorialFreeButton->object->SetActive(isGift);
@@ -151,11 +187,12 @@ void CaseContentPopup::ShowVariant() {
 }
 
 void CaseContentPopup::StartCountdown() {
-  CountdownTimersManager::SetTimer(timer, Cases().GetTimeWhenSlotClaimable(caseSlot), timeText, To<&CaseContentPopup::OnCaseTimeUpdated>(this),
-                                   To<&CaseContentPopup::ClosePopup>(this));
-  const float less = Data_Common::Settings().Globals()->adTimeReduction * 3600;        // s
+  CountdownTimersManager::SetTimer(timer, Cases().GetTimeWhenSlotClaimable(caseSlot), timeText,
+      To<&CaseContentPopup::OnCaseTimeUpdated>(this), To<&CaseContentPopup::ClosePopup>(this));
+  const float less = Data_Common::Settings().Globals()->adTimeReduction * 3600;  // s
   const bool opens = float(Cases().GetTimeWhenSlotClaimable(caseSlot) - UnbiasedTime::Now()) / float(Clock::TicksPerSecond) <= less;
-  watchVideoText->SetText(Data_UI::Copy().Garage_WatchVideo()->copy() + (opens ? "" : "\n<size=75%>-" + StringHelpers::FormatTimeGreatestHideZeroUnit(less) + "</size>"));
+  watchVideoText->SetText(Data_UI::Copy().Garage_WatchVideo()->copy() +
+      (opens ? "" : "\n<size=75%>-" + StringHelpers::FormatTimeGreatestHideZeroUnit(less) + "</size>"));
 }
 void CaseContentPopup::OnCaseTimeUpdated(float, int64_t ticks) {
   buyOutGoldCost = DRewardable::CalculateRushCost(ticks);
@@ -171,24 +208,33 @@ bool CaseContentPopup::IsTutorial() {
 void CaseContentPopup::CountForTutorial() {
   using enum Tutorial;
   UserTutorialData& tutorials = Tutorials();
-  if (tutorials.IsTutorialInProgress(VersusRace1))
-    tutorials.SetTutorialComplete(VersusRace1), tutorials.SetTutorialProgress(VersusRace2, 1, false), tutorials.SetTutorialProgress(Upgrade, 1, false);
-  else if (tutorials.IsTutorialInProgress(VersusRace2)) tutorials.SetTutorialComplete(VersusRace2), tutorials.SetTutorialProgress(EndlessTakedown, 1, false);
+  if (tutorials.IsTutorialInProgress(VersusRace1)) {
+    tutorials.SetTutorialComplete(VersusRace1);
+    tutorials.SetTutorialProgress(VersusRace2, 1, false);
+    tutorials.SetTutorialProgress(Upgrade, 1, false);
+  } else if (tutorials.IsTutorialInProgress(VersusRace2)) {
+    tutorials.SetTutorialComplete(VersusRace2);
+    tutorials.SetTutorialProgress(EndlessTakedown, 1, false);
+  }
 }
 
 void CaseContentPopup::CheckCasesTutorial() {
   if (caseData->caseType != eCaseType::Tutorial || !IsTutorial()) return;
   ConversationPopup::CloseFingerPopup();
   if (Cases().IsSlotActive(caseSlot)) return ShowFreeCaseTutorial(0);
-  UIPopupManager::DelayPopupShow(ConversationPopup::ShowFingerPopup(false, &startUnlockButton->rect), ConversationPopup::PopupShortDelay);
+  UIPopupManager::DelayPopupShow(
+      ConversationPopup::ShowFingerPopup(false, &startUnlockButton->rect), ConversationPopup::PopupShortDelay);
 }
 
 void CaseContentPopup::ShowFreeCaseTutorial(float pointerDelay) {
   ConversationPopupSettings settings;
-  settings.BlockClickThrough = true, settings.AllowModalClickToClose = false;
-  settings.TutorialSettings = {.TutorialTarget = &tutorialFreeButton->rect, .ShowPointer = true, .ButtonEnabled = true, .PointerDelay = pointerDelay};
-  UIPopupManager::DelayPopupShow(ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_VersusFreeCase(), settings),
-                                 ConversationPopup::PopupShortDelay);
+  settings.BlockClickThrough = true;
+  settings.AllowModalClickToClose = false;
+  settings.TutorialSettings = {
+      .TutorialTarget = &tutorialFreeButton->rect, .ShowPointer = true, .ButtonEnabled = true, .PointerDelay = pointerDelay};
+  UIPopupManager::DelayPopupShow(
+      ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_VersusFreeCase(), settings),
+      ConversationPopup::PopupShortDelay);
 }
 
 }  // namespace UI::Popups

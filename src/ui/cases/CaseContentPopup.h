@@ -17,9 +17,9 @@ namespace UI::Popups {
 //   CaseContentPopupActions.cpp   what is done with the case
 class CaseContentPopup : public UIPopupBase {
  public:
-  static engine::Ref<CaseContentPopup> ShowCaseContentPopup(int slot, ClosedCallback closed);            // none when one is open
+  static engine::Ref<CaseContentPopup> ShowCaseContentPopup(int slot, ClosedCallback closed);  // none when one is open
   static engine::Ref<CaseContentPopup> ShowCaseContentPopup(engine::Shared<StoreCaseItemData> item, ClosedCallback closed);
-  static void CountForTutorial();                      // a case has been opened, whichever way
+  static void CountForTutorial();  // a case has been opened, whichever way
 
   void OnStartUnlockCaseClicked();
   void OnOpenNowClicked();
@@ -32,7 +32,7 @@ class CaseContentPopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static bool IsTutorial();                            // a versus race of it has just been won
+  static bool IsTutorial();  // a versus race of it has just been won
   static engine::Ref<CaseContentPopup> Create(const ClosedCallback& closed);
   void Initialise(int slot);
   void InitialiseStore(engine::Shared<StoreCaseItemData> item);
@@ -64,13 +64,13 @@ class CaseContentPopup : public UIPopupBase {
   engine::Ref<engine::Image> currencyImage, caseSmoke;
   engine::Ref<KovraButton> startUnlockButton, watchAdButton, tutorialFreeButton;
   engine::Ref<engine::SceneObject> openNowPanel, otherUnlockInProgress, storeNote, containsContainer, chanceOfContainer;
-  engine::Ref<engine::RectTransform> popupArrow;       // at the slot
+  engine::Ref<engine::RectTransform> popupArrow;  // at the slot
   engine::Ref<CardRarityUI> cardRarityToClone, chanceOfCard;
   engine::Ref<HelpShiftInfoButton> infoButton;
   engine::Ref<BuyButton> confirmPurchaseButton;
-  engine::Shared<StoreCaseItemData> storeItem;         // none: the case is in a slot
+  engine::Shared<StoreCaseItemData> storeItem;  // none: the case is in a slot
   CountdownTimersManager::Timer timer;
-  int buyOutGoldCost = 0;                              // to open it now
+  int buyOutGoldCost = 0;  // to open it now
 };
 
 }  // namespace UI::Popups

@@ -26,7 +26,10 @@ namespace UI::Popups {
 
 // ---- what is done with it
 
-void CaseContentPopup::ButtonClose() { Track("Close"), ClosePopup(); }
+void CaseContentPopup::ButtonClose() {
+  Track("Close");
+  ClosePopup();
+}
 
 void CaseContentPopup::OnStartUnlockCaseClicked() {
   Track("Press", {"Start Unlock"});
@@ -44,13 +47,15 @@ void CaseContentPopup::OnUnlockStarted(Row<DServerCall>, int) {
 }
 
 void CaseContentPopup::Rush() {
-  Cases().AttemptToClaimSlot(caseSlot, true, Header::WaitFor(Header::Winnings::LieInCase, To<&CaseContentPopup::OnRushCasePopupOpenNowReturned>(this)));
+  Cases().AttemptToClaimSlot(
+      caseSlot, true, Header::WaitFor(Header::Winnings::LieInCase, To<&CaseContentPopup::OnRushCasePopupOpenNowReturned>(this)));
 }
 
 void CaseContentPopup::OnOpenNowClicked() {
-  if (Cases().HasGeneratedCaseRewards()) return;       // it is being opened already
+  if (Cases().HasGeneratedCaseRewards()) return;  // it is being opened already
   Track("Press", {"Open Now"});
-  if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->StoreModule()->SetGoldRequested(buyOutGoldCost ? buyOutGoldCost : 100);
+  if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
+    home->StoreModule()->SetGoldRequested(buyOutGoldCost ? buyOutGoldCost : 100);
   Spinner::Show(false, nullptr);
   Rush();
 }
@@ -62,11 +67,12 @@ void CaseContentPopup::Tutorial_OnOpenFreeClicked() {
   if (!IsTutorial()) return Rush();
   const int cost = DRewardable::CalculateRushCost(Cases().GetTimeWhenSlotClaimable(caseSlot) - UnbiasedTime::Now());
   const delegateLoaded given{this, [this](Row<DServerCall> item, int error) {
-    if (error == ErrorCode::NO_ERROR) return Rush();
-    Spinner::Hide();
-    UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
-  }};
-  Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, cost, Header::WaitFor(Header::Winnings::LieInCase, given));
+                               if (error == ErrorCode::NO_ERROR) return Rush();
+                               Spinner::Hide();
+                               UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+                             }};
+  Storage::User().InventoryData().ChangeCurrencyAmount(
+      eCurrencyType::Gold, cost, Header::WaitFor(Header::Winnings::LieInCase, given));
 }
 
 // ---- an advert takes off some of its time
@@ -77,12 +83,16 @@ void CaseContentPopup::OnClickWatchAd() {
 }
 void CaseContentPopup::OnAdWatched() {
   Spinner::Show(false, nullptr);
-  Cases().AttemptToReduceCaseTime(caseSlot, Data_Common::Settings().Globals()->adTimeReduction, To<&CaseContentPopup::OnCaseTimeReduced>(this));
+  Cases().AttemptToReduceCaseTime(
+      caseSlot, Data_Common::Settings().Globals()->adTimeReduction, To<&CaseContentPopup::OnCaseTimeReduced>(this));
 }
 void CaseContentPopup::OnCaseTimeReduced(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
-  else ++caseData->AdViews, Track_On_Case_SpeedUp("ADS");              // its opening tells of them
+  else {  // its opening tells of them
+    ++caseData->AdViews;
+    Track_On_Case_SpeedUp("ADS");
+  }
   if (!IsGone()) ClosePopup();
 }
 
@@ -94,28 +104,35 @@ void CaseContentPopup::OnConfirmPurchaseButtonPressed() {
   confirmPurchaseButton->SetInteractable(false);
   if (storeItem->Cost.Type == eCurrencyType::IAP) return BuyForMoney();
   Spinner::Show(false, nullptr);
-  Cases().GetCaseFromServer(caseData, storeItem->Cost.Type, storeItem->Cost.Value, To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
+  Cases().GetCaseFromServer(
+      caseData, storeItem->Cost.Type, storeItem->Cost.Value, To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
 }
 void CaseContentPopup::BuyForMoney() {
   Purchases::Buy(storeItem->Data, To(this, [this](Row<DPurchase>, Purchases::Outcome outcome) {
-    if (outcome == Purchases::Outcome::Paid) return Purchases::Claim(nullptr, To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
+    if (outcome == Purchases::Outcome::Paid)
+      return Purchases::Claim(nullptr, To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
     if (!IsGone()) confirmPurchaseButton->SetInteractable(true);
-    if (outcome == Purchases::Outcome::Failed) UIPopupManager::ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, nullptr, {});
+    if (outcome == Purchases::Outcome::Failed)
+      UIPopupManager::ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, nullptr, {});
   }));
 }
 void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (!IsGone()) confirmPurchaseButton->SetInteractable(true);
   if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
-  if (storeItem->Cost.Type != eCurrencyType::IAP) {    // payments are counted by themselves
+  if (storeItem->Cost.Type != eCurrencyType::IAP) {  // payments are counted by themselves
     const bool isGold = storeItem->Cost.Type == eCurrencyType::Gold;
-    Analytics::Utilities::SetOrientation(), Analytics::Utilities::ClearTransactionCounts();
+    Analytics::Utilities::SetOrientation();
+    Analytics::Utilities::ClearTransactionCounts();
     (isGold ? Analytics::Utilities::TRANSACTION_GOLD : Analytics::Utilities::TRANSACTION_CASH) = -storeItem->Cost.Value;
     Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({}, {}, {isGold ? "Gold" : "Cash"});
     Analytics::Utilities::ClearTransactionCounts();
   }
   Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
-  if (!IsGone()) EnableInput(false), ClosePopup();
+  if (!IsGone()) {
+    EnableInput(false);
+    ClosePopup();
+  }
 }
 
 // ---- hurried
@@ -126,7 +143,10 @@ void CaseContentPopup::OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int
   CountForTutorial();
   Track_On_Case_SpeedUp("Gold");
   Cases().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);
-  if (!IsGone()) EnableInput(false), ClosePopup();
+  if (!IsGone()) {
+    EnableInput(false);
+    ClosePopup();
+  }
 }
 
 // ---- analytics
@@ -135,8 +155,10 @@ void CaseContentPopup::Track(const char* action, const std::vector<std::string>&
   const UIScreenType screen = UIScreenManager::CurrentScreen();
   const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   auto& events = Data_Common::Tracking();
-  const Row<DTracking> row = screen == UIScreenType::Rewards ? events.Event_Reward() : !home ? nullptr
-                             : home->mainNav->GetSelectedModule() == MainNavModules::Store ? events.Event_Store() : events.Event_Race();
+  const Row<DTracking> row = screen == UIScreenType::Rewards        ? events.Event_Reward()
+      : !home                                                       ? nullptr
+      : home->mainNav->GetSelectedModule() == MainNavModules::Store ? events.Event_Store()
+                                                                    : events.Event_Race();
   if (!row) return;
   Analytics::Utilities::SetOrientation();
   Analytics::Utilities::TYPE = caseData->caseName->GetCopySplit(0, true);
@@ -147,7 +169,8 @@ void CaseContentPopup::Track(const char* action, const std::vector<std::string>&
 void CaseContentPopup::Track_On_Case_SpeedUp(const char* by) const {
   using Analytics::Utilities;
   const bool isGold = std::string_view(by) == "Gold";
-  Utilities::SetOrientation(), Utilities::ClearTransactionCounts();
+  Utilities::SetOrientation();
+  Utilities::ClearTransactionCounts();
   Utilities::TYPE = caseData->caseName->GetCopySplit(0, true);
   if (isGold) Utilities::TRANSACTION_GOLD = -buyOutGoldCost;
   else Utilities::TIME = std::floor(Data_Common::Settings().Globals()->adTimeReduction * 3'600'000);

@@ -18,16 +18,23 @@ REGISTER(CaseInfoTooltip);
 
 void CaseInfoTooltip::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(cashContainer); FIELD(cashLabel); FIELD(cardsContainer); FIELD(cardsLabel); FIELD(cardItem); FIELD(cardsGuaranteedContainer); FIELD(pointerContainer);
+  FIELD(cashContainer);
+  FIELD(cashLabel);
+  FIELD(cardsContainer);
+  FIELD(cardsLabel);
+  FIELD(cardItem);
+  FIELD(cardsGuaranteedContainer);
+  FIELD(pointerContainer);
 }
 
 void CaseInfoTooltip::Initialize(const DCase& shown, Vector3 place, Direction direction, Row<DVersusBonus> bonus) {
   const bool isAbove = direction == Direction::Up;
   object->SetActive(true);
   rect.SetPivot({.5f, isAbove ? 0 : 1});
-  pointerContainer->SetAnchorMin({.5f, isAbove ? 0 : 1}), pointerContainer->SetAnchorMax({.5f, isAbove ? 0 : 1});
+  pointerContainer->SetAnchorMin({.5f, isAbove ? 0 : 1});
+  pointerContainer->SetAnchorMax({.5f, isAbove ? 0 : 1});
   // It stays on the screen, and its pointer at the place.
-  const float unit = CanvasOf(*object)->Root()->ScaleFactor(), reach = (rect.Width() / 2 + 16) * unit;   // pixels
+  const float unit = CanvasOf(*object)->Root()->ScaleFactor(), reach = (rect.Width() / 2 + 16) * unit;  // pixels
   const float x = std::clamp(place.x, reach, std::max(reach, float(Screen::Width()) - reach));
   rect.SetPosition({x, place.y, place.z});
   pointerContainer->SetAnchoredPosition({(place.x - x) / unit, isAbove ? -10.5f : 10.5f});
@@ -68,22 +75,29 @@ void CaseInfoTooltip::Hide() {
   Tween::KillAll(&rect);
   if (!object->IsActive()) return object->SetActive(false);
   isHiding = true;
-  Tween::Scale(&rect, 0, rect.LocalScale().x * .15f)->SetEase(Ease::InBack)->SetUnscaled()->OnComplete(To(this, [this] { object->SetActive(false); }));
+  Tween::Scale(&rect, 0, rect.LocalScale().x * .15f)->SetEase(Ease::InBack)->SetUnscaled()->OnComplete(To(this, [this] {
+    object->SetActive(false);
+  }));
 }
 
 // ---- the shared one
 
 static Static<Ref<CaseInfoTooltip>> shared;
 
-Ref<CaseInfoTooltip> CaseInfoTooltipManager::Show(const DCase& shown, Vector3 place, Ref<SceneObject> parent, CaseInfoTooltip::Direction direction,
-                                                  Row<DVersusBonus> bonus) {
-  if (shared && shared->object->IsActive()) return shared->Hide(), shared;
+Ref<CaseInfoTooltip> CaseInfoTooltipManager::Show(
+    const DCase& shown, Vector3 place, Ref<SceneObject> parent, CaseInfoTooltip::Direction direction, Row<DVersusBonus> bonus) {
+  if (shared && shared->object->IsActive()) {
+    shared->Hide();
+    return shared;
+  }
   if (!shared) shared = Templates::Make("widgets/CaseInfoTooltip", parent)->Get<CaseInfoTooltip>();
   shared->object->SetParent(parent, false);
   shared->object->SetAsLastSibling();
   shared->Initialize(shown, place, direction, bonus);
   return shared;
 }
-void CaseInfoTooltipManager::Hide() { if (shared) shared->Hide(); }
+void CaseInfoTooltipManager::Hide() {
+  if (shared) shared->Hide();
+}
 
 }  // namespace UI

@@ -10,8 +10,9 @@ namespace UI {
 // What a case holds, as a bubble that points at it.
 class CaseInfoTooltip : public engine::RectPart {
  public:
-  ENUM_IN_CLASS(Direction, Up, Down)                   // stands above the place, hangs below it
-  void Initialize(const DCase& shown, engine::Vector3 place, Direction direction, Row<DVersusBonus> bonus = nullptr);    // in the world; none: the player's own
+  ENUM_IN_CLASS(Direction, Up, Down)  // stands above the place, hangs below it
+  void Initialize(const DCase& shown, engine::Vector3 place, Direction direction,
+      Row<DVersusBonus> bonus = nullptr);  // in the world; none: the player's own
   void Hide();
   void Declare(engine::Declaration& d) override;
 
@@ -30,8 +31,8 @@ class CaseInfoTooltip : public engine::RectPart {
 // The one bubble that all screens share.
 struct CaseInfoTooltipManager {
   // A second tap closes it; then nothing new is shown.
-  static engine::Ref<CaseInfoTooltip> Show(const DCase& shown, engine::Vector3 place, engine::Ref<engine::SceneObject> parent, CaseInfoTooltip::Direction direction,
-                                           Row<DVersusBonus> bonus = nullptr);
+  static engine::Ref<CaseInfoTooltip> Show(const DCase& shown, engine::Vector3 place, engine::Ref<engine::SceneObject> parent,
+      CaseInfoTooltip::Direction direction, Row<DVersusBonus> bonus = nullptr);
   static void Hide();
 };
 

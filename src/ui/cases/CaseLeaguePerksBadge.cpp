@@ -14,7 +14,11 @@ namespace UI {
 
 REGISTER(CaseLeaguePerksBadge);
 
-void CaseLeaguePerksBadge::Declare(Declaration& d) { RectPart::Declare(d); FIELD(percentageLabel); FIELD(perksButton); }
+void CaseLeaguePerksBadge::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(percentageLabel);
+  FIELD(perksButton);
+}
 
 void CaseLeaguePerksBadge::SetLeagueBonuses(Row<DVersusBonus> bonus) {
   if (!bonus) bonus = DVersusBonus::GetPlayerVersusBonus();
@@ -23,7 +27,8 @@ void CaseLeaguePerksBadge::SetLeagueBonuses(Row<DVersusBonus> bonus) {
   percentageLabel->SetText("+" + number + "<sup>%</sup>");
   const auto versus = Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_1v1());
   const bool isBeginner = versus && versus->CurrentLeagueIndex() == 0;
-  perksButton->SetTooltipId((isBeginner ? Data_UI::Copy().Tooltip_League_Perks_Zero() : Data_UI::Copy().Tooltip_League_Perks_List())->id);
+  perksButton->SetTooltipId(
+      (isBeginner ? Data_UI::Copy().Tooltip_League_Perks_Zero() : Data_UI::Copy().Tooltip_League_Perks_List())->id);
   perksButton->SetTooltipTextParam(number);
 }
 

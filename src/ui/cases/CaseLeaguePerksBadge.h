@@ -9,7 +9,7 @@ namespace UI {
 // How many more cards a case holds for the player's league. A press tells why.
 class CaseLeaguePerksBadge : public engine::RectPart {
  public:
-  void SetLeagueBonuses(Row<DVersusBonus> bonus);      // none: the player's own
+  void SetLeagueBonuses(Row<DVersusBonus> bonus);  // none: the player's own
   float PerksBonusPercentage() const { return percentage; }
   void Declare(engine::Declaration& d) override;
 

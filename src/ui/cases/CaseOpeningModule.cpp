@@ -18,48 +18,78 @@ using UI::RewardItem, UI::RewardItemData;
 
 REGISTER(CaseOpeningModule);
 
-void CaseOpeningModule::BonusCard::Declare(Declaration& d) { FIELD(garagePower); FIELD(graphic); }
+void CaseOpeningModule::BonusCard::Declare(Declaration& d) {
+  FIELD(garagePower);
+  FIELD(graphic);
+}
 void CaseOpeningModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(rewardCard); FIELD(headline); FIELD(rewardCount); FIELD(rewardCountContainer); FIELD(tapHint); FIELD(leaguePerksBadge); FIELD(cardRarityBadge);
-  FIELD(carUnlockedMessage); FIELD(infoPanelContainer); FIELD(currencyRewardInfo); FIELD(carRewardInfo);
-  FIELD(summaryContainer); FIELD(summaryCardRows); FIELD(summaryCardToClone); FIELD(summaryNextButton); FIELD(summaryWatchAdButton); FIELD(summarySkipButton);
-  FIELD(summaryWatchAdCard); FIELD(summaryWatchAdCardAssets);
-  CALL(OnButtonClick); CALL(OnSummaryNextClick); CALL(OnSummaryWatchAdClick); CALL(OnSummarySkipClick);
+  FIELD(rewardCard);
+  FIELD(headline);
+  FIELD(rewardCount);
+  FIELD(rewardCountContainer);
+  FIELD(tapHint);
+  FIELD(leaguePerksBadge);
+  FIELD(cardRarityBadge);
+  FIELD(carUnlockedMessage);
+  FIELD(infoPanelContainer);
+  FIELD(currencyRewardInfo);
+  FIELD(carRewardInfo);
+  FIELD(summaryContainer);
+  FIELD(summaryCardRows);
+  FIELD(summaryCardToClone);
+  FIELD(summaryNextButton);
+  FIELD(summaryWatchAdButton);
+  FIELD(summarySkipButton);
+  FIELD(summaryWatchAdCard);
+  FIELD(summaryWatchAdCardAssets);
+  CALL(OnButtonClick);
+  CALL(OnSummaryNextClick);
+  CALL(OnSummaryWatchAdClick);
+  CALL(OnSummarySkipClick);
 }
 
 // Currencies first, then cards of cars that the player has, new ones last; among them the rarest last.
 static bool ComesBefore(const RewardItem& a, const RewardItem& b) {
-  auto order = [](const RewardItemData& item) { return std::tuple(item.Rewardable->rewardType, item.IsNewCar, item.Rewardable->rarity); };
+  auto order = [](const RewardItemData& item) {
+    return std::tuple(item.Rewardable->rewardType, item.IsNewCar, item.Rewardable->rarity);
+  };
   return order(*a) < order(*b);
 }
 
 void CaseOpeningModule::SetData(Shared<RewardData> rewards, Row<DVersusBonus> bonus) {
-  rewardItems.clear(), rewardIndex = 0;
+  rewardItems.clear();
+  rewardIndex = 0;
   for (auto& [reward, amount] : rewards->AllRewards()) {
     if (amount < 1) continue;
     const Row<DCar> car = dynamic_cast<DCar*>(reward.Get());
-    rewardItems.push_back(MakeShared<RewardItemData>(RewardItemData{reward, amount, car && std::ranges::count(rewards->NewCars(), car) > 0}));
+    rewardItems.push_back(
+        MakeShared<RewardItemData>(RewardItemData{reward, amount, car && std::ranges::count(rewards->NewCars(), car) > 0}));
   }
   std::ranges::stable_sort(rewardItems, &ComesBefore);
   leaguePerksBadge->SetLeagueBonuses(bonus);
 }
 
 void CaseOpeningModule::HideAll() {
-  for (const Ref<SceneObject> part : {rewardCard->object, infoPanelContainer->object, rewardCountContainer->object, tapHint->object, leaguePerksBadge->object,
-                                      cardRarityBadge->object, carUnlockedMessage.Get()}) part->SetActive(false);
+  for (const Ref<SceneObject> part : {rewardCard->object, infoPanelContainer->object, rewardCountContainer->object, tapHint->object,
+           leaguePerksBadge->object, cardRarityBadge->object, carUnlockedMessage.Get()})
+    part->SetActive(false);
 }
 
 void CaseOpeningModule::OnOpen() {
   UIModule::OnOpen();
   canSkip = isSummary = false;
-  ClearSummary(), HideAll();
+  ClearSummary();
+  HideAll();
   UI::Header::ClearCurrencyShowers();
   UI::Header::SetAllowAnimatedCurrencyUpdate(false);
   const Row<DCase> of = RewardsScreen::RewardCase();
   headline->SetText(of ? of->GetCopyText() : "");
   if (rewardItems.empty() || !caseAnimation) return OnSummaryNextClick();
-  if (of) caseAnimation->SetCase(*of), TrackOpening(*of);
+  if (of) {
+    caseAnimation->SetCase(*of);
+    TrackOpening(*of);
+  }
   caseAnimation->OnCaseOpen = To<&CaseOpeningModule::AtCaseOpen>(this);
   caseAnimation->OnSpitCard = To<&CaseOpeningModule::AtCardSpat>(this);
   caseAnimation->OnFlipCard = To<&CaseOpeningModule::AtCardFlip>(this);
@@ -72,10 +102,12 @@ void CaseOpeningModule::OnOpen() {
 
 void CaseOpeningModule::TrackOpening(const DCase& of) const {
   using Analytics::Utilities;
-  Utilities::TYPE = EnumNames<eCaseType>::Of(of.caseType), Utilities::CASE_ORIGIN = EnumNames<CaseOrigin>::Of(of.caseOrigin);
+  Utilities::TYPE = EnumNames<eCaseType>::Of(of.caseType);
+  Utilities::CASE_ORIGIN = EnumNames<CaseOrigin>::Of(of.caseOrigin);
   Utilities::CASE_AD_VIEWS = of.AdViews;
   Data_Common::Tracking().Event_Metric_Case_Open()->LogEvent({});
-  Utilities::TYPE.clear(), Utilities::CASE_AD_VIEWS = 0;
+  Utilities::TYPE.clear();
+  Utilities::CASE_AD_VIEWS = 0;
 }
 
 void CaseOpeningModule::OnClose() {
@@ -109,14 +141,16 @@ void CaseOpeningModule::AtCaseOpen() {
 
 void CaseOpeningModule::UpdateRewardCount() {
   rewardCount->SetText(std::to_string(rewardItems.size() - rewardIndex - 1));
-  Tween::KillAll(rewardCountContainer), rewardCountContainer->SetLocalScale(1);
+  Tween::KillAll(rewardCountContainer);
+  rewardCountContainer->SetLocalScale(1);
   Tween::Scale(rewardCountContainer, 1.3f, .2f)->From()->SetUnscaled();
 }
 
 void CaseOpeningModule::AtCardSpat() {
   if (isSummary) return;
   Data_Audio::sounds().UIRewardsCardFlyout()->Play();
-  for (const Ref<SceneObject> ofLast : {infoPanelContainer->object, cardRarityBadge->object, carUnlockedMessage.Get()}) ofLast->SetActive(false);
+  for (const Ref<SceneObject> ofLast : {infoPanelContainer->object, cardRarityBadge->object, carUnlockedMessage.Get()})
+    ofLast->SetActive(false);
   rewardCard->Unbind();
   rewardCard->Bind(Current());
   rewardCard->ShowBack();
@@ -125,7 +159,7 @@ void CaseOpeningModule::AtCardSpat() {
   Tween::KillAll(card);
   card->SetLocalScale(1.f);
   Tween::Scale(card, .1f, .3f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
-  Tween::AnchorMoveY(card, -320, .3f)->SetRelative()->From()->SetEase(Ease::OutCubic)->SetUnscaled();      // out of the case
+  Tween::AnchorMoveY(card, -320, .3f)->SetRelative()->From()->SetEase(Ease::OutCubic)->SetUnscaled();  // out of the case
   UpdateRewardCount();
   canSkip = true;
 }
@@ -145,7 +179,7 @@ static Row<DAudio> FlipSound(const RewardItemData& item) {
 
 void CaseOpeningModule::AtCardFlip() {
   if (isSummary) return;
-  canSkip = true;                                      // whatever befell the card on its way: who is told to tap gets on
+  canSkip = true;  // whatever befell the card on its way: who is told to tap gets on
   FlipSound(*Current())->Play();
   rewardCard->FlipToFront();
   ShowInfo();
@@ -155,9 +189,17 @@ void CaseOpeningModule::OnCardFlipComplete() { carUnlockedMessage->SetActive(!is
 
 void CaseOpeningModule::ShowInfo() {
   const Row<DCar> car = Current()->GetRewardableAs<DCar>();
-  carRewardInfo->object->SetActive(car), currencyRewardInfo->object->SetActive(!car), cardRarityBadge->object->SetActive(car);
-  if (car) carRewardInfo->Bind(Current()), cardRarityBadge->Bind(car), cardRarityBadge->Reveal();
-  else currencyRewardInfo->Unbind(), currencyRewardInfo->Bind(Current());
+  carRewardInfo->object->SetActive(car);
+  currencyRewardInfo->object->SetActive(!car);
+  cardRarityBadge->object->SetActive(car);
+  if (car) {
+    carRewardInfo->Bind(Current());
+    cardRarityBadge->Bind(car);
+    cardRarityBadge->Reveal();
+  } else {
+    currencyRewardInfo->Unbind();
+    currencyRewardInfo->Bind(Current());
+  }
   infoPanelContainer->object->SetActive(true);
   AnimationHelper::AnimateInPanel(&infoPanelContainer->rect, 0, -60, To<&CaseOpeningModule::AnimateInfo>(this))->SetUnscaled();
 }
@@ -178,11 +220,12 @@ void CaseOpeningModule::CountInHeader(bool cash, bool gold) {
 
 void CaseOpeningModule::OnButtonClick() {
   if (!canSkip || isSummary) return;
-  rewardIndex + 1 < rewardItems.size() || !caseAnimation->IsCaseIdle() ? RevealNextCard() : StartSummaryMode();
+  if (rewardIndex + 1 < rewardItems.size() || !caseAnimation->IsCaseIdle()) RevealNextCard();
+  else StartSummaryMode();
 }
 
 void CaseOpeningModule::RevealNextCard() {
-  if (!caseAnimation->IsCaseIdle()) {                  // the card is still on its way
+  if (!caseAnimation->IsCaseIdle()) {  // the card is still on its way
     caseAnimation->SetCaseIdle();
     return AtCardFlip();
   }

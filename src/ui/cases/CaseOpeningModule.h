@@ -9,7 +9,11 @@
 class CaseCardRarityBadge;
 class DVersusBonus;
 class UIPopupBase;
-namespace UI { class CarRewardInfoPanel; class CaseLeaguePerksBadge; class CurrencyRewardInfoPanel; }
+namespace UI {
+class CarRewardInfoPanel;
+class CaseLeaguePerksBadge;
+class CurrencyRewardInfoPanel;
+}  // namespace UI
 
 // Opens a case before the player: it spits out its cards one after another, each turns over and says what it adds to what the
 // player has; in the end all of them lie side by side, and an advert may bring one more. A tap goes on.
@@ -20,9 +24,9 @@ class CaseOpeningModule : public UIModule {
   static constexpr size_t MaxRewardsDisplayedInSummary = 12, CardsPerRow = 4;
 
   void SetCaseAnimation(engine::Ref<CaseAnimation> to) { caseAnimation = to; }
-  void SetData(engine::Shared<RewardData> rewards, Row<DVersusBonus> bonus);           // before it opens; a bonus: of the case's league
+  void SetData(engine::Shared<RewardData> rewards, Row<DVersusBonus> bonus);  // before it opens; a bonus: of the case's league
   void OnButtonClick();
-  void RevealNextCard();                               // or completes the one that comes out; the last one stays
+  void RevealNextCard();  // or completes the one that comes out; the last one stays
   void OnSummaryNextClick();
   void OnSummaryWatchAdClick();
   void OnSummarySkipClick();
@@ -36,8 +40,8 @@ class CaseOpeningModule : public UIModule {
   void OnClose() override;
 
  private:
-  struct BonusCard {                                   // that an advert may bring
-    int garagePower = 1;                               // the player's level from which it is shown
+  struct BonusCard {      // that an advert may bring
+    int garagePower = 1;  // the player's level from which it is shown
     engine::SpriteName graphic;
     void Declare(engine::Declaration& d);
   };
@@ -50,7 +54,7 @@ class CaseOpeningModule : public UIModule {
   void AtCardFlip();
   void OnCardFlipComplete();
   bool ShouldShowLeaguePerks() const;
-  void ShowInfo();                                     // beside the card
+  void ShowInfo();  // beside the card
   void AnimateInfo();
   static void CountInHeader(bool cash, bool gold);
   void UpdateRewardCount();
@@ -87,10 +91,10 @@ class CaseOpeningModule : public UIModule {
   engine::Ref<engine::Image> summaryWatchAdCard;
   std::vector<BonusCard> summaryWatchAdCardAssets;
 
-  std::vector<UI::RewardItem> rewardItems;             // in the order in which they come
+  std::vector<UI::RewardItem> rewardItems;  // in the order in which they come
   std::vector<engine::Ref<UI::RewardCardView2D>> summaryCards;
   size_t rewardIndex = 0;
   engine::Ref<engine::RunningRoutine> bonusCards;
-  UI::RewardItem bonusCard;                            // that the player is being given
+  UI::RewardItem bonusCard;  // that the player is being given
   bool canSkip = false, isSummary = false;
 };

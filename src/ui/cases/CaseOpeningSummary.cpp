@@ -1,6 +1,6 @@
+#include "data/player/DUserLevel.h"
 #include "data/sheets/audio/sounds.h"
 #include "data/sheets/common/Tracking.h"
-#include "data/player/DUserLevel.h"
 #include "engine/core/Declaration.h"
 #include "profile/UserData.h"
 #include "profile/UserInventoryData.h"
@@ -21,8 +21,9 @@ using namespace engine;
 using UI::RewardItemData, UI::Popups::RewardBonusCardPopup;
 
 void CaseOpeningModule::ClearSummary() {
-  for (const Ref<SceneObject> part : {summaryCardToClone->object, summaryContainer->object, summaryNextButton->object, summaryWatchAdButton->object,
-                                      summarySkipButton->object}) part->SetActive(false);
+  for (const Ref<SceneObject> part : {summaryCardToClone->object, summaryContainer->object, summaryNextButton->object,
+           summaryWatchAdButton->object, summarySkipButton->object})
+    part->SetActive(false);
   for (auto& card : summaryCards) card->object->Destroy();
   summaryCards.clear();
 }
@@ -45,8 +46,13 @@ void CaseOpeningModule::StartSummaryMode() {
   LayOutSummary();
   caseAnimation->LerpCameraToTarget(isWide, false);
   for (size_t i = 0; i < summaryCards.size(); ++i)
-    Tween::Scale(summaryCards[i]->object->Transform(), 0, .3f)->From()->SetEase(Ease::OutBack)->SetDelay(.06f * float(i) + (isWide ? .25f : 0))->SetUnscaled();
-  CanOfferBonusCard() ? OfferBonusCard() : ShowNextButton();
+    Tween::Scale(summaryCards[i]->object->Transform(), 0, .3f)
+        ->From()
+        ->SetEase(Ease::OutBack)
+        ->SetDelay(.06f * float(i) + (isWide ? .25f : 0))
+        ->SetUnscaled();
+  if (CanOfferBonusCard()) OfferBonusCard();
+  else ShowNextButton();
 }
 
 // Up to four in a row, or three where that leaves no gap; on a wide screen, beside the case, up to two rows. As large as they fit.
@@ -64,7 +70,8 @@ void CaseOpeningModule::LayOutSummary() {
     row->SetActive(true);
     summaryCards[i]->object->SetParent(row, false);
   }
-  const Vector2 cells(std::min(count, perRow), (count + perRow - 1) / perRow), needed = cells * (card + gap) - gap, room = summaryContainer->Size() / needed;
+  const Vector2 cells(std::min(count, perRow), (count + perRow - 1) / perRow), needed = cells * (card + gap) - gap,
+                                                                               room = summaryContainer->Size() / needed;
   summaryCardRows->SetSize(needed);
   summaryCardRows->SetLocalScale(std::min({room.x, room.y, 1.2f}));
 }
@@ -76,7 +83,10 @@ void CaseOpeningModule::OnShapeChanged() {
   caseAnimation->LerpCameraToTarget(Canvas::shape == eShape::Landscape, true);
 }
 
-static void Reveal(Ref<KovraButton> button) { button->object->SetActive(true), button->PlayRevealAnimation(); }
+static void Reveal(Ref<KovraButton> button) {
+  button->object->SetActive(true);
+  button->PlayRevealAnimation();
+}
 
 void CaseOpeningModule::ShowNextButton() {
   EndOffer();
@@ -92,20 +102,23 @@ void CaseOpeningModule::OnSummaryNextClick() {
 bool CaseOpeningModule::CanOfferBonusCard() const {
   const Row<DCase> of = RewardsScreen::RewardCase();
   return of && of->hasBonusCard && UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady() &&
-         !Storage::User().TutorialData().IsInRestrictedTutorial();
+      !Storage::User().TutorialData().IsInRestrictedTutorial();
 }
 
 void CaseOpeningModule::OfferBonusCard() {
-  Reveal(summaryWatchAdButton), Reveal(summarySkipButton);
+  Reveal(summaryWatchAdButton);
+  Reveal(summarySkipButton);
   const int level = DUserLevel::GetLevelData(Storage::User().UserLevel())->level;
   std::vector<std::string> pictures;
-  for (auto& card : summaryWatchAdCardAssets) if (card.garagePower <= level) pictures.push_back(card.graphic);
+  for (auto& card : summaryWatchAdCardAssets)
+    if (card.garagePower <= level) pictures.push_back(card.graphic);
   if (!pictures.empty()) bonusCards = StartRoutine(ShowBonusCards(std::move(pictures)));
 }
 void CaseOpeningModule::EndOffer() {
   if (bonusCards) bonusCards->Stop();
   bonusCards = nullptr;
-  summaryWatchAdButton->object->SetActive(false), summarySkipButton->object->SetActive(false);
+  summaryWatchAdButton->object->SetActive(false);
+  summarySkipButton->object->SetActive(false);
 }
 
 // What it may be flickers by.
@@ -113,7 +126,7 @@ Routine CaseOpeningModule::ShowBonusCards(std::vector<std::string> pictures) {
   for (size_t i = 0;;) {
     summaryWatchAdCard->SetSprite(pictures[i]);
     co_await RealSeconds(.1f);
-    if (pictures.size() > 1) i = (i + size_t(Random::Range(1, int(pictures.size())))) % pictures.size();               // any other one
+    if (pictures.size() > 1) i = (i + size_t(Random::Range(1, int(pictures.size())))) % pictures.size();  // any other one
   }
 }
 
@@ -123,7 +136,8 @@ void CaseOpeningModule::OnSummaryWatchAdClick() {
   EndOffer();
   Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Event_Case()->LogEvent({}, {"Press"}, {"Watch Ad"});
-  AdvertisingHelpers::WatchAd(To<&CaseOpeningModule::OnWatchedAd>(this), "Case_Extra_Card", To<&CaseOpeningModule::ShowNextButton>(this));
+  AdvertisingHelpers::WatchAd(
+      To<&CaseOpeningModule::OnWatchedAd>(this), "Case_Extra_Card", To<&CaseOpeningModule::ShowNextButton>(this));
 }
 
 // The player is given the card before it is shown: then nothing can come between.
@@ -131,11 +145,13 @@ void CaseOpeningModule::OnWatchedAd() {
   const Row<DCar> car = DRewardable::FindRandomRewardableOfRarity(eRarity::Random, DCar::GetAllOwnedCars());
   if (!car) return ShowNextButton();
   bonusCard = MakeShared<RewardItemData>(RewardItemData{Row<DRewardable>(car.Get())});
-  Storage::User().InventoryData().SendRewardsToServer(bonusCard->Rewardable, bonusCard->Amount, To<&CaseOpeningModule::ShowBonusCard>(this));
+  Storage::User().InventoryData().SendRewardsToServer(
+      bonusCard->Rewardable, bonusCard->Amount, To<&CaseOpeningModule::ShowBonusCard>(this));
 }
 void CaseOpeningModule::ShowBonusCard(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
   if (IsGone()) return;
-  const bool isShown = error == ErrorCode::SUCCESS && RewardBonusCardPopup::ShowRewardBonusCard(bonusCard, To<&CaseOpeningModule::OnBonusCardClosed>(this));
+  const bool isShown = error == ErrorCode::SUCCESS &&
+      RewardBonusCardPopup::ShowRewardBonusCard(bonusCard, To<&CaseOpeningModule::OnBonusCardClosed>(this));
   if (!isShown) ShowNextButton();
 }

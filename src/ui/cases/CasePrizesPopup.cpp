@@ -15,7 +15,12 @@ REGISTER(CasePrizesPopup);
 
 // ---- a prize
 
-void CaseInfoItem::Declare(Declaration& d) { RectPart::Declare(d); FIELD(caseImage); FIELD(caseName); FIELD(rankRange); }
+void CaseInfoItem::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(caseImage);
+  FIELD(caseName);
+  FIELD(rankRange);
+}
 void CaseInfoItem::AtCreation() { object->Get<KovraButton>()->onClick.Add<&CaseInfoItem::OnClick>(this); }
 
 void CaseInfoItem::SetData(Row<DPrize> to) {
@@ -29,7 +34,12 @@ void CaseInfoItem::SetData(Row<DPrize> to) {
 
 // ---- all of them
 
-void CasePrizesPopup::Declare(Declaration& d) { UIPopupBase::Declare(d); FIELD(caseImage); FIELD(caseInfoPrefab); FIELD(closeButton); }
+void CasePrizesPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(caseImage);
+  FIELD(caseInfoPrefab);
+  FIELD(closeButton);
+}
 void CasePrizesPopup::AtCreation() {
   UIPopupBase::AtCreation();
   closeButton->onClick.Add<&CasePrizesPopup::ClosePopup>(this);
@@ -37,7 +47,10 @@ void CasePrizesPopup::AtCreation() {
 
 Ref<CasePrizesPopup> CasePrizesPopup::ShowCasePrizesPopup(Shared<EventInfo> event, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<CasePrizesPopup>(UIPopupType::CasePrizes, true, false);
-  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  if (!popup) {
+    CouldNotCreatePopup(closed);
+    return nullptr;
+  }
   popup->SetPrizes(*event);
   popup->OnInitialise(std::move(closed));
   return popup;
@@ -58,7 +71,8 @@ void CasePrizesPopup::SetPrizes(const EventInfo& event) {
 }
 
 void CasePrizesPopup::OnCaseClicked(Ref<CaseInfoItem> item) {
-  CaseInfoTooltipManager::Show(*item->Prize()->Case(), item->rect.Position(), Panel()->object->Parent(), CaseInfoTooltip::Direction::Up);
+  CaseInfoTooltipManager::Show(
+      *item->Prize()->Case(), item->rect.Position(), Panel()->object->Parent(), CaseInfoTooltip::Direction::Up);
 }
 void CasePrizesPopup::AtPointerDown(PointerEvent&) { CaseInfoTooltipManager::Hide(); }
 void CasePrizesPopup::OnPopupClosed() {

@@ -16,6 +16,7 @@ class CaseInfoItem : public engine::RectPart {
   Row<DPrize> Prize() const { return prize; }
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
+
  private:
   void OnClick() { OnCaseClick(this); }
   Row<DPrize> prize;

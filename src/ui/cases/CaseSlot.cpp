@@ -17,9 +17,24 @@ REGISTER(CaseSlot);
 
 void CaseSlot::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(emptyContainer); FIELD(filledContainer); FIELD(timerContainer); FIELD(clockNeedle); FIELD(particles); FIELD(lockedSheen); FIELD(unlockingSheen); FIELD(tapToUnlock);
-  FIELD(coloredBg); FIELD(whiteFlash); FIELD(caseImage); FIELD(stateText); FIELD(openText); FIELD(leagueText); FIELD(timerText);
-  FIELD(open); FIELD(active); FIELD(inactive);
+  FIELD(emptyContainer);
+  FIELD(filledContainer);
+  FIELD(timerContainer);
+  FIELD(clockNeedle);
+  FIELD(particles);
+  FIELD(lockedSheen);
+  FIELD(unlockingSheen);
+  FIELD(tapToUnlock);
+  FIELD(coloredBg);
+  FIELD(whiteFlash);
+  FIELD(caseImage);
+  FIELD(stateText);
+  FIELD(openText);
+  FIELD(leagueText);
+  FIELD(timerText);
+  FIELD(open);
+  FIELD(active);
+  FIELD(inactive);
   CALL(OnClicked);
 }
 
@@ -29,7 +44,9 @@ void CaseSlot::AtDestruction() {
   CountdownTimersManager::RemoveTimer(timer);
   ReleaseTexture();
 }
-void CaseSlot::ReleaseTexture() { if (caseImage) Assets::UnloadResourcesTexture(caseImage); }
+void CaseSlot::ReleaseTexture() {
+  if (caseImage) Assets::UnloadResourcesTexture(caseImage);
+}
 
 // ---- what it holds
 
@@ -39,7 +56,8 @@ void CaseSlot::SetSlot(int index) {
   EmitParticles(false, 0);
   Kill(tweenScale);
   rect.SetLocalScale(1);
-  filledContainer->SetActive(bool(caseData)), emptyContainer->SetActive(!caseData);
+  filledContainer->SetActive(bool(caseData));
+  emptyContainer->SetActive(!caseData);
   if (!caseData || before != caseData) ReleaseTexture();
   if (!caseData) return SetTimer(false);
   if (!caseImage->GetTexture()) caseImage->SetTexture(caseData->Case->GetTexture());
@@ -61,11 +79,13 @@ void CaseSlot::ShowLook() {
   SetTimer(isOpening);
   timerContainer->SetActive(!isReady);
   if (isReady) {
-    tweenScale = Tween::Scale(&rect, 1.05f, AnimationDefinition::Get("scalePulse").duration)->SetEase(AnimationDefinition::Get("scalePulse").curve)
+    tweenScale = Tween::Scale(&rect, 1.05f, AnimationDefinition::Get("scalePulse").duration)
+                     ->SetEase(AnimationDefinition::Get("scalePulse").curve)
                      ->SetLoops(-1, LoopType::Yoyo);
     SetSlotState(CaseSlotState::Available);
   } else if (isOpening) {
-    const bool isTutorial = caseData->Case->caseType == eCaseType::Tutorial || caseData->Case->caseType == eCaseType::TutorialInstant;
+    const bool isTutorial =
+        caseData->Case->caseType == eCaseType::Tutorial || caseData->Case->caseType == eCaseType::TutorialInstant;
     stateText->SetText((isTutorial ? texts.Garage_Waiting() : texts.Garage_SpeedUp())->copy());
     SetSlotState(CaseSlotState::Unlocking);
   } else stateText->SetText(texts.Garage_Card_UnlockDefault()->copy());
@@ -75,7 +95,8 @@ void CaseSlot::ShowLook() {
 void CaseSlot::InviteToUnlock(bool invites) {
   const Ref<RectTransform> hint = &RectOf(*tapToUnlock);
   tapToUnlock->SetActive(invites);
-  Tween::KillAll(hint), hint->SetLocalScale(1);
+  Tween::KillAll(hint);
+  hint->SetLocalScale(1);
   if (invites) Tween::Scale(hint, 1.08f, .6f)->SetEase(Ease::InOutSine)->SetLoops(-1, LoopType::Yoyo);
 }
 
@@ -94,7 +115,8 @@ void CaseSlot::ShowLeague(bool visible) {
 void CaseSlot::SetTimer(bool enabled) {
   clockNeedle->SetActive(enabled);
   if (enabled)
-    return CountdownTimersManager::SetTimer(timer, Cases().GetTimeWhenSlotClaimable(slot), timerText, nullptr, To<&CaseSlot::OnTimerExpired>(this));
+    return CountdownTimersManager::SetTimer(
+        timer, Cases().GetTimeWhenSlotClaimable(slot), timerText, nullptr, To<&CaseSlot::OnTimerExpired>(this));
   CountdownTimersManager::RemoveTimer(timer);
   if (caseData) timerText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnitBold(caseData->Case->timeToOpen * 3600));
 }

@@ -11,18 +11,18 @@ ENUM(CaseSlotState, Locked, Unlocking, Available);
 // profile says whenever it is set.
 class CaseSlot : public engine::RectPart {
  public:
-  engine::Callback<> OnPressed;                        // set by whoever made it
+  engine::Callback<> OnPressed;  // set by whoever made it
   int Slot() const { return slot; }
-  const engine::Shared<PendingCase>& CaseData() const { return caseData; }             // none: it is empty
-  CaseSlotState State() const { return state; }        // the last one reached
+  const engine::Shared<PendingCase>& CaseData() const { return caseData; }  // none: it is empty
+  CaseSlotState State() const { return state; }                             // the last one reached
 
-  void SetSlot(int index);                             // from 0
-  void SetTimer(bool enabled);                         // what is left, or how long it takes in all
+  void SetSlot(int index);      // from 0
+  void SetTimer(bool enabled);  // what is left, or how long it takes in all
   void Flash();
-  void EmitParticles(bool emit, float delay);          // s
+  void EmitParticles(bool emit, float delay);  // s
   void SetInteractable(bool to) { object->Get<KovraButton>()->SetInteractable(to); }
-  void ShowTooltip();                                  // how the player gets cases
-  const engine::RectTransform& PictureRect() const { return caseImage->rect; }         // where a case comes to lie
+  void ShowTooltip();                                                           // how the player gets cases
+  const engine::RectTransform& PictureRect() const { return caseImage->rect; }  // where a case comes to lie
   void OnClicked() { OnPressed(); }
 
   void AtCreation() override;
@@ -34,15 +34,18 @@ class CaseSlot : public engine::RectPart {
   void ShowLook();
   void InviteToUnlock(bool invites);
   void ShowLeague(bool visible);
-  void OnTimerExpired() { if (!IsGone()) SetSlot(slot); }
+  void OnTimerExpired() {
+    if (!IsGone()) SetSlot(slot);
+  }
   void OnLanguageChanged() { SetSlot(slot); }
   void ReleaseTexture();
 
-  engine::Ref<engine::SceneObject> emptyContainer, filledContainer, timerContainer, clockNeedle, particles, unlockingSheen, lockedSheen, tapToUnlock;
+  engine::Ref<engine::SceneObject> emptyContainer, filledContainer, timerContainer, clockNeedle, particles, unlockingSheen,
+      lockedSheen, tapToUnlock;
   engine::Ref<engine::Image> coloredBg, whiteFlash;
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<engine::TextLabel> stateText, openText, leagueText, timerText;
-  engine::Colour open{1, 1, 1, 1}, active{1, 1, 1, 1}, inactive{1, 1, 1, 1};           // of the background, by state
+  engine::Colour open{1, 1, 1, 1}, active{1, 1, 1, 1}, inactive{1, 1, 1, 1};  // of the background, by state
   int slot = 0;
   engine::Shared<PendingCase> caseData;
   CaseSlotState state = CaseSlotState::Locked;

@@ -11,15 +11,20 @@ using namespace engine;
 
 REGISTER(CaseSlotsFullPopup);
 
-void CaseSlotsFullPopup::Declare(Declaration& d) { MessagePopup::Declare(d); FIELD(toggle); }
+void CaseSlotsFullPopup::Declare(Declaration& d) {
+  MessagePopup::Declare(d);
+  FIELD(toggle);
+}
 
 Ref<CaseSlotsFullPopup> CaseSlotsFullPopup::ShowCaseSlotsFullPopup(ClosedCallback callback) {
   const auto popup = UIPopupManager::CreatePopup<CaseSlotsFullPopup>(UIPopupType::CaseSlotsFull, true, false);
-  popup ? popup->Initialise(Data_UI::MessagePopup().Race_CaseSlotsFull(), 0, {}, std::move(callback)) : CouldNotCreatePopup(callback);
+  if (popup) popup->Initialise(Data_UI::MessagePopup().Race_CaseSlotsFull(), 0, {}, std::move(callback));
+  else CouldNotCreatePopup(callback);
   return popup;
 }
 
-void CaseSlotsFullPopup::Initialise(const DMessageData* message, int64_t endTime, const Params& extraParams, ClosedCallback callback) {
+void CaseSlotsFullPopup::Initialise(
+    const DMessageData* message, int64_t endTime, const Params& extraParams, ClosedCallback callback) {
   toggle->Setup(To<&CaseSlotsFullPopup::OnToggle>(this), false);
   MessagePopup::Initialise(message, endTime, extraParams, std::move(callback));
   UI::Spinner::Hide();

@@ -15,17 +15,25 @@ using namespace engine;
 
 REGISTER(HomeCaseShow);
 
-void HomeCaseShow::Declare(Declaration& d) { Component::Declare(d); FIELD(slotCaseModule); FIELD(caseImage); }
+void HomeCaseShow::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(slotCaseModule);
+  FIELD(caseImage);
+}
 
-void HomeCaseShow::Begin() { if (!running) running = StartRoutine(Play()); }
+void HomeCaseShow::Begin() {
+  if (!running) running = StartRoutine(Play());
+}
 
-void HomeCaseShow::Hurry() { if (slotCaseModule->IsVisible()) slotCaseModule->Hurry(); }
+void HomeCaseShow::Hurry() {
+  if (slotCaseModule->IsVisible()) slotCaseModule->Hurry();
+}
 
 Routine HomeCaseShow::Play() {
   while (UIPopupManager::IsAnyPopupOpen() || UIScreenManager::Transitioning()) co_await NextFrame();
   Routine way = GoToSlots();
   co_await way;
-  UI::Header::SetInfoPanelVisible(false, false);       // it would lie over the case
+  UI::Header::SetInfoPanelVisible(false, false);  // it would lie over the case
   do {
     Routine next = ShowNextCase();
     co_await next;
@@ -44,7 +52,10 @@ Routine HomeCaseShow::GoToSlots() {
 }
 
 Routine HomeCaseShow::ShowNextCase() {
-  if (!caseAnimation) caseAnimation = CaseAnimation::Create(), caseAnimation->SetHallVisible(false);
+  if (!caseAnimation) {
+    caseAnimation = CaseAnimation::Create();
+    caseAnimation->SetHallVisible(false);
+  }
   caseAnimation->object->SetActive(true);
   const Ref<RaceListModule> list = object->Get<HomeScreen>()->RaceModule()->RaceListModule();
   list->SetupCaseSlots();
@@ -55,11 +66,15 @@ Routine HomeCaseShow::ShowNextCase() {
   while (slotCaseModule->IsVisible()) co_await NextFrame();
 }
 
-void HomeCaseShow::EachFrame() { if (slotCaseModule->IsVisible() && caseAnimation) caseAnimation->ShowIn(caseImage); }
+void HomeCaseShow::EachFrame() {
+  if (slotCaseModule->IsVisible() && caseAnimation) caseAnimation->ShowIn(caseImage);
+}
 
 void HomeCaseShow::End() {
   if (slotCaseModule && slotCaseModule->IsVisible()) slotCaseModule->SetVisible(false, true);
   if (caseAnimation) caseAnimation->object->SetActive(false);
 }
 void HomeCaseShow::AtDisable() { End(); }
-void HomeCaseShow::AtDestruction() { if (caseAnimation) caseAnimation->object->Destroy(); }
+void HomeCaseShow::AtDestruction() {
+  if (caseAnimation) caseAnimation->object->Destroy();
+}

@@ -9,9 +9,9 @@ class SlotCaseModule;
 // screen's own object. It waits for popups that are open, and nobody speaks to the player before it ends.
 class HomeCaseShow : public engine::Component {
  public:
-  void Begin();                                        // unless it runs
+  void Begin();  // unless it runs
   bool IsRunning() const { return bool(running); }
-  void Hurry();                                        // as a tap does
+  void Hurry();  // as a tap does
 
   void EachFrame() override;
   void AtDisable() override;
@@ -26,6 +26,6 @@ class HomeCaseShow : public engine::Component {
 
   engine::Ref<SlotCaseModule> slotCaseModule;
   engine::Ref<engine::RawImage> caseImage;
-  engine::Ref<CaseAnimation> caseAnimation;            // made when it is first needed
+  engine::Ref<CaseAnimation> caseAnimation;  // made when it is first needed
   engine::Ref<engine::RunningRoutine> running;
 };

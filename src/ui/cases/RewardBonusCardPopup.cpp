@@ -12,7 +12,13 @@ namespace UI::Popups {
 
 REGISTER(RewardBonusCardPopup);
 
-void RewardBonusCardPopup::Declare(Declaration& d) { UIPopupBase::Declare(d); FIELD(badge); FIELD(card); FIELD(rewardInfo); FIELD(nextButton); }
+void RewardBonusCardPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(badge);
+  FIELD(card);
+  FIELD(rewardInfo);
+  FIELD(nextButton);
+}
 void RewardBonusCardPopup::AtCreation() {
   UIPopupBase::AtCreation();
   nextButton->onClick.Add<&RewardBonusCardPopup::ClosePopup>(this);
@@ -24,7 +30,8 @@ void RewardBonusCardPopup::AtDestruction() {
 
 Ref<RewardBonusCardPopup> RewardBonusCardPopup::ShowRewardBonusCard(RewardItem card, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<RewardBonusCardPopup>(UIPopupType::RewardBonusCard, true, false);
-  popup ? popup->Initialize(std::move(card), std::move(closed)) : CouldNotCreatePopup(closed);
+  if (popup) popup->Initialize(std::move(card), std::move(closed));
+  else CouldNotCreatePopup(closed);
   return popup;
 }
 
@@ -37,9 +44,13 @@ void RewardBonusCardPopup::Initialize(RewardItem item, ClosedCallback closed) {
 
 void RewardBonusCardPopup::Animate() {
   for (const Ref<SceneObject> part : {badge->object, card->object, rewardInfo->object}) part->SetActive(true);
-  badge->Bind(data->Rewardable), badge->Reveal();
-  card->Bind(data), card->ShowNamePlate(false), card->PlayReveal();
-  rewardInfo->Bind(data), rewardInfo->Animate();
+  badge->Bind(data->Rewardable);
+  badge->Reveal();
+  card->Bind(data);
+  card->ShowNamePlate(false);
+  card->PlayReveal();
+  rewardInfo->Bind(data);
+  rewardInfo->Animate();
 }
 
 }  // namespace UI::Popups

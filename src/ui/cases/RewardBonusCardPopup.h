@@ -4,7 +4,9 @@
 
 class CaseCardRarityBadge;
 class KovraButton;
-namespace UI { class CarRewardInfoPanel; }
+namespace UI {
+class CarRewardInfoPanel;
+}
 
 namespace UI::Popups {
 

@@ -24,13 +24,20 @@ REGISTER(CarRewardInfoPanel);
 
 void CurrencyRewardInfoPanel::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(titleText); FIELD(yourCurrencyLabel); FIELD(yourCurrencyAmount); FIELD(currencyBar); FIELD(currencyBarFlash); FIELD(currencyIcon);
+  FIELD(titleText);
+  FIELD(yourCurrencyLabel);
+  FIELD(yourCurrencyAmount);
+  FIELD(currencyBar);
+  FIELD(currencyBarFlash);
+  FIELD(currencyIcon);
 }
 
 int CurrencyRewardInfoPanel::Balance() const {
   const Row<DCurrency> currency = Data()->GetRewardableAs<DCurrency>();
   if (!currency) return 0;
-  return currency->currencyType == eCurrencyType::Gold ? Storage::User().Gold() : currency->currencyType == eCurrencyType::Cash ? Storage::User().Cash() : 0;
+  return currency->currencyType == eCurrencyType::Gold ? Storage::User().Gold()
+      : currency->currencyType == eCurrencyType::Cash  ? Storage::User().Cash()
+                                                       : 0;
 }
 
 void CurrencyRewardInfoPanel::OnBinding(RewardItem item) {
@@ -47,13 +54,14 @@ void CurrencyRewardInfoPanel::OnBinding(RewardItem item) {
 void CurrencyRewardInfoPanel::Animate() {
   StopAnimations();
   if (!HasBoundData() || !Data()->GetRewardableAs<DCurrency>()) return;
-  constexpr float beat = .25f;                         // s
+  constexpr float beat = .25f;  // s
   const int amount = Data()->Amount, balance = Balance();
   const float duration = std::clamp(float(amount) / 1500, .3f, 2.f);
   const int beats = int(std::ceil(duration / beat));
   counting = AnimationHelper::AnimateNumber(yourCurrencyAmount, std::max(balance - amount, 0), balance, false, duration,
-                                            To(this, [] { Data_Audio::sounds().UIRewardsCoinLoop()->Stop(); }));
-  currencyBar->SetLocalScale(1.25f), currencyBarFlash->SetAlpha(.4f);
+      To(this, [] { Data_Audio::sounds().UIRewardsCoinLoop()->Stop(); }));
+  currencyBar->SetLocalScale(1.25f);
+  currencyBarFlash->SetAlpha(.4f);
   Tween::Scale(currencyBar, 1, beat)->SetLoops(beats)->SetUnscaled();
   Tween::Fade(currencyBarFlash, 0, beat)->SetLoops(beats)->SetUnscaled();
   Data_Audio::sounds().UIRewardsCoinLoop()->Play();
@@ -62,7 +70,8 @@ void CurrencyRewardInfoPanel::Animate() {
 void CurrencyRewardInfoPanel::StopAnimations() {
   if (counting) Data_Audio::sounds().UIRewardsCoinLoop()->Stop();
   Kill(std::exchange(counting, nullptr));
-  Tween::KillAll(currencyBar), Tween::KillAll(currencyBarFlash);
+  Tween::KillAll(currencyBar);
+  Tween::KillAll(currencyBarFlash);
   if (currencyBar) currencyBar->SetLocalScale(1);
   if (currencyBarFlash) currencyBarFlash->SetAlpha(0);
 }
@@ -71,13 +80,19 @@ void CurrencyRewardInfoPanel::StopAnimations() {
 
 void CaseOpeningCarLevelBar::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(levelText); FIELD(upgradeText); FIELD(maxLevelText); FIELD(progressContainer); FIELD(upgradeAvailableFx); FIELD(progressBar);
+  FIELD(levelText);
+  FIELD(upgradeText);
+  FIELD(maxLevelText);
+  FIELD(progressContainer);
+  FIELD(upgradeAvailableFx);
+  FIELD(progressBar);
 }
 
 void CaseOpeningCarLevelBar::OnBinding(Shared<UserCarData> car) {
   const bool isBest = car->IsMaxUpgradeLevel();
   levelText->SetText(Data_UI::Copy().Garage_LevelX_Small()->Vars(car->GetUpgradeLevel() + 1));
-  maxLevelText->SetActive(isBest), progressContainer->SetActive(!isBest);
+  maxLevelText->SetActive(isBest);
+  progressContainer->SetActive(!isBest);
   upgradeAvailableFx->SetActive(false);
   if (!isBest) SetProgress(car->GetNumberOfCards(), car->GetNumberOfCardsToUpgrade());
 }
@@ -96,11 +111,19 @@ void CaseOpeningCarLevelBar::AnimateBar(int from, int to) {
   upgradeText->object->SetActive(false);
   progressBar->AnimateToValue(float(to), To<&CaseOpeningCarLevelBar::PlayUpgradeAvailableFx>(this));
 }
-void CaseOpeningCarLevelBar::PlayUpgradeAvailableFx() { upgradeAvailableFx->SetActive(true), upgradeText->object->SetActive(true); }
+void CaseOpeningCarLevelBar::PlayUpgradeAvailableFx() {
+  upgradeAvailableFx->SetActive(true);
+  upgradeText->object->SetActive(true);
+}
 
 void CarRewardInfoPanel::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(carNameText); FIELD(carManufacturerText); FIELD(quantityText); FIELD(quantityContainer); FIELD(levelBar); FIELD(pIBar);
+  FIELD(carNameText);
+  FIELD(carManufacturerText);
+  FIELD(quantityText);
+  FIELD(quantityContainer);
+  FIELD(levelBar);
+  FIELD(pIBar);
 }
 
 void CarRewardInfoPanel::OnBinding(RewardItem item) {
@@ -113,15 +136,19 @@ void CarRewardInfoPanel::OnBinding(RewardItem item) {
   levelBar->object->SetActive(bool(userCar));
   if (!userCar) return pIBar->SetValue(car);
   pIBar->SetValue(*userCar);
-  levelBar->Unbind(), levelBar->Bind(userCar);         // the same car may have other cards now
-  if (!userCar->IsMaxUpgradeLevel()) levelBar->SetProgress(userCar->GetNumberOfCards() - item->Amount, userCar->GetNumberOfCardsToUpgrade());
+  levelBar->Unbind();  // the same car may have other cards now
+  levelBar->Bind(userCar);
+  if (!userCar->IsMaxUpgradeLevel())
+    levelBar->SetProgress(userCar->GetNumberOfCards() - item->Amount, userCar->GetNumberOfCardsToUpgrade());
 }
 
 void CarRewardInfoPanel::Animate() {
   if (!HasBoundData()) return;
-  if (userCar && !userCar->IsMaxUpgradeLevel()) levelBar->AnimateBar(userCar->GetNumberOfCards() - Data()->Amount, userCar->GetNumberOfCards());
+  if (userCar && !userCar->IsMaxUpgradeLevel())
+    levelBar->AnimateBar(userCar->GetNumberOfCards() - Data()->Amount, userCar->GetNumberOfCards());
   quantityContainer->object->SetActive(true);
-  Tween::KillAll(quantityContainer), quantityContainer->SetLocalScale(1);
+  Tween::KillAll(quantityContainer);
+  quantityContainer->SetLocalScale(1);
   Tween::Scale(quantityContainer, {1, 0, 1}, .25f)->From()->SetUnscaled();
 }
 

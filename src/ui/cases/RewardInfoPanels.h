@@ -22,7 +22,7 @@ class CurrencyRewardInfoPanel : public DataBinderBehaviour<RewardItem> {
   void OnUnbinding(RewardItem) override { StopAnimations(); }
 
  private:
-  int Balance() const;                                 // with the reward
+  int Balance() const;  // with the reward
   engine::Ref<engine::TextLabel> titleText, yourCurrencyLabel, yourCurrencyAmount;
   engine::Ref<engine::RectTransform> currencyBar;
   engine::Ref<engine::Image> currencyBarFlash, currencyIcon;
@@ -32,7 +32,7 @@ class CurrencyRewardInfoPanel : public DataBinderBehaviour<RewardItem> {
 // How far one of the player's cars is on its way to the next level.
 class CaseOpeningCarLevelBar : public DataBinderBehaviour<engine::Shared<UserCarData>> {
  public:
-  void SetProgress(int count, int max);                // cards
+  void SetProgress(int count, int max);  // cards
   void AnimateBar(int from, int to);
   void Declare(engine::Declaration& d) override;
 
@@ -56,7 +56,7 @@ class CarRewardInfoPanel : public DataBinderBehaviour<RewardItem> {
   void OnBinding(RewardItem item) override;
 
  private:
-  engine::Shared<UserCarData> userCar;                 // none: the player doesn't have it
+  engine::Shared<UserCarData> userCar;  // none: the player doesn't have it
   engine::Ref<engine::TextLabel> carNameText, carManufacturerText, quantityText;
   engine::Ref<engine::RectTransform> quantityContainer;
   engine::Ref<CaseOpeningCarLevelBar> levelBar;

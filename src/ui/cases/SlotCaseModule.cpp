@@ -24,8 +24,15 @@ REGISTER(SlotCaseModule);
 
 void SlotCaseModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(headline); FIELD(headlineLabel); FIELD(instantOpenCost); FIELD(caseSlotsFullContainer); FIELD(backdrop); FIELD(ownSlots);
-  CALL(Hurry); CALL(OnOpenButtonPressed); CALL(OnContinueButtonPressed);
+  FIELD(headline);
+  FIELD(headlineLabel);
+  FIELD(instantOpenCost);
+  FIELD(caseSlotsFullContainer);
+  FIELD(backdrop);
+  FIELD(ownSlots);
+  CALL(Hurry);
+  CALL(OnOpenButtonPressed);
+  CALL(OnContinueButtonPressed);
 }
 
 void SlotCaseModule::AtCreation() {
@@ -40,12 +47,17 @@ void SlotCaseModule::SetCaseData(eCaseType type, Row<DCase> of) {
 void SlotCaseModule::OnOpen() {
   UIModule::OnOpen();
   caseSlotsFullContainer->object->SetActive(false);
-  hasFailed = isHurried = false, openedAt = Clock::realTime;
-  if (!caseAnimation || !pendingCase || !pendingCase->Case) return hasFailed = true, Leave();
+  hasFailed = isHurried = false;
+  openedAt = Clock::realTime;
+  if (!caseAnimation || !pendingCase || !pendingCase->Case) {
+    hasFailed = true;
+    return Leave();
+  }
   headlineLabel->object->SetActive(pendingCase->Case->caseType == eCaseType::StoreCase);
   headline->Label()->SetText(pendingCase->Case->GetCopyText());
   headline->Animate(.2f, true);
-  Tween::KillAll(backdrop), backdrop->SetAlpha(.9f);
+  Tween::KillAll(backdrop);
+  backdrop->SetAlpha(.9f);
   caseAnimation->Reset();
   caseAnimation->SetCase(*pendingCase->Case);
   caseAnimation->OnCaseCameIn = To<&SlotCaseModule::AtCaseThere>(this);
@@ -60,16 +72,20 @@ void SlotCaseModule::Hurry() {
 }
 
 void SlotCaseModule::AtCaseThere() {
-  if (!NeedsSlot()) return Cases().ClaimInstantCase(pendingCase, Header::WaitFor(Header::Winnings::LieInCase, To<&SlotCaseModule::OnInstantCaseClaimed>(this)));
+  if (!NeedsSlot())
+    return Cases().ClaimInstantCase(
+        pendingCase, Header::WaitFor(Header::Winnings::LieInCase, To<&SlotCaseModule::OnInstantCaseClaimed>(this)));
   Header::SetAllowAnimatedCurrencyUpdate(true);
-  Cases().AreAllCaseSlotsFull() ? AskForRoom() : SetCaseInSlot();
+  if (Cases().AreAllCaseSlotsFull()) AskForRoom();
+  else SetCaseInSlot();
 }
 
 // ---- all slots are full
 
 void SlotCaseModule::AskForRoom() {
   const int64_t hours = int64_t(pendingCase->Case->timeToOpen);
-  instantOpenCost->SetText("<sprite name=Gold> " + std::to_string(DRewardable::CalculateRushCost(hours * 3600 * Clock::TicksPerSecond)));
+  instantOpenCost->SetText(
+      "<sprite name=Gold> " + std::to_string(DRewardable::CalculateRushCost(hours * 3600 * Clock::TicksPerSecond)));
   for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->SetSlot(int(i));
   caseSlotsFullContainer->object->SetActive(true);
 }
@@ -77,20 +93,24 @@ void SlotCaseModule::AskForRoom() {
 void SlotCaseModule::OnCaseSlotPressed(int index) {
   if (Cases().IsSlotClaimable(index)) {
     UI::Spinner::Show(false, nullptr);
-    return Cases().AttemptToClaimSlot(index, false, Header::WaitFor(Header::Winnings::LieInCase, To<&SlotCaseModule::OnSlotCaseClaimed>(this)));
+    return Cases().AttemptToClaimSlot(
+        index, false, Header::WaitFor(Header::Winnings::LieInCase, To<&SlotCaseModule::OnSlotCaseClaimed>(this)));
   }
-  UI::Popups::CaseContentPopup::ShowCaseContentPopup(index, To(this, [this](Ref<UIPopupBase>) { if (IsVisible()) AskForRoom(); }));
+  UI::Popups::CaseContentPopup::ShowCaseContentPopup(index, To(this, [this](Ref<UIPopupBase>) {
+    if (IsVisible()) AskForRoom();
+  }));
 }
 void SlotCaseModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
-  Cases().SetupCaseRevealRewards();                    // the new case waits until that one is open
+  Cases().SetupCaseRevealRewards();  // the new case waits until that one is open
   if (const Ref<UIScreenBase> screen = IsGone() ? nullptr : UIScreenManager::GetCurrentScreenInstance()) screen->HandleNextButton();
 }
 
 void SlotCaseModule::OnOpenButtonPressed() {
   UI::Spinner::Show(false, nullptr);
-  Cases().AttemptToInstaClaimSlotCase(pendingCase, Header::WaitFor(Header::Winnings::LieInCase, To<&SlotCaseModule::OnInstantCaseClaimed>(this)));
+  Cases().AttemptToInstaClaimSlotCase(
+      pendingCase, Header::WaitFor(Header::Winnings::LieInCase, To<&SlotCaseModule::OnInstantCaseClaimed>(this)));
 }
 void SlotCaseModule::OnContinueButtonPressed() {
   UI::Spinner::Show(false, nullptr);
@@ -100,13 +120,18 @@ void SlotCaseModule::OnContinueButtonPressed() {
 void SlotCaseModule::OnInstantCaseClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   if (error != ErrorCode::SUCCESS) {
-    if (UserCaseData::IsResyncError(error)) Cases().ClearPendingCache(), Cases().ResyncCases(error);
-    return UIPopupManager::ShowUnhandledError(item, error, nullptr, {static_cast<Object*>(nullptr), &SlotCaseModule::OnErrorClosed});
+    if (UserCaseData::IsResyncError(error)) {
+      Cases().ClearPendingCache();
+      Cases().ResyncCases(error);
+    }
+    return UIPopupManager::ShowUnhandledError(
+        item, error, nullptr, {static_cast<Object*>(nullptr), &SlotCaseModule::OnErrorClosed});
   }
   Cases().SetupCaseRevealRewards();
   Cases().ClearGeneratedCase();
   RewardsScreen::ClearRaceCaseReward();
-  if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()) screen->SendRewardDataToModule();
+  if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>())
+    screen->SendRewardDataToModule();
 }
 void SlotCaseModule::OnErrorClosed() { UIScreenManager::SwitchScreen(UIScreenType::Home, false, true); }
 
@@ -125,19 +150,22 @@ void SlotCaseModule::OnCaseSetInSlot(Row<DServerCall> item, int error) {
   if (hasFailed) UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
   if (IsGone()) return;
   if (hasFailed || caseSlots.empty()) return Leave();
-  for (size_t i = 0; i < filledSlots.size(); ++i) if (filledSlots[i] != Cases().IsSlotFilled(int(i))) slotIndexNewCase = i;
-  constexpr double nameStays = 1.5;                    // s; half of it comes in
+  for (size_t i = 0; i < filledSlots.size(); ++i)
+    if (filledSlots[i] != Cases().IsSlotFilled(int(i))) slotIndexNewCase = i;
+  constexpr double nameStays = 1.5;  // s; half of it comes in
   const double rest = isHurried ? 0 : openedAt + nameStays - Clock::realTime;
   if (rest > 0) (reading = Tween::Delay(float(rest), To<&SlotCaseModule::FlyToSlot>(this)))->SetUnscaled();
   else FlyToSlot();
 }
 
 void SlotCaseModule::FlyToSlot() {
-  headline->AnimateDisappear(), headlineLabel->object->SetActive(false);
+  headline->AnimateDisappear();
+  headlineLabel->object->SetActive(false);
   Tween::Fade(backdrop, 0, .4f)->SetUnscaled();
   const engine::RectTransform& place = caseSlots.at(slotIndexNewCase)->PictureRect();
   const Vector2 screen(Screen::Width(), Screen::Height());
-  caseAnimation->FlyTo(place.ToScreen()(place.Rect().Center()) / screen, place.Width() * place.LossyScale().x / screen.x, To<&SlotCaseModule::AtCaseInSlot>(this));
+  caseAnimation->FlyTo(place.ToScreen()(place.Rect().Center()) / screen, place.Width() * place.LossyScale().x / screen.x,
+      To<&SlotCaseModule::AtCaseInSlot>(this));
   if (isHurried) caseAnimation->Hurry();
 }
 
@@ -151,7 +179,10 @@ void SlotCaseModule::AtCaseInSlot() {
 
 // ---- and on
 
-void SlotCaseModule::Leave() { caseSlots.empty() ? GoToNextScreen() : SetVisible(false, true); }
+void SlotCaseModule::Leave() {
+  if (caseSlots.empty()) GoToNextScreen();
+  else SetVisible(false, true);
+}
 
 void SlotCaseModule::GoToNextScreen() {
   UI::Spinner::Hide();

@@ -14,13 +14,14 @@ class UIPopupBase;
 class SlotCaseModule : public UIModule {
  public:
   void SetCaseAnimation(engine::Ref<CaseAnimation> to) { caseAnimation = to; }
-  void SetCaseSlotsObject(const std::vector<engine::Ref<CaseSlot>>& slots) { caseSlots = slots; }        // into which it flies; none: the screen goes on
+  // into which it flies; none: the screen goes on
+  void SetCaseSlotsObject(const std::vector<engine::Ref<CaseSlot>>& slots) { caseSlots = slots; }
   void SetCaseData(engine::Shared<PendingCase> pending) { pendingCase = std::move(pending); }
-  void SetCaseData(eCaseType type, Row<DCase> of);     // that the server hasn't noted yet
-  bool HasFailed() const { return hasFailed; }         // the last one still waits
+  void SetCaseData(eCaseType type, Row<DCase> of);  // that the server hasn't noted yet
+  bool HasFailed() const { return hasFailed; }      // the last one still waits
   void Hurry();
   void OnOpenButtonPressed();
-  void OnContinueButtonPressed();                      // without it
+  void OnContinueButtonPressed();  // without it
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
@@ -45,15 +46,15 @@ class SlotCaseModule : public UIModule {
 
   engine::Ref<CaseAnimation> caseAnimation;
   engine::Ref<DynamicHeadline> headline;
-  engine::Ref<engine::TextLabel> headlineLabel, instantOpenCost;       // the label says where it comes from
-  engine::Ref<engine::Image> backdrop;                  // dims what lies behind, where the case has no hall
-  engine::Ref<engine::RectTransform> caseSlotsFullContainer;           // with the two buttons
-  std::vector<engine::Ref<CaseSlot>> ownSlots;         // shown when all are full
+  engine::Ref<engine::TextLabel> headlineLabel, instantOpenCost;  // the label says where it comes from
+  engine::Ref<engine::Image> backdrop;                            // dims what lies behind, where the case has no hall
+  engine::Ref<engine::RectTransform> caseSlotsFullContainer;      // with the two buttons
+  std::vector<engine::Ref<CaseSlot>> ownSlots;                    // shown when all are full
   std::vector<engine::Ref<CaseSlot>> caseSlots;
-  std::vector<bool> filledSlots;                       // before it came
+  std::vector<bool> filledSlots;  // before it came
   size_t slotIndexNewCase = 0;
   engine::Shared<PendingCase> pendingCase;
-  engine::Ref<engine::Tween> reading;                  // its name, before it flies
-  double openedAt = 0;                                 // s of real time
+  engine::Ref<engine::Tween> reading;  // its name, before it flies
+  double openedAt = 0;                 // s of real time
   bool hasFailed = false, isHurried = false;
 };

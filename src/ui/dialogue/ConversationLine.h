@@ -18,14 +18,15 @@ struct ConversationLine {
   ConversationLine() = default;
   template <std::derived_from<DConvoData> T> ConversationLine(Row<T> row) : convo(row) {}
   template <std::derived_from<DDialogue> T> ConversationLine(Row<T> row) : dialogue(row) {}
-  ConversationLine(engine::Shared<MissionData> mission, Row<DDialogue> dialogue) : dialogue(dialogue), mission(std::move(mission)) {}
+  ConversationLine(engine::Shared<MissionData> mission, Row<DDialogue> dialogue)
+      : dialogue(dialogue), mission(std::move(mission)) {}
   explicit operator bool() const { return convo || dialogue; }
 
-  ConversationLine Next() const;                       // none after the last one
-  Row<DStoryCharacter> Character() const;              // who speaks; none when unknown
-  std::string Title() const;                           // the mission's, or its own; "" for a dialogue alone
+  ConversationLine Next() const;           // none after the last one
+  Row<DStoryCharacter> Character() const;  // who speaks; none when unknown
+  std::string Title() const;               // the mission's, or its own; "" for a dialogue alone
   std::string Body() const;
-  std::string ButtonCopy() const;                      // "": no button of its own
+  std::string ButtonCopy() const;  // "": no button of its own
   bool IsOf(DConvoData::eConversationType type) const { return convo && convo->conversationType == type; }
 };
 

@@ -17,7 +17,10 @@ using Kind = DConvoData::eConversationType;
 
 void ConversationPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(moduleContainer); OPTIONAL(backgroundImage); OPTIONAL(spamBlocker); FIELD(backgroundAlpha);
+  FIELD(moduleContainer);
+  OPTIONAL(backgroundImage);
+  OPTIONAL(spamBlocker);
+  FIELD(backgroundAlpha);
 }
 
 void ConversationPopup::AtCreation() {
@@ -27,33 +30,47 @@ void ConversationPopup::AtCreation() {
 
 // ---- made
 
-Ref<ConversationPopup> ConversationPopup::ShowConversationPopup(const ConversationLine& line, ClosedCallback closed, const Params& params) {
+Ref<ConversationPopup> ConversationPopup::ShowConversationPopup(
+    const ConversationLine& line, ClosedCallback closed, const Params& params) {
   ConversationPopupSettings settings;
-  settings.BlockClickThrough = true, settings.OnClosed = std::move(closed);
+  settings.BlockClickThrough = true;
+  settings.OnClosed = std::move(closed);
   return Create(line, settings, params, true);
 }
 
-Ref<ConversationPopup> ConversationPopup::ShowFingerPopup(bool darkenBG, Ref<engine::RectTransform> tutorialTarget, ClosedCallback closed,
-                                                          Ref<engine::RectTransform> fingerTarget, Vector2 fingerOffset) {
+Ref<ConversationPopup> ConversationPopup::ShowFingerPopup(bool darkenBG, Ref<engine::RectTransform> tutorialTarget,
+    ClosedCallback closed, Ref<engine::RectTransform> fingerTarget, Vector2 fingerOffset) {
   auto& rows = Data_UI::TutorialPopup();
   ConversationPopupSettings settings;
-  settings.BlockClickThrough = true, settings.OnClosed = std::move(closed);
-  settings.TutorialSettings = {.TutorialTarget = tutorialTarget, .PointerTarget = fingerTarget, .PointerOffset = fingerOffset,
-                               .ShowPointer = true, .ButtonEnabled = true};
+  settings.BlockClickThrough = true;
+  settings.OnClosed = std::move(closed);
+  settings.TutorialSettings = {.TutorialTarget = tutorialTarget,
+      .PointerTarget = fingerTarget,
+      .PointerOffset = fingerOffset,
+      .ShowPointer = true,
+      .ButtonEnabled = true};
   return Create(darkenBG ? rows.Tutorial_FingerOnly_Dark() : rows.Tutorial_FingerOnly(), settings, {}, true);
 }
 
-Ref<ConversationPopup> ConversationPopup::Create(const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params,
-                                                 bool activate) {
+Ref<ConversationPopup> ConversationPopup::Create(
+    const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params, bool activate) {
   CloseFingerPopup();
-  const Ref<ConversationPopup> popup = UIPopupManager::CreatePopup<ConversationPopup>(UIPopupType::Conversation, activate, line.IsOf(Kind::ArrowOnly));
-  if (!popup) return CouldNotCreatePopup(settings.OnClosed), nullptr;
+  const Ref<ConversationPopup> popup =
+      UIPopupManager::CreatePopup<ConversationPopup>(UIPopupType::Conversation, activate, line.IsOf(Kind::ArrowOnly));
+  if (!popup) {
+    CouldNotCreatePopup(settings.OnClosed);
+    return nullptr;
+  }
   // Whoever closes it, what it lifted goes back to its screen.
   popup->OnInitialise({popup.Get(), [popup, closed = settings.OnClosed](Ref<UIPopupBase> it) {
-    if (popup) popup->pointer->Release(false);
-    closed(it);
-  }});
-  popup->line = line, popup->next = line.Next(), popup->convoParams = params, popup->settings = settings, popup->settings.OnClosed = nullptr;
+                         if (popup) popup->pointer->Release(false);
+                         closed(it);
+                       }});
+  popup->line = line;
+  popup->next = line.Next();
+  popup->convoParams = params;
+  popup->settings = settings;
+  popup->settings.OnClosed = nullptr;
   popup->ButtonRule = settings.ButtonRule;
   popup->SetAllowModalClickToClose(settings.AllowModalClickToClose);
   popup->pointer->Pressed.Add<&ConversationPopup::SetTutorialConditionMet>(popup.Get());
@@ -77,7 +94,8 @@ void ConversationPopup::CloseFingerPopup() {
 // ---- a line
 
 std::string ConversationPopup::PanelTemplate() const {
-  if (const auto* about = dynamic_cast<const DMissionDialogue*>(line.dialogue.Get()); about && !about->dossierId.empty()) return "dialogue/Dossier";
+  if (const auto* about = dynamic_cast<const DMissionDialogue*>(line.dialogue.Get()); about && !about->dossierId.empty())
+    return "dialogue/Dossier";
   if (line.dialogue || line.convo->IsDarkPopup()) return "dialogue/Dark";
   if (line.IsOf(Kind::ArrowOnly)) return "";
   if (line.IsOf(Kind::Full)) return "dialogue/Full";
@@ -92,7 +110,8 @@ void ConversationPopup::Setup(bool follows) {
   SetupPanel();
   SetupBackground();
   const bool takesInput = panelTemplate == "dialogue/Dossier" || !settings.IgnoreInput;
-  canvasGroup->SetBlocksTouches(takesInput), canvasGroup->SetInteractable(takesInput);
+  canvasGroup->SetBlocksTouches(takesInput);
+  canvasGroup->SetInteractable(takesInput);
   if (settings.IgnoreInput) UIPopupManager::Instance()->SetPopupAsFirst(this);
   if (follows) {
     if (currentPanel) currentPanel->AnimateIn_Short();
@@ -123,7 +142,7 @@ void ConversationPopup::SetupBackground() {
   if (!backgroundImage) return;
   using enum ConversationDarkenBackground;
   const bool isShown = settings.DarkBackground == On ||
-                       (settings.DarkBackground == Default && !settings.IgnoreInput && (!line.convo || line.convo->darkenBG));
+      (settings.DarkBackground == Default && !settings.IgnoreInput && (!line.convo || line.convo->darkenBG));
   if (std::exchange(isBackgroundShown, isShown) == isShown && isShown) return;
   Tween::KillAll(backgroundImage);
   backgroundImage->object->SetActive(isShown);
@@ -138,7 +157,8 @@ void ConversationPopup::PointAtTarget() {
   if (points) {
     isConditionMet = false;
     pointing = StartRoutine(WaitAndPoint());
-  } else if (currentPanel) currentPanel->SetupClickthroughButton(settings.BlockClickThrough || panelTemplate != "dialogue/Tutorial");
+  } else if (currentPanel)
+    currentPanel->SetupClickthroughButton(settings.BlockClickThrough || panelTemplate != "dialogue/Tutorial");
 }
 
 Routine ConversationPopup::WaitAndPoint() {
@@ -147,7 +167,10 @@ Routine ConversationPopup::WaitAndPoint() {
   pointer->Lift(*settings.TutorialSettings);
 }
 
-void ConversationPopup::SetTutorialConditionMet() { isConditionMet = true, OnNextPressed(); }
+void ConversationPopup::SetTutorialConditionMet() {
+  isConditionMet = true;
+  OnNextPressed();
+}
 
 // ---- on
 
@@ -163,7 +186,8 @@ void ConversationPopup::OnNextPressed() {
 
 void ConversationPopup::GoOn() {
   pointer->Release(false);
-  line = next, next = line.Next();
+  line = next;
+  next = line.Next();
   Setup(true);
   EnableInput(!settings.IgnoreInput);
 }
@@ -174,7 +198,9 @@ void ConversationPopup::AtFirstFrame() {
   UIPopupBase::AtFirstFrame();
   PointAtTarget();
 }
-void ConversationPopup::AnimateIn() { if (currentPanel) currentPanel->AnimateIn(); }
+void ConversationPopup::AnimateIn() {
+  if (currentPanel) currentPanel->AnimateIn();
+}
 
 void ConversationPopup::AnimateOut() {
   if (currentPanel) currentPanel->AnimateOut(To<&ConversationPopup::OnPopupClosed>(this));
@@ -182,7 +208,10 @@ void ConversationPopup::AnimateOut() {
 }
 
 void ConversationPopup::OnPopupClosed() {
-  if (next) return StayOpen(), GoOn();                 // told to close in the middle, it says the rest
+  if (next) {  // told to close in the middle, it says the rest
+    StayOpen();
+    return GoOn();
+  }
   pointer->Release(isConditionMet);
   UIPopupBase::OnPopupClosed();
 }

@@ -15,19 +15,28 @@ REGISTER(ConversationPopupSmallModule);
 
 void ConversationPopupBaseModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  OPTIONAL(backgroundImage); OPTIONAL(characterImage); OPTIONAL(badge); OPTIONAL(characterName); OPTIONAL(characterRole);
-  OPTIONAL(titleText); OPTIONAL(bodyText); OPTIONAL(clickThroughButton); OPTIONAL(repositionPanel);
+  OPTIONAL(backgroundImage);
+  OPTIONAL(characterImage);
+  OPTIONAL(badge);
+  OPTIONAL(characterName);
+  OPTIONAL(characterRole);
+  OPTIONAL(titleText);
+  OPTIONAL(bodyText);
+  OPTIONAL(clickThroughButton);
+  OPTIONAL(repositionPanel);
   CALL(OnPressNext);
 }
 
 void ConversationPopupBaseModule::AtDestruction() {
-  for (auto& image : {backgroundImage, characterImage, badge}) if (image) Assets::UnloadResourcesTexture(image);
+  for (auto& image : {backgroundImage, characterImage, badge})
+    if (image) Assets::UnloadResourcesTexture(image);
   UIModule::AtDestruction();
 }
 
 void ConversationPopupBaseModule::ParseData(const ConversationLine& to, const std::vector<std::string>& params) {
   previousCharacter = std::exchange(character, to.Character());
-  line = to, copyParams = params;
+  line = to;
+  copyParams = params;
   Initialize();
 }
 
@@ -35,11 +44,18 @@ void ConversationPopupBaseModule::SetupClickthroughButton(bool blocksClickthroug
   if (Ref<engine::CanvasGroup> group = CanvasGroup()) group->SetInteractable(blocksClickthrough);
   if (clickThroughButton) clickThroughButton->SetActive(blocksClickthrough);
 }
-void ConversationPopupBaseModule::OnPressNext() { if (Popup) Popup->OnNextPressed(); }
+void ConversationPopupBaseModule::OnPressNext() {
+  if (Popup) Popup->OnNextPressed();
+}
 
 // ---- what it shows
 
-void ConversationPopupBaseModule::Initialize() { SetTitle(), SetDescription(), SetCharacterInfo(), SetCharacterImage(); }
+void ConversationPopupBaseModule::Initialize() {
+  SetTitle();
+  SetDescription();
+  SetCharacterInfo();
+  SetCharacterImage();
+}
 
 void ConversationPopupBaseModule::SetTitle() {
   if (!titleText) return;
@@ -53,7 +69,9 @@ std::string ConversationPopupBaseModule::GetDescription() const {
   Norv::Extensions::ReplaceAll(text, ReplacementKey_PlayerName, Storage::User().DisplayName());
   return text;
 }
-void ConversationPopupBaseModule::SetDescription() { if (bodyText) bodyText->SetText(GetDescription()); }
+void ConversationPopupBaseModule::SetDescription() {
+  if (bodyText) bodyText->SetText(GetDescription());
+}
 
 void ConversationPopupBaseModule::SetBackground() {
   if (!line.convo || line.convo->backgroundImage.empty() || !backgroundImage) return;
@@ -66,7 +84,9 @@ void ConversationPopupBaseModule::SetCharacterInfo() {
   if (characterRole) characterRole->SetText(character ? character->DescriptionSplit() : "");
   if (!badge) return;
   Assets::UnloadResourcesTexture(badge);
-  const std::string name = !character ? "" : line.IsOf(DConvoData::eConversationType::Full) ? character->badge : character->badgeBlack;
+  const std::string name = !character                  ? ""
+      : line.IsOf(DConvoData::eConversationType::Full) ? character->badge
+                                                       : character->badgeBlack;
   const Ref<Texture> texture = name.empty() ? nullptr : Assets::LoadTexture(ResourceDirectory::uiCharacterBadges, name);
   badge->SetTexture(texture);
   badge->object->SetActive(texture && texture != Assets::avatarMissingTexture());
@@ -101,7 +121,7 @@ Routine ConversationPopupBaseModule::FitTo(Ref<engine::RectTransform> target) {
 }
 
 void ConversationPopupBaseModule::KeepClearOf(const engine::RectTransform& element) {
-  constexpr float gap = 20;                            // units
+  constexpr float gap = 20;  // units
   const Ref<engine::RectTransform> room = repositionPanel ? repositionPanel->Above() : nullptr;
   if (!room) return;
   auto inRoom = [&](const engine::RectTransform& it) {
@@ -113,7 +133,7 @@ void ConversationPopupBaseModule::KeepClearOf(const engine::RectTransform& eleme
   if (hidden.x <= 0 || hidden.y <= 0) return;
   Vector2 shortest{0};
   for (const Vector2& way : {Vector2(other.min.x - gap - panel.max.x, 0), Vector2(other.max.x + gap - panel.min.x, 0),
-                            Vector2(0, other.min.y - gap - panel.max.y), Vector2(0, other.max.y + gap - panel.min.y)}) {
+           Vector2(0, other.min.y - gap - panel.max.y), Vector2(0, other.max.y + gap - panel.min.y)}) {
     const Box moved{panel.min + way, panel.max + way};
     const bool fits = moved.Common(room->Rect()) == moved;
     if (fits && (shortest == Vector2(0) || glm::length(way) < glm::length(shortest))) shortest = way;

@@ -16,14 +16,14 @@ class ConversationPopupBaseModule : public UIModule {
   engine::Ref<ConversationPopup> Popup;
 
   void ParseData(const ConversationLine& line, const std::vector<std::string>& params);
-  void SetupClickthroughButton(bool blocksClickthrough);               // false: touches go through it
-  void ChangePanelSize(engine::Ref<engine::RectTransform> target);     // to the place of another element
-  void KeepClearOf(const engine::RectTransform& element);              // beside, above or below it, where there is room
+  void SetupClickthroughButton(bool blocksClickthrough);            // false: touches go through it
+  void ChangePanelSize(engine::Ref<engine::RectTransform> target);  // to the place of another element
+  void KeepClearOf(const engine::RectTransform& element);           // beside, above or below it, where there is room
   void OnPressNext();
 
-  virtual void Reposition(engine::Vector2 offset);     // up or down by the kind of the line
+  virtual void Reposition(engine::Vector2 offset);  // up or down by the kind of the line
   virtual void AnimateIn() {}
-  virtual void AnimateIn_Short() {}                    // the next line in the same panel
+  virtual void AnimateIn_Short() {}  // the next line in the same panel
   virtual void AnimateOut(engine::Callback<> onAnimatedOut) { onAnimatedOut(); }
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
@@ -31,7 +31,7 @@ class ConversationPopupBaseModule : public UIModule {
   engine::Ref<engine::RectTransform> repositionPanel;
 
  protected:
-  virtual void Initialize();                           // shows the line
+  virtual void Initialize();  // shows the line
   virtual void SetDescription();
   virtual void SetCharacterInfo();
   virtual void SetCharacterImage();

@@ -17,12 +17,20 @@ namespace UI::Popups {
 REGISTER(ConversationPopupDarkModule);
 
 void ConversationPopupDarkModule::Alignment::Declare(Declaration& d) {
-  FIELD(layoutLeftPadding); FIELD(layoutRightPadding); FIELD(characterAnchorMin); FIELD(characterAnchorMax); FIELD(characterAnchorPosition);
+  FIELD(layoutLeftPadding);
+  FIELD(layoutRightPadding);
+  FIELD(characterAnchorMin);
+  FIELD(characterAnchorMax);
+  FIELD(characterAnchorPosition);
   FIELD(characterImageContext);
 }
 void ConversationPopupDarkModule::Declare(Declaration& d) {
   ConversationRevealModule::Declare(d);
-  FIELD(m_LayoutRoot); FIELD(m_StoryCharacterContainer); FIELD(m_TextLeftAlignment); FIELD(m_TextRightAlignment); FIELD(m_PlayEventButton);
+  FIELD(m_LayoutRoot);
+  FIELD(m_StoryCharacterContainer);
+  FIELD(m_TextLeftAlignment);
+  FIELD(m_TextRightAlignment);
+  FIELD(m_PlayEventButton);
   CALL(OnPlayEventButtonPressed);
 }
 
@@ -37,11 +45,13 @@ void ConversationPopupDarkModule::Initialize() {
 
 void ConversationPopupDarkModule::Apply(const Alignment& alignment) {
   Vector4 padding = m_LayoutRoot->Padding();
-  padding.x = float(alignment.layoutLeftPadding), padding.z = float(alignment.layoutRightPadding);
+  padding.x = float(alignment.layoutLeftPadding);
+  padding.z = float(alignment.layoutRightPadding);
   m_LayoutRoot->SetPadding(padding);
-  m_StoryCharacterContainer->SetAnchorMin(alignment.characterAnchorMin), m_StoryCharacterContainer->SetAnchorMax(alignment.characterAnchorMax);
+  m_StoryCharacterContainer->SetAnchorMin(alignment.characterAnchorMin);
+  m_StoryCharacterContainer->SetAnchorMax(alignment.characterAnchorMax);
   m_StoryCharacterContainer->SetAnchoredPosition(alignment.characterAnchorPosition);
-  m_StoryCharacterContainer->SetLocalScale(Vector3(isSpeakerRight ? 1 : -1, 1, 1));    // they look at their words
+  m_StoryCharacterContainer->SetLocalScale(Vector3(isSpeakerRight ? 1 : -1, 1, 1));  // they look at their words
   m_StoryCharacterImage->SetMetaDataContext(alignment.characterImageContext);
   textFrom = isSpeakerRight ? 20 : -20;
 }
@@ -56,7 +66,7 @@ std::string ConversationPopupDarkModule::ButtonCopy() const {
 }
 
 void ConversationPopupDarkModule::AnimateIn() {
-  SetButton(ButtonCopy());                             // the rule may have come after the line
+  SetButton(ButtonCopy());  // the rule may have come after the line
   ConversationRevealModule::AnimateIn();
 }
 void ConversationPopupDarkModule::AnimateIn_Short() { Reveal(false); }
@@ -65,7 +75,8 @@ void ConversationPopupDarkModule::AnimateIn_Short() { Reveal(false); }
 
 bool ConversationPopupDarkModule::CanPlayEvent() {
   const UserTutorialData& tutorials = Storage::User().TutorialData();
-  if (!tutorials.IsTutorialCompleted(Tutorial::EndlessTakedown) || tutorials.GetTutorialProgress(Tutorial::DailyDistance) != 1) return false;
+  if (!tutorials.IsTutorialCompleted(Tutorial::EndlessTakedown) || tutorials.GetTutorialProgress(Tutorial::DailyDistance) != 1)
+    return false;
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   return home && home->mainNav && home->mainNav->GetSelectedModule() != MainNavModules::Events;
 }
@@ -92,7 +103,8 @@ void ConversationPopupDarkModule::SetAnchorAlignment(AnchorAlignment anchor, Vec
   if (!proxy || Canvas::shape == eShape::Landscape) return;
   const engine::RectTransform& place = RectOf(*proxy);
   repositionPanel->SetPivot(place.Pivot());
-  repositionPanel->SetAnchorMin(place.AnchorMin()), repositionPanel->SetAnchorMax(place.AnchorMax());
+  repositionPanel->SetAnchorMin(place.AnchorMin());
+  repositionPanel->SetAnchorMax(place.AnchorMax());
   repositionPanel->SetAnchoredPosition(place.AnchoredPosition() + positionOffset);
 }
 

@@ -7,8 +7,8 @@ namespace UI::Popups {
 class ConversationPopupDarkModule : public ConversationRevealModule {
  public:
   ENUM_IN_CLASS(AnchorAlignment, None, Default, Center, Top, DefaultLand, CenterLand, TopLand, FtueRaceLand)
-  struct Alignment {                                   // for a speaker at one side
-    int layoutLeftPadding = 0, layoutRightPadding = 0; // units
+  struct Alignment {                                    // for a speaker at one side
+    int layoutLeftPadding = 0, layoutRightPadding = 0;  // units
     engine::Vector2 characterAnchorMin{0}, characterAnchorMax{0}, characterAnchorPosition{0};
     std::string characterImageContext;
     void Declare(engine::Declaration& d);
@@ -23,7 +23,7 @@ class ConversationPopupDarkModule : public ConversationRevealModule {
   void Reposition(engine::Vector2 offset) override;
   void AnimateIn() override;
   void AnimateIn_Short() override;
-  void OnPlayEventButtonPressed();                     // to the event that was just unlocked
+  void OnPlayEventButtonPressed();  // to the event that was just unlocked
   void Declare(engine::Declaration& d) override;
 
  protected:

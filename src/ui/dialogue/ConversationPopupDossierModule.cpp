@@ -13,7 +13,10 @@ REGISTER(ConversationPopupDossierModule);
 
 void ConversationPopupDossierModule::Declare(Declaration& d) {
   ConversationPopupBaseModule::Declare(d);
-  FIELD(fact); FIELD(threatValue); FIELD(threatBackground); FIELD(nextButton);
+  FIELD(fact);
+  FIELD(threatValue);
+  FIELD(threatBackground);
+  FIELD(nextButton);
 }
 
 static auto& DossierTexts() { return Data_Missions::DossierCopy(); }
@@ -24,7 +27,8 @@ void ConversationPopupDossierModule::Initialize() {
   const auto& about = dynamic_cast<const DMissionDialogue&>(*line.dialogue);
   if (about.isBasic) character = Data_UI::Character().Char_Brakmor();
   ConversationPopupBaseModule::Initialize();
-  about.isBasic ? ShowIntroduction() : ShowFile(about.dossierId);
+  if (about.isBasic) ShowIntroduction();
+  else ShowFile(about.dossierId);
   fact->SetActive(false);
 }
 
@@ -47,7 +51,9 @@ void ConversationPopupDossierModule::ShowFile(const std::string& whose) {
   auto field = [&](const std::string& name) -> Row<DCopy> { return DossierTexts().Item(whose + "_" + name); };
   const Row<DCopy> threat = field("ThreatAnalysis");
   threatValue->SetText((threat ? threat : Row<DCopy>(DossierTexts().CodeRed()))->copy());
-  const Colour colour = whose == "Sarnoval" ? Colour{.65f, .65f, .65f, 1} : whose == "Varsk" ? Colour{0, .534f, 1, 1} : Colour{1, 0, 0, 1};
+  const Colour colour = whose == "Sarnoval" ? Colour{.65f, .65f, .65f, 1}
+      : whose == "Varsk"                    ? Colour{0, .534f, 1, 1}
+                                            : Colour{1, 0, 0, 1};
   threatBackground->SetColor({colour.r / 2, colour.g / 2, colour.b / 2, 1});
   for (const char* name : {"Alias", "Status", "LastSeen", "Record", "Activity", "KnownAssociates"}) {
     const Row<DCopy> value = field(name);

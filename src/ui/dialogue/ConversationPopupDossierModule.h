@@ -23,7 +23,7 @@ class ConversationPopupDossierModule : public ConversationPopupBaseModule {
   void ShowIntroduction();
   void RevealButton();
 
-  engine::Ref<engine::SceneObject> fact;               // from which the lines are copied
+  engine::Ref<engine::SceneObject> fact;  // from which the lines are copied
   std::vector<engine::Ref<engine::SceneObject>> facts;
   engine::Ref<engine::TextLabel> threatValue;
   engine::Ref<engine::Image> threatBackground;

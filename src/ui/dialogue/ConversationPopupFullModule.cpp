@@ -12,7 +12,12 @@ REGISTER(ConversationPopupFullModule);
 
 void ConversationPopupFullModule::Declare(Declaration& d) {
   ConversationPopupBaseModule::Declare(d);
-  FIELD(backgroundTop); FIELD(backgroundBottom); FIELD(infoGroup); FIELD(nextButton); FIELD(skipButton); CALL(OnSkipClick);
+  FIELD(backgroundTop);
+  FIELD(backgroundBottom);
+  FIELD(infoGroup);
+  FIELD(nextButton);
+  FIELD(skipButton);
+  CALL(OnSkipClick);
 }
 
 void ConversationPopupFullModule::AnimateIn() {
@@ -21,7 +26,8 @@ void ConversationPopupFullModule::AnimateIn() {
     Tween::AnchorMoveY(shutter, way * shutter->Height(), .6f)->SetEase(Ease::InOutCubic)->SetUnscaled();
   const Ref<engine::RectTransform> title = &titleText->rect;
   Tween::AnchorMoveX(title, title->AnchoredPosition().x - 350, .4f)->From()->SetUnscaled();
-  EnterSpeaker(), Type();
+  EnterSpeaker();
+  Type();
 }
 void ConversationPopupFullModule::AnimateIn_Short() {
   if (character != previousCharacter) EnterSpeaker();
@@ -41,14 +47,19 @@ void ConversationPopupFullModule::EnterSpeaker() {
 void ConversationPopupFullModule::Type() {
   StopReveal();
   SetBackground();
-  UIExtension::Show(skipButton), UIExtension::Hide(nextButton);
+  UIExtension::Show(skipButton);
+  UIExtension::Hide(nextButton);
   Data_Audio::sounds().UIMissionText()->Play();
   typing = AnimationHelper::RevealText(bodyText, To<&ConversationPopupFullModule::OnRevealEnd>(this), .3f);
 }
-void ConversationPopupFullModule::OnSkipClick() { StopReveal(), OnRevealEnd(); }
+void ConversationPopupFullModule::OnSkipClick() {
+  StopReveal();
+  OnRevealEnd();
+}
 void ConversationPopupFullModule::OnRevealEnd() {
   Data_Audio::sounds().UIMissionText()->Stop();
-  UIExtension::Hide(skipButton), UIExtension::Show(nextButton);
+  UIExtension::Hide(skipButton);
+  UIExtension::Show(nextButton);
   nextButton->PlayRevealAnimation();
 }
 void ConversationPopupFullModule::StopReveal() {

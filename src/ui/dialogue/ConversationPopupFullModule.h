@@ -11,15 +11,21 @@ class ConversationPopupFullModule : public ConversationPopupBaseModule {
   void OnSkipClick();
   void AnimateIn() override;
   void AnimateIn_Short() override;
-  void AnimateOut(engine::Callback<> onAnimated) override { onAnimated(), StopReveal(); }
-  void AtDestruction() override { StopReveal(), ConversationPopupBaseModule::AtDestruction(); }
+  void AnimateOut(engine::Callback<> onAnimated) override {
+    onAnimated();
+    StopReveal();
+  }
+  void AtDestruction() override {
+    StopReveal();
+    ConversationPopupBaseModule::AtDestruction();
+  }
   void Declare(engine::Declaration& d) override;
 
  private:
   void EnterSpeaker();
   void Type();
   void OnRevealEnd();
-  void StopReveal();                                   // all of it is read at once
+  void StopReveal();  // all of it is read at once
 
   engine::Ref<engine::RectTransform> backgroundTop, backgroundBottom;  // shutters
   engine::Ref<engine::CanvasGroup> infoGroup;

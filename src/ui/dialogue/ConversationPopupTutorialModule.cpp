@@ -9,7 +9,10 @@ namespace UI::Popups {
 
 REGISTER(ConversationPopupTutorialModule);
 
-void ConversationPopupTutorialModule::Declare(Declaration& d) { ConversationRevealModule::Declare(d); CALL(OnButtonPressed); }
+void ConversationPopupTutorialModule::Declare(Declaration& d) {
+  ConversationRevealModule::Declare(d);
+  CALL(OnButtonPressed);
+}
 
 void ConversationPopupTutorialModule::Initialize() {
   StopReveal();
@@ -17,16 +20,29 @@ void ConversationPopupTutorialModule::Initialize() {
   SetButton(line.ButtonCopy());
 }
 
-ConversationPopupTutorialModule* ConversationPopupTutorialModule::SetCopy(const std::string& copy) { return bodyText->SetText(copy), this; }
-ConversationPopupTutorialModule* ConversationPopupTutorialModule::SetButtonCopy(const std::string& copy) { return SetButton(copy), this; }
-ConversationPopupTutorialModule* ConversationPopupTutorialModule::SetButtonCallback(Callback<> to) { return mButtonPressCallback = std::move(to), this; }
-ConversationPopupTutorialModule* ConversationPopupTutorialModule::SetButtonDelay(float delay) { return mButtonDelay = delay, this; }
+ConversationPopupTutorialModule* ConversationPopupTutorialModule::SetCopy(const std::string& copy) {
+  bodyText->SetText(copy);
+  return this;
+}
+ConversationPopupTutorialModule* ConversationPopupTutorialModule::SetButtonCopy(const std::string& copy) {
+  SetButton(copy);
+  return this;
+}
+ConversationPopupTutorialModule* ConversationPopupTutorialModule::SetButtonCallback(Callback<> to) {
+  mButtonPressCallback = std::move(to);
+  return this;
+}
+ConversationPopupTutorialModule* ConversationPopupTutorialModule::SetButtonDelay(float delay) {
+  mButtonDelay = delay;
+  return this;
+}
 
 void ConversationPopupTutorialModule::OnButtonPressed() {
   if (Clock::realTime - mEnabledTime < mButtonDelay) return;
   mButtonDelay = 0;
   if (mButtonPressCallback) return mButtonPressCallback();
-  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->CurrentScriptedSequence()) race->CurrentScriptedSequence()->Expire();
+  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->CurrentScriptedSequence())
+    race->CurrentScriptedSequence()->Expire();
 }
 
 }  // namespace UI::Popups

@@ -8,9 +8,9 @@ namespace UI::Popups {
 class ConversationPopupTutorialModule : public ConversationRevealModule {
  public:
   ConversationPopupTutorialModule* SetCopy(const std::string& copy);
-  ConversationPopupTutorialModule* SetButtonCopy(const std::string& copy);             // "": no button
+  ConversationPopupTutorialModule* SetButtonCopy(const std::string& copy);  // "": no button
   ConversationPopupTutorialModule* SetButtonCallback(engine::Callback<> onButtonPressed);
-  ConversationPopupTutorialModule* SetButtonDelay(float delay);        // s from its appearance until it can be pressed
+  ConversationPopupTutorialModule* SetButtonDelay(float delay);  // s from its appearance until it can be pressed
   void OnButtonPressed();
 
   void AnimateIn_Short() override { AnimateIn(); }
@@ -22,7 +22,7 @@ class ConversationPopupTutorialModule : public ConversationRevealModule {
 
  private:
   engine::Callback<> mButtonPressCallback;
-  double mEnabledTime = 0;                             // s of real time
+  double mEnabledTime = 0;  // s of real time
   float mButtonDelay = 0;
 };
 

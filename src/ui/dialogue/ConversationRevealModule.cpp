@@ -8,10 +8,19 @@ namespace UI::Popups {
 
 void ConversationRevealModule::Declare(Declaration& d) {
   ConversationPopupBaseModule::Declare(d);
-  FIELD(m_RevealContainer); FIELD(m_CopyGroup); FIELD(m_StoryCharacterImage); FIELD(m_NextButton); FIELD(m_ButtonLabel);
-  FIELD(m_RevealMaskCurve); FIELD(m_TextRevealCurve); OPTIONAL(m_GoOnMark);
+  FIELD(m_RevealContainer);
+  FIELD(m_CopyGroup);
+  FIELD(m_StoryCharacterImage);
+  FIELD(m_NextButton);
+  FIELD(m_ButtonLabel);
+  FIELD(m_RevealMaskCurve);
+  FIELD(m_TextRevealCurve);
+  OPTIONAL(m_GoOnMark);
 }
-void ConversationRevealModule::AtDestruction() { Kill(reveal), ConversationPopupBaseModule::AtDestruction(); }
+void ConversationRevealModule::AtDestruction() {
+  Kill(reveal);
+  ConversationPopupBaseModule::AtDestruction();
+}
 
 void ConversationRevealModule::SetCharacterImage() { m_StoryCharacterImage->Bind(character); }
 
@@ -29,11 +38,13 @@ void ConversationRevealModule::RevealButton() {
     return;
   }
   m_NextButton->object->SetActive(true);
-  CanvasGroup()->SetInteractable(true);                // also where touches beside the button go through to the race
+  CanvasGroup()->SetInteractable(true);  // also where touches beside the button go through to the race
   if (!std::exchange(isButtonRevealed, true)) m_NextButton->PlayRevealAnimation();
 }
 
-void ConversationRevealModule::StopReveal() { if (reveal) reveal->Complete(true); }
+void ConversationRevealModule::StopReveal() {
+  if (reveal) reveal->Complete(true);
+}
 
 void ConversationRevealModule::AnimateIn() {
   Data_Audio::sounds().UIGameSmallDialogueOpen()->Play();
@@ -53,7 +64,8 @@ void ConversationRevealModule::Reveal(bool plateToo) {
   if (plateToo || character != previousCharacter) {
     speaker->SetAlpha(0);
     speaker->rect.SetAnchoredPosition(speaker->rect.AnchoredPosition() - Vector2(0, 40));
-    reveal->Insert(plate * .5f, Tween::AnchorMoveY(&speaker->rect, speaker->rect.AnchoredPosition().y + 40, words)->SetEase(m_TextRevealCurve.curve));
+    reveal->Insert(plate * .5f,
+        Tween::AnchorMoveY(&speaker->rect, speaker->rect.AnchoredPosition().y + 40, words)->SetEase(m_TextRevealCurve.curve));
     reveal->Insert(plate * .5f, Tween::Fade(speaker, 1, words * .6f)->SetEase(Ease::Linear));
   }
   m_CopyGroup->SetAlpha(0);

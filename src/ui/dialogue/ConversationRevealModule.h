@@ -17,19 +17,19 @@ class ConversationRevealModule : public ConversationPopupBaseModule {
 
  protected:
   void SetCharacterImage() override;
-  void SetButton(const std::string& copy);             // "": none
+  void SetButton(const std::string& copy);  // "": none
   void Reveal(bool plateToo);
-  void StopReveal();                                   // at its end
-  virtual void RevealButton();                         // after the words
+  void StopReveal();            // at its end
+  virtual void RevealButton();  // after the words
 
-  engine::Ref<engine::RectTransform> m_RevealContainer;                // the plate
+  engine::Ref<engine::RectTransform> m_RevealContainer;  // the plate
   engine::Ref<engine::CanvasGroup> m_CopyGroup;
   engine::Ref<StoryCharacterImage> m_StoryCharacterImage;
   engine::Ref<KovraButton> m_NextButton;
   engine::Ref<engine::TextLabel> m_ButtonLabel;
-  engine::Ref<engine::RectTransform> m_GoOnMark;       // in place of a button, where a touch anywhere goes on
+  engine::Ref<engine::RectTransform> m_GoOnMark;  // in place of a button, where a touch anywhere goes on
   AnimationDefinition m_RevealMaskCurve, m_TextRevealCurve;
-  float textFrom = -20;                                // units: from which side the words come
+  float textFrom = -20;  // units: from which side the words come
 
  private:
   engine::Ref<engine::Sequence> reveal;

@@ -29,7 +29,14 @@ static Row<DCar> DrivenCar() {
 
 void HotTipScrollItem::Declare(Declaration& d) {
   BaseScrollerItem::Declare(d);
-  FIELD(_titleText); FIELD(_characterName); FIELD(_characterRole); FIELD(_bodyText); FIELD(_titleBackground); FIELD(_characterImage); FIELD(_badge); FIELD(_garageButton);
+  FIELD(_titleText);
+  FIELD(_characterName);
+  FIELD(_characterRole);
+  FIELD(_bodyText);
+  FIELD(_titleBackground);
+  FIELD(_characterImage);
+  FIELD(_badge);
+  FIELD(_garageButton);
   CALL(GoToGarage);
 }
 
@@ -54,16 +61,26 @@ void HotTipScrollItem::UnloadData() {
   if (_badge) Assets::UnloadResourcesTexture(_badge);
 }
 
-void HotTipScrollItem::GoToGarage() { UIScreenManager::SwitchScreen(UIScreenType::Home, true, true, HomeHistoryTag{MainNavModules::Garage, DrivenCar()}); }
+void HotTipScrollItem::GoToGarage() {
+  UIScreenManager::SwitchScreen(UIScreenType::Home, true, true, HomeHistoryTag{MainNavModules::Garage, DrivenCar()});
+}
 
 // ---- all of them
 
-void HotTipsCarousel::Declare(Declaration& d) { RectPart::Declare(d); FIELD(generalHotTipsAmount); FIELD(paginationModule); FIELD(scroller); FIELD(itemTemplate); }
+void HotTipsCarousel::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(generalHotTipsAmount);
+  FIELD(paginationModule);
+  FIELD(scroller);
+  FIELD(itemTemplate);
+}
 
-void HotTipsCarousel::InitPostRace(HotTipFinder::Car playersCar, const StatsTrackingManager& statsTracking, Row<DRace> raceData, const Characters& charactersOverride) {
+void HotTipsCarousel::InitPostRace(HotTipFinder::Car playersCar, const StatsTrackingManager& statsTracking, Row<DRace> raceData,
+    const Characters& charactersOverride) {
   HotTipFinder::Tips tips = HotTipFinder::FindConditionalHotTips(playersCar, statsTracking, raceData, true);
   if (!HotTipFinder::IsPlayerCarUpgradable(playersCar))
-    for (const Row<DHotTip> tip : HotTipFinder::FindRandomHotTipsOfType(DHotTip::eHotTipType::General, generalHotTipsAmount)) tips.push_back(tip);
+    for (const Row<DHotTip> tip : HotTipFinder::FindRandomHotTipsOfType(DHotTip::eHotTipType::General, generalHotTipsAmount))
+      tips.push_back(tip);
   OverrideCharacters(tips, charactersOverride);
   Show(tips);
 }
@@ -73,7 +90,8 @@ void HotTipsCarousel::InitLoadingScreen(const Characters& charactersFilter) {
 
 void HotTipsCarousel::OverrideCharacters(const HotTipFinder::Tips& hotTips, const Characters& charactersOverride) {
   if (!charactersOverride.empty())
-    for (size_t i = 0; i < hotTips.size(); ++i) hotTips[i]->character = Data_UI::Character().Item(charactersOverride[i % charactersOverride.size()]);
+    for (size_t i = 0; i < hotTips.size(); ++i)
+      hotTips[i]->character = Data_UI::Character().Item(charactersOverride[i % charactersOverride.size()]);
 }
 
 void HotTipsCarousel::Show(const HotTipFinder::Tips& tips) {

@@ -9,7 +9,11 @@ namespace UI {
 
 REGISTER(StoryCharacterImage);
 
-void StoryCharacterImage::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Image); d.Field("context", m_MetaDataContext); }
+void StoryCharacterImage::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Image);
+  d.Field("context", m_MetaDataContext);
+}
 
 void StoryCharacterImage::Bind(Row<DStoryCharacter> character) {
   m_Image->SetEnabled(bool(character));
@@ -19,7 +23,9 @@ void StoryCharacterImage::Bind(Row<DStoryCharacter> character) {
   Place();
 }
 
-void StoryCharacterImage::SetMetaDataContext(const std::string& to) { if (std::exchange(m_MetaDataContext, to) != to) Place(); }
+void StoryCharacterImage::SetMetaDataContext(const std::string& to) {
+  if (std::exchange(m_MetaDataContext, to) != to) Place();
+}
 
 void StoryCharacterImage::Place() {
   if (!data) return;

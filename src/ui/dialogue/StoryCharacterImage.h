@@ -7,8 +7,8 @@ namespace UI {
 // The portrait of a character of the story, shifted so that it sits well in the panel that shows it.
 class StoryCharacterImage : public engine::RectPart {
  public:
-  void Bind(Row<DStoryCharacter> character);           // none: empty
-  void SetMetaDataContext(const std::string& to);      // where it is shown; each place may shift each portrait
+  void Bind(Row<DStoryCharacter> character);       // none: empty
+  void SetMetaDataContext(const std::string& to);  // where it is shown; each place may shift each portrait
   engine::Ref<engine::RawImage> Image() const { return m_Image; }
 
   void AtDestruction() override { Bind(nullptr); }

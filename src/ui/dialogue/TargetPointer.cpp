@@ -9,12 +9,19 @@ REGISTER(TargetPointer);
 
 void TargetPointer::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(hand); FIELD(finger); FIELD(ring); FIELD(invisibleButton); FIELD(fingerBounce); FIELD(ringFlash); CALL(OnPress);
+  FIELD(hand);
+  FIELD(finger);
+  FIELD(ring);
+  FIELD(invisibleButton);
+  FIELD(fingerBounce);
+  FIELD(ringFlash);
+  CALL(OnPress);
 }
 
 void TargetPointer::Lift(const TutorialPopupSettings& to) {
   Release(false);
-  aim = to, target = to.TutorialTarget;
+  aim = to;
+  target = to.TutorialTarget;
   if (!target) return;
   TakeUp();
   hand->object->SetActive(aim.ShowPointer);
@@ -27,7 +34,9 @@ void TargetPointer::Lift(const TutorialPopupSettings& to) {
 
 void TargetPointer::Reposition(Ref<RectTransform> to) {
   TutorialPopupSettings next = aim;
-  next.TutorialTarget = to, next.PointerTarget = nullptr, next.PointerDelay = 0;
+  next.TutorialTarget = to;
+  next.PointerTarget = nullptr;
+  next.PointerDelay = 0;
   Lift(next);
 }
 
@@ -37,15 +46,21 @@ void TargetPointer::TakeUp() {
   const Ref<SceneObject> above = target->object->Parent();
   Ref<SceneObject> made = SceneObject::Create("Replacement", above);
   made->SetSiblingIndex(target->object->SiblingIndex());
-  standIn = RectOf(made), place = target->Place();
+  standIn = RectOf(made);
+  place = target->Place();
   standIn->SetPlace(place);
   const Ref<LayoutElement> room = made->Add<LayoutElement>(), own = target->object->Get<LayoutElement>();
   const Vector2 size = target->Size();
   room->SetSize(own && own->Size().x >= 0 ? own->Size() : size);
-  if (own) room->SetGrow(own->Grow()), room->SetMinimum(own->Minimum()), room->SetIgnore(own->IsIgnored());
+  if (own) {
+    room->SetGrow(own->Grow());
+    room->SetMinimum(own->Minimum());
+    room->SetIgnore(own->IsIgnored());
+  }
   target->object->SetParent(object);
   target->object->SetSiblingIndex(hand->object->SiblingIndex());
-  target->SetAnchorMin({.5f, .5f}), target->SetAnchorMax({.5f, .5f});
+  target->SetAnchorMin({.5f, .5f});
+  target->SetAnchorMax({.5f, .5f});
   target->SetSize(size);
   isLifted = true;
   CoverButton();
@@ -72,7 +87,7 @@ void TargetPointer::Release(bool click) {
   const Ref<Button> button = std::exchange(targetButton, nullptr);
   const Ref<RectTransform> up = std::exchange(target, nullptr), room = std::exchange(standIn, nullptr);
   if (!up) return;
-  if (!room) return up->object->Destroy();             // its screen has gone
+  if (!room) return up->object->Destroy();  // its screen has gone
   up->object->SetParent(room->object->Parent(), false);
   up->object->SetSiblingIndex(room->object->SiblingIndex());
   up->SetPlace(place);
@@ -80,14 +95,17 @@ void TargetPointer::Release(bool click) {
   if (click && button) button->onClick();
 }
 
-void TargetPointer::AtDestruction() { if (standIn) standIn->object->Destroy(); }
+void TargetPointer::AtDestruction() {
+  if (standIn) standIn->object->Destroy();
+}
 
 // ---- the finger
 
 void TargetPointer::Point() {
   Kill(tapping);
   for (auto& part : {finger, ring}) Tween::KillAll(part);
-  finger->SetAnchoredPosition({0, -100}), ring->SetLocalScale(0);
+  finger->SetAnchoredPosition({0, -100});
+  ring->SetLocalScale(0);
   const Ref<Graphic> circle = ring->object->Get<Graphic>();
   circle->SetAlpha(0);
   tapping = Sequence::Create();
@@ -101,14 +119,16 @@ void TargetPointer::Point() {
 // The screen behind may turn or scroll: the element stays over its room there, and the finger comes from where there is space.
 void TargetPointer::AfterFrame() {
   if (!isLifted || !target || !standIn) return;
-  auto move = [](RectTransform& rect, Vector3 to) { if (Distance(rect.Position(), to) > .01f) rect.SetPosition(to); };
+  auto move = [](RectTransform& rect, Vector3 to) {
+    if (Distance(rect.Position(), to) > .01f) rect.SetPosition(to);
+  };
   move(*target, standIn->Position());
   if (target->Size() != standIn->Size()) target->SetSize(standIn->Size());
   if (!hand->object->IsActive()) return;
   RectTransform& spot = aim.PointerTarget ? *aim.PointerTarget : targetButton ? targetButton->rect : *target;
   const RectTransform& around = RectOf(*object);
   Vector2 at = around.FromScreen(spot.ToScreen()(spot.Rect().Center())) + aim.PointerOffset;
-  constexpr float reach = 64;                          // units that the finger comes in over the edge: what stands in the middle stays readable
+  constexpr float reach = 64;  // units that the finger comes in over the edge: what stands in the middle stays readable
   const Vector2 inwards = glm::max(spot.Size() / 2.f - reach, Vector2(0));
   if (Canvas::shape == eShape::Landscape) {
     const bool fromLeft = at.x > 0;

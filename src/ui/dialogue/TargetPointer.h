@@ -7,12 +7,12 @@ namespace UI::Popups {
 
 // What a conversation points at, and how.
 struct TutorialPopupSettings {
-  engine::Ref<engine::RectTransform> TutorialTarget;   // lifted above the darkness
-  engine::Ref<engine::RectTransform> PointerTarget;    // where the finger points; none: the target's button, or the target
-  engine::Vector2 PointerOffset{0};                    // units
+  engine::Ref<engine::RectTransform> TutorialTarget;  // lifted above the darkness
+  engine::Ref<engine::RectTransform> PointerTarget;   // where the finger points; none: the target's button, or the target
+  engine::Vector2 PointerOffset{0};                   // units
   bool ShowPointer = false;
-  bool ButtonEnabled = false;                          // its button can be pressed
-  float PointerDelay = 0;                              // s until the finger is seen
+  bool ButtonEnabled = false;  // its button can be pressed
+  float PointerDelay = 0;      // s until the finger is seen
   bool WaitForPointerTrigger = false;
   bool IsValid() const { return bool(TutorialTarget); }
 };
@@ -21,11 +21,11 @@ struct TutorialPopupSettings {
 // an invisible button takes the presses of the element's own one, which is clicked when it is back in its place.
 class TargetPointer : public engine::Component {
  public:
-  engine::Event<> Pressed;                             // the element
+  engine::Event<> Pressed;  // the element
 
   void Lift(const TutorialPopupSettings& aim);
-  void Reposition(engine::Ref<engine::RectTransform> target);          // takes up another one instead
-  void Release(bool click);                            // click: the element's button, once it is back
+  void Reposition(engine::Ref<engine::RectTransform> target);  // takes up another one instead
+  void Release(bool click);                                    // click: the element's button, once it is back
   bool IsLifted() const { return isLifted; }
 
   void AfterFrame() override;
@@ -42,7 +42,7 @@ class TargetPointer : public engine::Component {
   engine::Ref<engine::RectTransform> target, standIn;  // which keeps the target's room in the screen
   engine::Placement place;                             // the target's, there
   engine::Ref<engine::Button> targetButton;
-  engine::Ref<engine::RectTransform> hand, finger, ring;               // the hand holds the other two
+  engine::Ref<engine::RectTransform> hand, finger, ring;  // the hand holds the other two
   engine::Ref<KovraButton> invisibleButton;
   engine::Ref<engine::Sequence> tapping;
   AnimationDefinition fingerBounce, ringFlash;

@@ -17,17 +17,26 @@ REGISTER(CarRestrictionInfoPanel);
 
 void CarRestrictionInfoPanel::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(openToAllCarsLabel); FIELD(requiresSpecificCarLabel); FIELD(garageLevelContainer); FIELD(garageLevelLabel); FIELD(garageDescriptionLabel);
-  FIELD(communityIcon); FIELD(chainLockedIcon); FIELD(carTypesLayoutHoriz); FIELD(carPanelToClone);
+  FIELD(openToAllCarsLabel);
+  FIELD(requiresSpecificCarLabel);
+  FIELD(garageLevelContainer);
+  FIELD(garageLevelLabel);
+  FIELD(garageDescriptionLabel);
+  FIELD(communityIcon);
+  FIELD(chainLockedIcon);
+  FIELD(carTypesLayoutHoriz);
+  FIELD(carPanelToClone);
 }
 
-void CarRestrictionInfoPanel::SetCarRestriction(const CarRestriction& restriction, int garageLevelRequired, const Shared<LiveEventInfo>& event) {
+void CarRestrictionInfoPanel::SetCarRestriction(
+    const CarRestriction& restriction, int garageLevelRequired, const Shared<LiveEventInfo>& event) {
   ClearRestrictions();
   openToAllCarsLabel->object->SetActive(!restriction.HasAnyRestrictions());
   carTypesLayoutHoriz->SetActive(!restriction.carTypes.empty() || !restriction.carRarities.empty());
   for (eCarType type : restriction.carTypes) AddCarTypeRestriction(type);
   for (eRarity rarity : restriction.carRarities) AddCarRarityRestriction(rarity);
-  for (auto& id : restriction.carIds) if (const Row<DCar> car = Data_Cars::car().Item(id).Get()) SetRequiresSpecificCar(car);
+  for (auto& id : restriction.carIds)
+    if (const Row<DCar> car = Data_Cars::car().Item(id).Get()) SetRequiresSpecificCar(car);
 
   if (garageLevelRequired > 1 && Storage::User().PowerLevelTier() < garageLevelRequired) {
     garageLevelContainer->SetActive(true);
@@ -36,7 +45,8 @@ void CarRestrictionInfoPanel::SetCarRestriction(const CarRestriction& restrictio
   }
   communityIcon->SetActive(bool(std::dynamic_pointer_cast<CommunityEventInfo>(event)));
   const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(event);
-  chainLockedIcon->SetActive(chain && chain->State() == ChainEventInfo::EventState::Locked && chain->Data()->userLevelRequired <= 1);
+  chainLockedIcon->SetActive(
+      chain && chain->State() == ChainEventInfo::EventState::Locked && chain->Data()->userLevelRequired <= 1);
 }
 
 void CarRestrictionInfoPanel::ClearRestrictions() {
@@ -44,7 +54,9 @@ void CarRestrictionInfoPanel::ClearRestrictions() {
   carPanels.clear();
   isLastKindOwned = true;
   carPanelToClone->object->SetActive(false);
-  openToAllCarsLabel->object->SetActive(false), requiresSpecificCarLabel->object->SetActive(false), garageLevelContainer->SetActive(false);
+  openToAllCarsLabel->object->SetActive(false);
+  requiresSpecificCarLabel->object->SetActive(false);
+  garageLevelContainer->SetActive(false);
 }
 
 // ---- kinds of cars: white when the player has one, red when not
@@ -77,11 +89,13 @@ void CarRestrictionInfoPanel::AddCarRarityRestriction(eRarity rarity) {
 }
 
 void CarRestrictionInfoPanel::SetRequiresSpecificCar(Row<DCar> car) {
-  requiresSpecificCarLabel->SetText("<b>" + Data_UI::Copy().Setup_DailyChallenge_Requires_Specific_Car()->copy() + "</b>\n " + car->GetModelAndManufacturer(true));
+  requiresSpecificCarLabel->SetText("<b>" + Data_UI::Copy().Setup_DailyChallenge_Requires_Specific_Car()->copy() + "</b>\n " +
+      car->GetModelAndManufacturer(true));
   requiresSpecificCarLabel->object->SetActive(true);
 }
 
 void CarRestrictionInfoPanel::ColourByOwnedCars() {
   if (carPanels.empty()) return;
-  for (auto& label : {openToAllCarsLabel, requiresSpecificCarLabel}) label->SetColor(isLastKindOwned ? UIColors::Font_White : UIColors::Font_Red);
+  for (auto& label : {openToAllCarsLabel, requiresSpecificCarLabel})
+    label->SetColor(isLastKindOwned ? UIColors::Font_White : UIColors::Font_Red);
 }

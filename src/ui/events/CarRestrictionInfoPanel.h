@@ -9,8 +9,9 @@ class CarTypePanel;
 class CarRestrictionInfoPanel : public engine::RectPart {
  public:
   // An event adds its own signs; a level of 1 asks for nothing.
-  void SetCarRestriction(const CarRestriction& restriction, int garageLevelRequired, const engine::Shared<LiveEventInfo>& event = nullptr);
-  void ColourByOwnedCars();                            // red when the player has none that may race
+  void SetCarRestriction(
+      const CarRestriction& restriction, int garageLevelRequired, const engine::Shared<LiveEventInfo>& event = nullptr);
+  void ColourByOwnedCars();  // red when the player has none that may race
 
   void Declare(engine::Declaration& d) override;
 

@@ -17,7 +17,11 @@ REGISTER(RoundCarRestriction);
 
 void RoundCarRestriction::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(roundNumberLabel); FIELD(carRestrictionInfoPanel); FIELD(timerHeader); FIELD(timeLeft); FIELD(bg);
+  FIELD(roundNumberLabel);
+  FIELD(carRestrictionInfoPanel);
+  FIELD(timerHeader);
+  FIELD(timeLeft);
+  FIELD(bg);
 }
 
 void RoundCarRestriction::Show(const std::string& round, Colour colour, const CarRestriction& restriction) {
@@ -28,7 +32,8 @@ void RoundCarRestriction::Show(const std::string& round, Colour colour, const Ca
 }
 
 void RoundCarRestriction::ShowCurrent(const ChallengeInfo& challenge) {
-  Show(Data_UI::Copy().Setup_DailyChallenge_CarRestrictions_Popup_Current_Round()->Vars(challenge.RoundNumber()), UIColors::HUD_Orange, challenge.CarRestrictionCurrent());
+  Show(Data_UI::Copy().Setup_DailyChallenge_CarRestrictions_Popup_Current_Round()->Vars(challenge.RoundNumber()),
+      UIColors::HUD_Orange, challenge.CarRestrictionCurrent());
   timerHeader->SetText(Data_UI::Copy().Setup_SpecialEvents_Ends_In()->copy());
   timeLeft->SetText(StringHelpers::FormatTimeGreatestDHMSNoBold(challenge.TimeRemainingInSeconds()));
   timeLeft->SetColor(challenge.ExpiresSoon() ? UIColors::Font_Red : UIColors::Font_White);
@@ -51,7 +56,9 @@ REGISTER(CarRestrictionsCalendarPopup);
 
 void CarRestrictionsCalendarPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(headerLabel); FIELD(roundCarRestrictionToClone); FIELD(closeButton);
+  FIELD(headerLabel);
+  FIELD(roundCarRestrictionToClone);
+  FIELD(closeButton);
 }
 void CarRestrictionsCalendarPopup::AtCreation() {
   UIPopupBase::AtCreation();
@@ -59,17 +66,21 @@ void CarRestrictionsCalendarPopup::AtCreation() {
 }
 
 Ref<CarRestrictionsCalendarPopup> CarRestrictionsCalendarPopup::ShowCarRestrictionCalendar(Shared<ChallengeInfo> challenge) {
-  const auto popup = challenge ? UIPopupManager::CreatePopup<CarRestrictionsCalendarPopup>(UIPopupType::CarRestrictionsCalendar, true, false) : nullptr;
+  const auto popup = challenge
+      ? UIPopupManager::CreatePopup<CarRestrictionsCalendarPopup>(UIPopupType::CarRestrictionsCalendar, true, false)
+      : nullptr;
   if (popup) popup->Initialise(challenge);
   return popup;
 }
 
 void CarRestrictionsCalendarPopup::Initialise(Shared<ChallengeInfo> challenge) {
   challengeInfo = challenge;
-  headerLabel->SetText(Data_UI::Copy().Setup_DailyChallenge_CarRestrictions_Popup_Header()->Vars(challenge->DChallenge()->GetCopySplit(0, false)));
+  headerLabel->SetText(
+      Data_UI::Copy().Setup_DailyChallenge_CarRestrictions_Popup_Header()->Vars(challenge->DChallenge()->GetCopySplit(0, false)));
   roundCarRestrictionToClone->object->SetActive(false);
   for (size_t i = 0; i < challenge->CarRestrictions().size(); ++i) {
-    rounds.push_back(roundCarRestrictionToClone->object->Copy(roundCarRestrictionToClone->object->Parent())->Get<RoundCarRestriction>());
+    rounds.push_back(
+        roundCarRestrictionToClone->object->Copy(roundCarRestrictionToClone->object->Parent())->Get<RoundCarRestriction>());
     rounds.back()->object->SetActive(true);
   }
   UpdateRoundCarRestrictions();
@@ -80,8 +91,9 @@ void CarRestrictionsCalendarPopup::UpdateRoundCarRestrictions() {
   const auto& calendar = challengeInfo->CarRestrictions();
   for (size_t i = 0; i < std::min(rounds.size(), calendar.size()); ++i) {
     if (!i) rounds[i]->ShowCurrent(*challengeInfo);
-    else rounds[i]->ShowComing(challengeInfo->RoundNumber() + int(i), calendar[i],
-                               challengeInfo->TimeRemainingInSeconds() + challengeInfo->DurationInSeconds() * float(i - 1));
+    else
+      rounds[i]->ShowComing(challengeInfo->RoundNumber() + int(i), calendar[i],
+          challengeInfo->TimeRemainingInSeconds() + challengeInfo->DurationInSeconds() * float(i - 1));
   }
 }
 

@@ -11,6 +11,7 @@ class RoundCarRestriction : public engine::RectPart {
   void ShowCurrent(const ChallengeInfo& challenge);
   void ShowComing(int roundNumber, const CarRestriction& restriction, float secondsUntil);
   void Declare(engine::Declaration& d) override;
+
  private:
   void Show(const std::string& round, engine::Colour colour, const CarRestriction& restriction);
   engine::Ref<engine::TextLabel> roundNumberLabel, timerHeader, timeLeft;

@@ -25,12 +25,19 @@ REGISTER(ChainRaceEntry);
 
 void ChainRaceEntry::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(background); FIELD(raceIndexLabel); FIELD(raceNameLabel); FIELD(racePBLabel); FIELD(raceScoreLabel); FIELD(racePBIcon);
+  FIELD(background);
+  FIELD(raceIndexLabel);
+  FIELD(raceNameLabel);
+  FIELD(racePBLabel);
+  FIELD(raceScoreLabel);
+  FIELD(racePBIcon);
 }
 
 // "4.2 km", or takedowns with their sign
 static std::string ScoreText(const DRace& race, float score) {
-  if (race.IsModeDistance()) return StringHelpers::FormatShort(double(DzMath::MetersToDistance(score))) + " <size=72%>" + UserSettingsData::DistanceUnitName() + "</size>";
+  if (race.IsModeDistance())
+    return StringHelpers::FormatShort(double(DzMath::MetersToDistance(score))) + " <size=72%>" +
+        UserSettingsData::DistanceUnitName() + "</size>";
   return StringHelpers::FormatShort(double(score)) + "  <size=68%><sprite name=Takedown_Icon></size>";
 }
 
@@ -63,12 +70,14 @@ void ChainRaceEntry::Setup(int raceRank, const ChainEventProgressData& race) {
   if (isNext && race.BestScore() > 0) best = ScoreText(rules, race.BestScore());
   if (race.State() == Completed) {
     score = ScoreText(rules, race.CurrentScore());
-    if (race.PreviousScore() > 0 && race.PreviousScore() < race.CurrentScore()) best = "+" + ScoreText(rules, race.CurrentScore() - race.PreviousScore());
+    if (race.PreviousScore() > 0 && race.PreviousScore() < race.CurrentScore())
+      best = "+" + ScoreText(rules, race.CurrentScore() - race.PreviousScore());
   }
   raceScoreLabel->SetText(score);
   racePBLabel->SetText(best);
   racePBLabel->SetColor(isNext ? UIColors::HUD_Yellow : UIColors::Font_Green);
-  racePBLabel->object->SetActive(!best.empty()), racePBIcon->SetActive(!best.empty() && !isNext);
+  racePBLabel->object->SetActive(!best.empty());
+  racePBIcon->SetActive(!best.empty() && !isNext);
 }
 
 // ---- the panel
@@ -77,29 +86,50 @@ REGISTER(ChainEventPanel);
 
 void ChainEventPanel::Declare(Declaration& d) {
   EventPanel::Declare(d);
-  FIELD(winInfoButton); FIELD(caseInfoButton); FIELD(raceEntryToClone); FIELD(racesContainer); FIELD(lockedContainer); FIELD(recapContainer);
-  FIELD(mustCompleteChapterContainer); FIELD(winContainer); FIELD(rewardPileImage); FIELD(winLabel); FIELD(subWinLabel); FIELD(mustCompleteChapterLabel);
-  FIELD(recapLabel); FIELD(pbLabel); FIELD(pointsUnitLabel); FIELD(caseImage);
+  FIELD(winInfoButton);
+  FIELD(caseInfoButton);
+  FIELD(raceEntryToClone);
+  FIELD(racesContainer);
+  FIELD(lockedContainer);
+  FIELD(recapContainer);
+  FIELD(mustCompleteChapterContainer);
+  FIELD(winContainer);
+  FIELD(rewardPileImage);
+  FIELD(winLabel);
+  FIELD(subWinLabel);
+  FIELD(mustCompleteChapterLabel);
+  FIELD(recapLabel);
+  FIELD(pbLabel);
+  FIELD(pointsUnitLabel);
+  FIELD(caseImage);
 }
 
 void ChainEventPanel::ResetUI() {
   EventPanel::ResetUI();
-  for (auto& part : {racesContainer, lockedContainer, recapContainer, mustCompleteChapterContainer, winContainer, rewardPileImage}) part->SetActive(false);
+  for (auto& part : {racesContainer, lockedContainer, recapContainer, mustCompleteChapterContainer, winContainer, rewardPileImage})
+    part->SetActive(false);
   pbLabel->object->SetActive(false);
 }
 
 void ChainEventPanel::Fill() {
   const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(LiveEventData());
   const DChainEvent& event = *chain->Data();
-  SetBackground(event.characterId), SetCarOverlay(event.characterId), SetCharacterOverlay(event.characterId);
+  SetBackground(event.characterId);
+  SetCarOverlay(event.characterId);
+  SetCharacterOverlay(event.characterId);
   SetupSponsorSocialLink(event.sponsorURL, event.socialCopy);
   if (chain->HasEnteredEvent()) eventHeader->ShowHelp(event.supportArticle);
-  for (auto& help : {winInfoButton, caseInfoButton}) help->SetArticle(event.supportArticle), help->object->SetActive(!event.supportArticle.empty());
+  for (auto& help : {winInfoButton, caseInfoButton}) {
+    help->SetArticle(event.supportArticle);
+    help->object->SetActive(!event.supportArticle.empty());
+  }
 
   if (chain->State() == State::Locked) ShowLocked(*chain);
   else if (chain->State() == State::Completed) SetupRacesContainer(*chain);
-  else if (chain->State() == State::Open && chain->HasEnteredEvent()) ShowProgress(), SetupRacesContainer(*chain);
-  else if (chain->State() == State::Open) ShowInvitation(*chain);
+  else if (chain->State() == State::Open && chain->HasEnteredEvent()) {
+    ShowProgress();
+    SetupRacesContainer(*chain);
+  } else if (chain->State() == State::Open) ShowInvitation(*chain);
 }
 
 void ChainEventPanel::ShowProgress() { progressBar->SetupEventBar(LiveEventData(), LiveEventProgressBar::Style::Complex); }
@@ -110,13 +140,19 @@ void ChainEventPanel::ShowLocked(const ChainEventInfo& chain) {
   if (chain.IsRestrictedByGaragePower()) ShowGaragePowerRestriction(chain.Data()->userLevelRequired);
   const auto& needed = chain.Requirements().chainEventRequired;
   mustCompleteChapterContainer->SetActive(bool(needed));
-  if (needed) mustCompleteChapterLabel->SetText(Data_UI::Copy().ChainEvent_CompleteToUnlock()->Vars(needed->GameMode()->NameSplit() + " - " + EventTexts::Difficulty(*needed)));     // all chapters have one name
+  // all chapters have one name
+  if (needed)
+    mustCompleteChapterLabel->SetText(Data_UI::Copy().ChainEvent_CompleteToUnlock()->Vars(
+        needed->GameMode()->NameSplit() + " - " + EventTexts::Difficulty(*needed)));
 }
 
 void ChainEventPanel::ShowInvitation(const ChainEventInfo& chain) {
   const bool isFirstTime = chain.Progress().empty() || chain.Progress().back()->BestScore() <= 0;
   if (chain.IsRestrictedByGaragePower()) ShowGaragePowerRestriction(chain.Data()->userLevelRequired);
-  if (isFirstTime) return rewardPileImage->SetActive(true), SetupWinLabel(chain);
+  if (isFirstTime) {
+    rewardPileImage->SetActive(true);
+    return SetupWinLabel(chain);
+  }
   ShowProgress();
   ShowRecap(chain);
 }
@@ -127,7 +163,8 @@ void ChainEventPanel::ShowRecap(const ChainEventInfo& chain) {
   const Row<DChainRace> first = chain.Progress()[0]->Race();
   if (first && first->IsModeDistance()) {
     const std::string distance = StringHelpers::FormatShort(double(DzMath::MetersToDistance(float(chain.TotalBestScore()))));
-    recapLabel->SetText(Data_UI::Copy().ChainEvent_Vorlan_EventPartial()->Vars(distance + "<size=68%>" + UserSettingsData::DistanceUnitName() + "<size=100%>"));
+    recapLabel->SetText(Data_UI::Copy().ChainEvent_Vorlan_EventPartial()->Vars(
+        distance + "<size=68%>" + UserSettingsData::DistanceUnitName() + "<size=100%>"));
   } else recapLabel->SetText(Data_UI::Copy().ChainEvent_Dresk_EventPartial()->Vars(chain.TotalBestScore()));
 }
 
@@ -144,15 +181,17 @@ void ChainEventPanel::SetupWinLabel(const ChainEventInfo& chain) {
 
 void ChainEventPanel::SetupRacesContainer(const ChainEventInfo& chain) {
   racesContainer->SetActive(true);
-  for (auto& row : rows) if (row) row->object->Destroy();
+  for (auto& row : rows)
+    if (row) row->object->Destroy();
   rows.clear();
   raceEntryToClone->object->SetActive(false);
   if (chain.Progress().empty()) return;
   const Row<DChainRace> first = chain.Progress()[0]->Race();
-  pointsUnitLabel->SetText((first && first->IsModeDistance() ? Data_UI::Copy().GameMode_DailyChallenge() : Data_UI::Copy().GameEnd_Takedowns())->copy());
+  pointsUnitLabel->SetText(
+      (first && first->IsModeDistance() ? Data_UI::Copy().GameMode_DailyChallenge() : Data_UI::Copy().GameEnd_Takedowns())->copy());
   pbLabel->object->SetActive(chain.Progress()[0]->HasPreviousScore());
   for (auto& race : chain.Progress()) {
-    if (!race->Race()) continue;                       // the game doesn't know it yet
+    if (!race->Race()) continue;  // the game doesn't know it yet
     rows.push_back(raceEntryToClone->object->Copy(raceEntryToClone->object->Parent())->Get<ChainRaceEntry>());
     rows.back()->Setup(int(rows.size()), *race);
   }

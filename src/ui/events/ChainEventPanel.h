@@ -10,6 +10,7 @@ class ChainRaceEntry : public engine::RectPart {
  public:
   void Setup(int raceRank, const ChainEventProgressData& race);
   void Declare(engine::Declaration& d) override;
+
  private:
   engine::Ref<engine::Image> background;
   engine::Ref<engine::TextLabel> raceIndexLabel, raceNameLabel, racePBLabel, raceScoreLabel;
@@ -35,7 +36,8 @@ class ChainEventPanel : public EventPanel {
 
   engine::Ref<HelpShiftInfoButton> winInfoButton, caseInfoButton;
   engine::Ref<ChainRaceEntry> raceEntryToClone;
-  engine::Ref<engine::SceneObject> racesContainer, lockedContainer, recapContainer, mustCompleteChapterContainer, winContainer, rewardPileImage;
+  engine::Ref<engine::SceneObject> racesContainer, lockedContainer, recapContainer, mustCompleteChapterContainer, winContainer,
+      rewardPileImage;
   engine::Ref<engine::TextLabel> winLabel, subWinLabel, mustCompleteChapterLabel, recapLabel, pbLabel, pointsUnitLabel;
   engine::Ref<engine::RawImage> caseImage;
   std::vector<engine::Ref<ChainRaceEntry>> rows;

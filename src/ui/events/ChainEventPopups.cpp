@@ -33,7 +33,8 @@ static void Track(const char* action, const std::string& label, int value = 0) {
 static void ShowSponsor(const DChainEvent& event, Ref<RawImage> logo, Ref<KovraButton> link, Ref<TextLabel> label) {
   const bool hasLink = event.hasSponsor && !event.sponsorURL.empty() && !event.socialCopy.empty();
   if (event.hasSponsor) logo->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, event.logoTextureName));
-  logo->object->SetActive(event.hasSponsor), link->object->SetActive(hasLink);
+  logo->object->SetActive(event.hasSponsor);
+  link->object->SetActive(hasLink);
   if (hasLink) label->SetText(Data_UI::Copy().Item(event.socialCopy)->copy());
 }
 
@@ -41,13 +42,25 @@ static void ShowSponsor(const DChainEvent& event, Ref<RawImage> logo, Ref<KovraB
 
 void ChainEventEntryPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(characterImage); FIELD(sponsorLogo); FIELD(sponsor); FIELD(titleLabel); FIELD(textLabel); FIELD(joinCostLabel); FIELD(socialMediaLabel);
-  FIELD(joinButton); FIELD(closeButton); FIELD(socialMediaButton); FIELD(infoButton);
+  FIELD(characterImage);
+  FIELD(sponsorLogo);
+  FIELD(sponsor);
+  FIELD(titleLabel);
+  FIELD(textLabel);
+  FIELD(joinCostLabel);
+  FIELD(socialMediaLabel);
+  FIELD(joinButton);
+  FIELD(closeButton);
+  FIELD(socialMediaButton);
+  FIELD(infoButton);
 }
 
 Ref<ChainEventEntryPopup> ChainEventEntryPopup::ShowChainEventEntryPopup(Shared<ChainEventInfo> chain, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<ChainEventEntryPopup>(UIPopupType::ChainEventEntry, true, false);
-  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  if (!popup) {
+    CouldNotCreatePopup(closed);
+    return nullptr;
+  }
   popup->chain = chain;
   popup->Initialise(std::move(closed));
   return popup;
@@ -65,8 +78,9 @@ void ChainEventEntryPopup::Initialise(ClosedCallback closed) {
   DStoryCharacter::LoadCharacterToRawImage(characterImage, event.characterId);
   titleLabel->SetText(event.NameSplit());
   textLabel->SetText(event.GetCopySplit(2, false));
-  joinCostLabel->SetText(chain->EntryCost() < 1 ? Data_UI::Copy().ChainEvent_FreeEntry()->copy()
-                                                : "<size=150%><sprite name=Gold></size>" + StringHelpers::FormatValueCommas(chain->EntryCost()));
+  joinCostLabel->SetText(chain->EntryCost() < 1
+          ? Data_UI::Copy().ChainEvent_FreeEntry()->copy()
+          : "<size=150%><sprite name=Gold></size>" + StringHelpers::FormatValueCommas(chain->EntryCost()));
   sponsor->SetActive(event.hasSponsor);
   ShowSponsor(event, sponsorLogo, socialMediaButton, socialMediaLabel);
   infoButton->SetArticle(event.supportArticle);
@@ -82,8 +96,8 @@ void ChainEventEntryPopup::OnJoinButtonPressed() {
 
 void ChainEventEntryPopup::OnJoined(Row<DServerCall>, int error) {
   if (IsGone()) return;
-  joinButton->SetInteractable(true);                   // whoever was refused may try again
-  if (error != ErrorCode::SUCCESS && error != ErrorCode::CHAIN_EVENT_ALREADY_JOINED) return;       // the profile has told why
+  joinButton->SetInteractable(true);                                                          // whoever was refused may try again
+  if (error != ErrorCode::SUCCESS && error != ErrorCode::CHAIN_EVENT_ALREADY_JOINED) return;  // the profile has told why
   hasJoined = true;
   ClosePopup();
 }
@@ -91,7 +105,8 @@ void ChainEventEntryPopup::OnJoined(Row<DServerCall>, int error) {
 void ChainEventEntryPopup::OnSocialMediaButtonPressed() { Main::OpenExternalURL(chain->Data()->sponsorURL); }
 
 void ChainEventEntryPopup::OnPopupClosed() {
-  for (auto& image : {sponsorLogo, characterImage}) if (image->GetTexture()) Assets::UnloadResourcesTexture(image);
+  for (auto& image : {sponsorLogo, characterImage})
+    if (image->GetTexture()) Assets::UnloadResourcesTexture(image);
   UIPopupBase::OnPopupClosed();
 }
 
@@ -99,14 +114,31 @@ void ChainEventEntryPopup::OnPopupClosed() {
 
 void ChainEventCompletePopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(background); FIELD(character); FIELD(car); FIELD(caseImage); FIELD(sponsorLogo); FIELD(caseContainer); FIELD(headline); FIELD(headlineLabelTop);
-  FIELD(headlineLabelBot); FIELD(messageLabel); FIELD(socialMediaLabel); FIELD(liveEventProgressBar); FIELD(claimButton); FIELD(continueButton);
+  FIELD(background);
+  FIELD(character);
+  FIELD(car);
+  FIELD(caseImage);
+  FIELD(sponsorLogo);
+  FIELD(caseContainer);
+  FIELD(headline);
+  FIELD(headlineLabelTop);
+  FIELD(headlineLabelBot);
+  FIELD(messageLabel);
+  FIELD(socialMediaLabel);
+  FIELD(liveEventProgressBar);
+  FIELD(claimButton);
+  FIELD(continueButton);
   FIELD(socialMediaButton);
 }
 
-Ref<ChainEventCompletePopup> ChainEventCompletePopup::ShowChainEventCompletePopup(Shared<ChainEventInfo> chain, ClosedCallback closed) {
-  const auto popup = chain ? UIPopupManager::CreatePopup<ChainEventCompletePopup>(UIPopupType::ChainEvent_Complete, true, false) : nullptr;
-  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+Ref<ChainEventCompletePopup> ChainEventCompletePopup::ShowChainEventCompletePopup(
+    Shared<ChainEventInfo> chain, ClosedCallback closed) {
+  const auto popup =
+      chain ? UIPopupManager::CreatePopup<ChainEventCompletePopup>(UIPopupType::ChainEvent_Complete, true, false) : nullptr;
+  if (!popup) {
+    CouldNotCreatePopup(closed);
+    return nullptr;
+  }
   popup->chain = chain;
   popup->Initialise(std::move(closed));
   return popup;
@@ -121,7 +153,8 @@ void ChainEventCompletePopup::AtCreation() {
 }
 void ChainEventCompletePopup::AtDestruction() {
   ResponsiveOrientationTrigger::OnChanged.Remove<&ChainEventCompletePopup::ShowHeadline>(this);
-  for (auto& image : {background, character, car, sponsorLogo}) if (image->GetTexture()) Assets::UnloadResourcesTexture(image);
+  for (auto& image : {background, character, car, sponsorLogo})
+    if (image->GetTexture()) Assets::UnloadResourcesTexture(image);
   UIPopupBase::AtDestruction();
 }
 
@@ -129,7 +162,8 @@ void ChainEventCompletePopup::Initialise(ClosedCallback closed) {
   const DChainEvent& event = *chain->Data();
   OnInitialise(std::move(closed));
   continueButton->object->SetActive(false);
-  caseContainer->SetActive(true), claimButton->object->SetActive(true);
+  caseContainer->SetActive(true);
+  claimButton->object->SetActive(true);
   if (const Row<DCase> prize = DCase::GetCase(event.prizeCaseType)) caseImage->SetTexture(prize->GetTexture());
   liveEventProgressBar->SetupEventBar(chain, LiveEventProgressBar::Style::Complex);
   background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, event.characterId + "_Background"));
@@ -143,7 +177,9 @@ void ChainEventCompletePopup::Initialise(ClosedCallback closed) {
 
 void ChainEventCompletePopup::ShowHeadline(bool isPortrait) {
   const std::vector<std::string> reward = Data_UI::Copy().Setup_Races_Chapter_Reward()->Split();
-  headlineLabelTop->SetText(isPortrait ? reward[0] : Data_UI::Copy().Setup_Races_Chapter()->copy() + " " + Data_UI::Copy().EventComplete_Over()->Split()[1]);
+  headlineLabelTop->SetText(isPortrait
+          ? reward[0]
+          : Data_UI::Copy().Setup_Races_Chapter()->copy() + " " + Data_UI::Copy().EventComplete_Over()->Split()[1]);
   headlineLabelBot->SetText(isPortrait ? reward[1] : "");
 }
 
@@ -154,8 +190,9 @@ void ChainEventCompletePopup::ShowMessage() {
   Track(isAll ? "Complete" : "Incomplete", event.NameSplit());
   if (isAll) return messageLabel->SetText(Data_UI::Copy().Item(event.eventCompletedCopy)->copy());
   const Row<DChainRace> first = chain->Progress()[0]->Race();
-  const std::string reached = first && first->IsModeDistance() ? StringHelpers::FormatDistanceOnDecimal(float(chain->TotalBestScore()), true)
-                                                               : std::to_string(chain->TotalBestScore());
+  const std::string reached = first && first->IsModeDistance()
+      ? StringHelpers::FormatDistanceOnDecimal(float(chain->TotalBestScore()), true)
+      : std::to_string(chain->TotalBestScore());
   messageLabel->SetText(Data_UI::Copy().Item(event.eventIncompleteCopy)->Vars(reached));
 }
 
@@ -164,7 +201,7 @@ void ChainEventCompletePopup::OnClaimClicked() {
   chain->Claim(To(this, [this](Row<DServerCall> item, int error) {
     if (IsGone()) return;
     if (error == ErrorCode::SUCCESS) return ClosePopup();
-    claimButton->SetInteractable(true);                // the prize stays
+    claimButton->SetInteractable(true);  // the prize stays
     UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
   }));
 }

@@ -6,7 +6,10 @@ class DynamicHeadlineGroup;
 class HelpShiftInfoButton;
 class KovraButton;
 class LiveEventProgressBar;
-namespace engine { class RawImage; class TextLabel; }
+namespace engine {
+class RawImage;
+class TextLabel;
+}  // namespace engine
 
 namespace UI::Popups {
 
@@ -37,7 +40,8 @@ class ChainEventEntryPopup : public UIPopupBase {
 // The end of a chain event: how far the player came, and the case for it.
 class ChainEventCompletePopup : public UIPopupBase {
  public:
-  static engine::Ref<ChainEventCompletePopup> ShowChainEventCompletePopup(engine::Shared<ChainEventInfo> chain, ClosedCallback closed);
+  static engine::Ref<ChainEventCompletePopup> ShowChainEventCompletePopup(
+      engine::Shared<ChainEventInfo> chain, ClosedCallback closed);
   void OnClaimClicked();
   void OnSocialMediaButtonPressed();
   void AtCreation() override;

@@ -1,12 +1,12 @@
 #include "ui/events/ChallengeEventPanel.h"
-#include "meta/events/ChallengeOfferData.h"
-#include "ui/events/ChallengeOffer.h"
 #include "data/sheets/gameplay/ChallengeTiers.h"
 #include "data/sheets/ui/Character.h"
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "meta/events/ChallengeOfferData.h"
 #include "ui/events/CarRestrictionsCalendarPopup.h"
+#include "ui/events/ChallengeOffer.h"
 #include "ui/events/HomeLiveEventsModule.h"
 #include "ui/events/LeaderboardPopup.h"
 #include "ui/events/LiveEventLeaderboard.h"
@@ -20,9 +20,21 @@ REGISTER(ChallengeEventPanel);
 
 void ChallengeEventPanel::Declare(Declaration& d) {
   EventPanel::Declare(d);
-  FIELD(leaderboard); FIELD(caseImage); FIELD(claimCharacterOverlayImage); FIELD(claimButton); FIELD(upgradeButton); FIELD(leaderboardButton);
-  FIELD(carRestrictionsCalendarButton); FIELD(claimRewardContainer); FIELD(progressBarContainer); FIELD(upgradeContainer); FIELD(claimFilter);
-  FIELD(phoneNotchClaimFilter); FIELD(tierLabel); FIELD(youPlacedOnTheLeaderboardLabel); FIELD(descriptionLabel);
+  FIELD(leaderboard);
+  FIELD(caseImage);
+  FIELD(claimCharacterOverlayImage);
+  FIELD(claimButton);
+  FIELD(upgradeButton);
+  FIELD(leaderboardButton);
+  FIELD(carRestrictionsCalendarButton);
+  FIELD(claimRewardContainer);
+  FIELD(progressBarContainer);
+  FIELD(upgradeContainer);
+  FIELD(claimFilter);
+  FIELD(phoneNotchClaimFilter);
+  FIELD(tierLabel);
+  FIELD(youPlacedOnTheLeaderboardLabel);
+  FIELD(descriptionLabel);
   FIELD(challengeOfferButton);
 }
 
@@ -37,7 +49,8 @@ void ChallengeEventPanel::AtCreation() {
 void ChallengeEventPanel::ResetUI() {
   EventPanel::ResetUI();
   descriptionLabel->object->SetActive(false);
-  for (auto& part : {claimRewardContainer, claimFilter, phoneNotchClaimFilter, progressBarContainer, upgradeContainer}) part->SetActive(false);
+  for (auto& part : {claimRewardContainer, claimFilter, phoneNotchClaimFilter, progressBarContainer, upgradeContainer})
+    part->SetActive(false);
   if (showingOffer) showingOffer->Stop();
   challengeOfferButton->object->SetActive(false);
   leaderboard->object->SetActive(false);
@@ -53,7 +66,8 @@ void ChallengeEventPanel::Fill() {
   tierLabel->SetText(tier ? tier->copy() : "");
 
   const bool hasPartner = !rules.sponsorURL.empty() && !rules.characterId.empty();
-  DStoryCharacter::LoadCharacterToRawImage(claimCharacterOverlayImage, hasPartner ? rules.characterId : Data_UI::Character().Char_Wrenna()->id);
+  DStoryCharacter::LoadCharacterToRawImage(
+      claimCharacterOverlayImage, hasPartner ? rules.characterId : Data_UI::Character().Char_Wrenna()->id);
   if (hasPartner) SetupSponsorSocialLink(rules.sponsorURL, rules.socialCopy);
 
   if (challenge->HasPrize()) return SetupClaimUI(challenge);
@@ -72,7 +86,8 @@ void ChallengeEventPanel::Fill() {
 void ChallengeEventPanel::ShowChallengeOfferIfAvailable() {
   const auto offer = Challenge()->Offer();
   if (!offer || offer->IsExpired()) return;
-  const bool opensByItself = object->Get<HomeLiveEventsModule>(Reach::Above, true)->DisplayOfferAfterRace && !offer->IsOfferPopupAknowledged();
+  const bool opensByItself =
+      object->Get<HomeLiveEventsModule>(Reach::Above, true)->DisplayOfferAfterRace && !offer->IsOfferPopupAknowledged();
   showingOffer = StartRoutine(opensByItself ? OpenOffer() : ShowOfferOnChallengePanel());
 }
 Routine ChallengeEventPanel::ShowOfferOnChallengePanel() {
@@ -83,7 +98,8 @@ Routine ChallengeEventPanel::OpenOffer() {
   object->Get<HomeLiveEventsModule>(Reach::Above, true)->DisplayOfferAfterRace = false;
   co_await RealSeconds(1.3f);
   Challenge()->Offer()->AcknowledgeOfferPopup();
-  UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(Challenge(), To<&ChallengeEventPanel::OnChallengeOfferPopupClosed>(this), true);
+  UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(
+      Challenge(), To<&ChallengeEventPanel::OnChallengeOfferPopupClosed>(this), true);
 }
 void ChallengeEventPanel::OnChallengeOfferPopupClosed(Ref<UIPopupBase> popup) {
   const auto closed = popup.As<UI::Popups::ChallengeOfferPopup>();
@@ -105,7 +121,8 @@ void ChallengeEventPanel::InitForFTUE(const Shared<LiveEventInfo>& event) {
   Init(event);
   upgradeContainer->SetActive(true);
   ShowGaragePowerRestriction(powerToEnter);
-  leaderboard->object->SetActive(false), progressBarContainer->SetActive(false);
+  leaderboard->object->SetActive(false);
+  progressBarContainer->SetActive(false);
   descriptionLabel->object->SetActive(true);
 }
 
@@ -116,6 +133,10 @@ void ChallengeEventPanel::OnLeaderboardButtonPressed() {
   if (!challenge) return LogError("ChallengeEventPanel::OnLeaderboardButtonPressed challengeData is null");
   UI::Popups::LeaderboardPopup::ShowLeaderboardPopup({}, challenge->GameMode(), challenge, challenge->RoundNumber());
 }
-void ChallengeEventPanel::OnCalendarButtonPressed() { UI::Popups::CarRestrictionsCalendarPopup::ShowCarRestrictionCalendar(Challenge()); }
-void ChallengeEventPanel::OnUpgradeButtonClicked() { object->Get<HomeScreen>(Reach::Above, true)->SelectTab(MainNavModules::Garage); }
+void ChallengeEventPanel::OnCalendarButtonPressed() {
+  UI::Popups::CarRestrictionsCalendarPopup::ShowCarRestrictionCalendar(Challenge());
+}
+void ChallengeEventPanel::OnUpgradeButtonClicked() {
+  object->Get<HomeScreen>(Reach::Above, true)->SelectTab(MainNavModules::Garage);
+}
 void ChallengeEventPanel::OnClaimButtonClicked() { object->Get<HomeLiveEventsModule>(Reach::Above, true)->ClaimPrize(Challenge()); }

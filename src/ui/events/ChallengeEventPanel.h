@@ -9,7 +9,7 @@ class UIPopupBase;
 // A daily challenge: who leads, what there is still to earn today, and the prize once its round is over.
 class ChallengeEventPanel : public EventPanel {
  public:
-  void InitForFTUE(const engine::Shared<LiveEventInfo>& event);        // the player can't enter it yet: says what it takes
+  void InitForFTUE(const engine::Shared<LiveEventInfo>& event);  // the player can't enter it yet: says what it takes
   void OnLeaderboardButtonPressed();
   void OnCalendarButtonPressed();
   void OnUpgradeButtonClicked();

@@ -23,12 +23,19 @@
 using namespace engine;
 using Cards = std::vector<Ref<RawImage>>;
 
-static std::string AmountOf(const ChallengeOfferData& offer) { return "x" + std::to_string(offer.Rewards().GetUpgradeCardsAmount(offer.Car())); }
+static std::string AmountOf(const ChallengeOfferData& offer) {
+  return "x" + std::to_string(offer.Rewards().GetUpgradeCardsAmount(offer.Car()));
+}
 static void ShowCards(const Cards& cards, Row<DCar> car) {
   const auto picture = UI::RewardCardTextures::Load(car);
-  for (auto& card : cards) card->SetTexture(picture), card->SetEnabled(bool(picture));
+  for (auto& card : cards) {
+    card->SetTexture(picture);
+    card->SetEnabled(bool(picture));
+  }
 }
-static void TrackOffer(const char* place, int price) { Data_Common::Tracking().Challenge_Offer()->LogEvent({place}, {}, {"Offer pressed"}, price); }
+static void TrackOffer(const char* place, int price) {
+  Data_Common::Tracking().Challenge_Offer()->LogEvent({place}, {}, {"Offer pressed"}, price);
+}
 
 // ---- on the panel
 
@@ -36,7 +43,12 @@ REGISTER(ChallengeOfferButton);
 
 void ChallengeOfferButton::Declare(Declaration& d) {
   KovraButton::Declare(d);
-  FIELD(titleLabel); FIELD(carLabel); FIELD(amountLabel); FIELD(upgradeCardsLabel); FIELD(timerLabel); FIELD(cards);
+  FIELD(titleLabel);
+  FIELD(carLabel);
+  FIELD(amountLabel);
+  FIELD(upgradeCardsLabel);
+  FIELD(timerLabel);
+  FIELD(cards);
 }
 void ChallengeOfferButton::AtCreation() {
   KovraButton::AtCreation();
@@ -57,7 +69,8 @@ void ChallengeOfferButton::Setup(const Shared<ChallengeInfo>& to) {
   amountLabel->SetText(AmountOf(*offer));
   upgradeCardsLabel->SetText(Data_UI::Copy().LeaderboardOffer_cards()->copy());
   ShowCards(cards, offer->Car());
-  CountdownTimersManager::SetTimer(timer, offer->SafeEndTime(), timerLabel, {}, To<&ChallengeOfferButton::OnCountdownTimerExpired>(this));
+  CountdownTimersManager::SetTimer(
+      timer, offer->SafeEndTime(), timerLabel, {}, To<&ChallengeOfferButton::OnCountdownTimerExpired>(this));
   PlayRevealAnimation();
 }
 
@@ -74,8 +87,20 @@ REGISTER(ChallengeOfferPopup);
 
 void ChallengeOfferPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(titleLabel); FIELD(descriptionLabel); FIELD(upgradeCardsLabel); FIELD(priceLabel); FIELD(timerLabel); FIELD(carLabel); FIELD(amountLabel); FIELD(background);
-  FIELD(character); FIELD(car); FIELD(cards); FIELD(progress); FIELD(purchaseButton); FIELD(closeButton);
+  FIELD(titleLabel);
+  FIELD(descriptionLabel);
+  FIELD(upgradeCardsLabel);
+  FIELD(priceLabel);
+  FIELD(timerLabel);
+  FIELD(carLabel);
+  FIELD(amountLabel);
+  FIELD(background);
+  FIELD(character);
+  FIELD(car);
+  FIELD(cards);
+  FIELD(progress);
+  FIELD(purchaseButton);
+  FIELD(closeButton);
 }
 void ChallengeOfferPopup::AtCreation() {
   UIPopupBase::AtCreation();
@@ -88,11 +113,17 @@ void ChallengeOfferPopup::AtDestruction() {
   UIPopupBase::AtDestruction();
 }
 
-Ref<ChallengeOfferPopup> ChallengeOfferPopup::ShowChallengeOffer(const Shared<ChallengeInfo>& challenge, ClosedCallback closed, bool requiresConfirmation) {
+Ref<ChallengeOfferPopup> ChallengeOfferPopup::ShowChallengeOffer(
+    const Shared<ChallengeInfo>& challenge, ClosedCallback closed, bool requiresConfirmation) {
   const bool isWhole = challenge && challenge->HasOffer() && challenge->Offer()->Car();
   const auto popup = isWhole ? UIPopupManager::CreatePopup<ChallengeOfferPopup>(UIPopupType::ChallengeOffer, true, false) : nullptr;
-  if (!popup) return CouldNotCreatePopup(closed), nullptr;
-  popup->challenge = challenge, popup->offer = challenge->Offer(), popup->requiresConfirmation = requiresConfirmation;
+  if (!popup) {
+    CouldNotCreatePopup(closed);
+    return nullptr;
+  }
+  popup->challenge = challenge;
+  popup->offer = challenge->Offer();
+  popup->requiresConfirmation = requiresConfirmation;
   popup->Initialize(std::move(closed));
   return popup;
 }
@@ -100,7 +131,9 @@ Ref<ChallengeOfferPopup> ChallengeOfferPopup::ShowChallengeOffer(const Shared<Ch
 void ChallengeOfferPopup::Initialize(ClosedCallback closed) {
   OnInitialise(std::move(closed));
   const Row<DCar> model = offer->Car();
-  titleLabel->SetText(offer->Title()), descriptionLabel->SetText(offer->Description()), upgradeCardsLabel->SetText(offer->Additional());
+  titleLabel->SetText(offer->Title());
+  descriptionLabel->SetText(offer->Description());
+  upgradeCardsLabel->SetText(offer->Additional());
   priceLabel->SetText(StringHelpers::FormatValueCommas(offer->Cost()));
   background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEvent_Background"));
   character->object->SetActive(bool(offer->Character()));
@@ -110,9 +143,13 @@ void ChallengeOfferPopup::Initialize(ClosedCallback closed) {
   amountLabel->SetText(AmountOf(*offer));
   ShowCards(cards, model);
   const auto own = Garage().GetTypeOfCarFromGarage(model, true);
-  progress->object->SetActive(bool(own));              // who doesn't have the car collects for later
-  if (own) progress->Setup(float(own->GetNumberOfCardsToUpgrade())), progress->SetProgress(float(own->GetNumberOfCards()));
-  CountdownTimersManager::SetTimer(timer, offer->SafeEndTime(), timerLabel, {}, To<&ChallengeOfferPopup::OnCountdownTimerExpired>(this));
+  progress->object->SetActive(bool(own));  // who doesn't have the car collects for later
+  if (own) {
+    progress->Setup(float(own->GetNumberOfCardsToUpgrade()));
+    progress->SetProgress(float(own->GetNumberOfCards()));
+  }
+  CountdownTimersManager::SetTimer(
+      timer, offer->SafeEndTime(), timerLabel, {}, To<&ChallengeOfferPopup::OnCountdownTimerExpired>(this));
 }
 
 void ChallengeOfferPopup::OnCountdownTimerExpired() {
@@ -125,8 +162,10 @@ void ChallengeOfferPopup::OnCountdownTimerExpired() {
 void ChallengeOfferPopup::OnPurchaseClick() {
   TrackOffer("Popup", offer->Cost());
   if (!requiresConfirmation) return ClaimEventOffer();
-  const auto card = MakeShared<StoreCardItemData>(0, offer->Car(), offer->Rewards().GetUpgradeCardsAmount(offer->Car()), eCurrencyType::Gold, offer->Cost());
-  upgradePurchasePopup = UpgradePurchasePopup::ShowUpgradePurchasePopup(card, To<&ChallengeOfferPopup::OnConfirmStorePurchaseClosed>(this), true);
+  const auto card = MakeShared<StoreCardItemData>(
+      0, offer->Car(), offer->Rewards().GetUpgradeCardsAmount(offer->Car()), eCurrencyType::Gold, offer->Cost());
+  upgradePurchasePopup =
+      UpgradePurchasePopup::ShowUpgradePurchasePopup(card, To<&ChallengeOfferPopup::OnConfirmStorePurchaseClosed>(this), true);
 }
 void ChallengeOfferPopup::OnConfirmStorePurchaseClosed(Ref<UIPopupBase> popup) {
   const auto question = popup.As<UpgradePurchasePopup>();
@@ -141,10 +180,11 @@ void ChallengeOfferPopup::ClaimEventOffer() {
 
 void ChallengeOfferPopup::OnOfferClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;                // what lacks can be bought
+  if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // what lacks can be bought
   UserCaseData& all = Storage::User().CaseData();
   if (error == ErrorCode::SUCCESS) all.ParseNewServerCasesData(item, error);
-  if (error != ErrorCode::SUCCESS || !all.AreAnyInstantCasesPending()) return UIPopupManager::ShowUnhandledError("Purchase error", error, nullptr, {});
+  if (error != ErrorCode::SUCCESS || !all.AreAnyInstantCasesPending())
+    return UIPopupManager::ShowUnhandledError("Purchase error", error, nullptr, {});
   hasPurchased = true;
   ClosePopup();
   all.GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);

@@ -6,7 +6,9 @@
 
 class ChallengeOfferData;
 class ProgressBar;
-namespace UI::Popups { class UpgradePurchasePopup; }
+namespace UI::Popups {
+class UpgradePurchasePopup;
+}
 
 // A challenge's offer, on its panel for as long as it lasts.
 class ChallengeOfferButton : public KovraButton {
@@ -31,7 +33,8 @@ namespace UI::Popups {
 class ChallengeOfferPopup : public UIPopupBase {
  public:
   // requiresConfirmation: it came by itself, so the player is asked once more.
-  static engine::Ref<ChallengeOfferPopup> ShowChallengeOffer(const engine::Shared<ChallengeInfo>& challenge, ClosedCallback closed, bool requiresConfirmation);
+  static engine::Ref<ChallengeOfferPopup> ShowChallengeOffer(
+      const engine::Shared<ChallengeInfo>& challenge, ClosedCallback closed, bool requiresConfirmation);
   bool HasPurchased() const { return hasPurchased; }
   void OnPurchaseClick();
   void AtCreation() override;

@@ -7,8 +7,8 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/particles/ParticleSystem.h"
 #include "engine/core/Text.h"
+#include "engine/particles/ParticleSystem.h"
 #include "profile/Profile.h"
 #include "profile/UserProgressData.h"
 #include "profile/server/ErrorCode.h"
@@ -25,7 +25,10 @@ REGISTER(CommunityLeaderboardEntry);
 
 void CommunityLeaderboardEntry::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(timeLabel); FIELD(nameAndCountryLabel); FIELD(contributionLabel); FIELD(flagImage);
+  FIELD(timeLabel);
+  FIELD(nameAndCountryLabel);
+  FIELD(contributionLabel);
+  FIELD(flagImage);
 }
 
 void CommunityLeaderboardEntry::Spawn(const CommunityContributor& contributor, float delay) {
@@ -58,16 +61,29 @@ REGISTER(CommunityEventPanel);
 
 void CommunityEventPanel::Declare(Declaration& d) {
   EventPanel::Declare(d);
-  FIELD(communityDescriptionLabel); FIELD(noContributorsLabel); FIELD(currentScoreLabel); FIELD(justAddedScoreLabel); FIELD(entryToClone);
-  FIELD(clothScroller); FIELD(scoreBanner); FIELD(clothOverlayImage); FIELD(emberBurst);
+  FIELD(communityDescriptionLabel);
+  FIELD(noContributorsLabel);
+  FIELD(currentScoreLabel);
+  FIELD(justAddedScoreLabel);
+  FIELD(entryToClone);
+  FIELD(clothScroller);
+  FIELD(scoreBanner);
+  FIELD(clothOverlayImage);
+  FIELD(emberBurst);
 }
 void CommunityEventPanel::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&CommunityEventPanel::OnShapeChanged>(this); }
-void CommunityEventPanel::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&CommunityEventPanel::OnShapeChanged>(this); }
-void CommunityEventPanel::OnShapeChanged(bool) { if (community) ShowCloth(.25f); }
+void CommunityEventPanel::AtDisable() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&CommunityEventPanel::OnShapeChanged>(this);
+}
+void CommunityEventPanel::OnShapeChanged(bool) {
+  if (community) ShowCloth(.25f);
+}
 
 void CommunityEventPanel::Fill() {
   community = std::dynamic_pointer_cast<CommunityEventInfo>(LiveEventData());
-  SetBackground("SpecialEvent"), SetCarOverlay("Escort RS1600"), SetCharacterOverlay("");
+  SetBackground("SpecialEvent");
+  SetCarOverlay("Escort RS1600");
+  SetCharacterOverlay("");
   clothOverlayImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "Community_OverlayForeground"));
   if (community->Target() < 1) {
     LogError("Community Panel Error: Target value incorrect: " + std::to_string(community->Target()));
@@ -81,17 +97,20 @@ void CommunityEventPanel::Fill() {
   currentScoreLabel->SetText(StringHelpers::FormatValueCommas(trackedScore));
   for (auto& part : {clothScroller, scoreBanner}) part->SetSize(0, object->Get<RectPart>()->rect.Size().x);
   ShowCloth(2);
-  StopRoutines(), StartRoutine(RotateContributors());
+  StopRoutines();
+  StartRoutine(RotateContributors());
 }
 
 void CommunityEventPanel::PoolEntries() {
   entryToClone->object->SetActive(false);
-  while (entries.size() < pooledAmount) entries.push_back(entryToClone->object->Copy(entryToClone->object->Parent())->Get<CommunityLeaderboardEntry>());
+  while (entries.size() < pooledAmount)
+    entries.push_back(entryToClone->object->Copy(entryToClone->object->Parent())->Get<CommunityLeaderboardEntry>());
   for (auto& entry : entries) entry->object->SetActive(false);
 }
 
 void CommunityEventPanel::ShowCloth(float duration) {
-  const float whole = clothScroller->object->Parent()->Get<RectPart>(Reach::Here, true) ? RectOf(*clothScroller->object->Parent()).Size().x : 1080;
+  const float whole =
+      clothScroller->object->Parent()->Get<RectPart>(Reach::Here, true) ? RectOf(*clothScroller->object->Parent()).Size().x : 1080;
   const float width = whole * (1 - Clamp01(trackedScore / float(community->Target())));
   for (auto& part : {clothScroller, scoreBanner}) {
     Tween::KillAll(part);
@@ -104,7 +123,7 @@ void CommunityEventPanel::ShowCloth(float duration) {
 void CommunityEventPanel::AddContribution(float contribution) {
   trackedScore += contribution;
   ShowCloth(.1f);
-  emberBurst->Play();                                  // at the edge of the cloth
+  emberBurst->Play();  // at the edge of the cloth
   currentScoreLabel->SetText(StringHelpers::FormatValueCommas(trackedScore));
   justAddedScoreLabel->SetText("+" + StringHelpers::FormatValueCommas(contribution));
   justAddedScoreLabel->SetAlpha(1);
@@ -121,7 +140,8 @@ Routine CommunityEventPanel::RotateContributors() {
     if (trackedScore >= float(community->CurrentTotal())) break;
     const float pause = i ? RandomNorv::Range(.5f, 2.f, false) : 1;
     co_await Seconds(1 + pause);
-    for (auto& entry : entries) if (entry->object->IsSwitchedOn()) entry->MoveDown(1 + pause);
+    for (auto& entry : entries)
+      if (entry->object->IsSwitchedOn()) entry->MoveDown(1 + pause);
     co_await Seconds(.5f);
     SpawnContributor(contributors[i], pause);
   }
@@ -135,10 +155,13 @@ void CommunityEventPanel::SpawnContributor(const CommunityContributor& contribut
   AddContribution(contributor.CommunityContribution);
 }
 
-void CommunityEventPanel::RefreshCommunityData() { Progress().RefreshCommunityEvents(To<&CommunityEventPanel::OnCommunityRefreshed>(this)); }
+void CommunityEventPanel::RefreshCommunityData() {
+  Progress().RefreshCommunityEvents(To<&CommunityEventPanel::OnCommunityRefreshed>(this));
+}
 
 void CommunityEventPanel::OnCommunityRefreshed(Row<DServerCall>, int error) {
-  if (IsGone() || !object->IsActive() || error != ErrorCode::SUCCESS || UIScreenManager::CurrentScreen() != UIScreenType::Home) return;
+  if (IsGone() || !object->IsActive() || error != ErrorCode::SUCCESS || UIScreenManager::CurrentScreen() != UIScreenType::Home)
+    return;
   community = std::dynamic_pointer_cast<CommunityEventInfo>(Progress().GetEventInfo(eGameMode::Community, community->ID()));
   if (!community || !community->IsValid) return RefreshEventsModule();
   StartRoutine(RotateContributors());

@@ -6,17 +6,20 @@
 
 class CommunityEventPanel;
 
-namespace engine { class ParticleSystem; }
+namespace engine {
+class ParticleSystem;
+}
 
 // Somebody who has just added to the goal of all. New ones push the others down, until they leave the list.
 class CommunityLeaderboardEntry : public engine::RectPart {
  public:
   void Spawn(const CommunityContributor& contributor, float delay);
-  void MoveDown(float delay);                          // s since the last one came
+  void MoveDown(float delay);  // s since the last one came
   void Declare(engine::Declaration& d) override;
+
  private:
-  static constexpr float top = -4, step = 65, bottom = -150;           // units
-  float shownFor = 0;                                  // s
+  static constexpr float top = -4, step = 65, bottom = -150;  // units
+  float shownFor = 0;                                         // s
   engine::Ref<engine::TextLabel> timeLabel, nameAndCountryLabel, contributionLabel;
   engine::Ref<engine::Image> flagImage;
 };
@@ -34,7 +37,7 @@ class CommunityEventPanel : public EventPanel {
  private:
   static constexpr size_t pooledAmount = 8;
   void PoolEntries();
-  void ShowCloth(float duration);                      // as far off as the score says
+  void ShowCloth(float duration);  // as far off as the score says
   void AddContribution(float contribution);
   engine::Routine RotateContributors();
   void SpawnContributor(const CommunityContributor& contributor, float delay);
@@ -44,11 +47,11 @@ class CommunityEventPanel : public EventPanel {
   void OnShapeChanged(bool isPortrait);
 
   engine::Shared<CommunityEventInfo> community;
-  float trackedScore = -1;                             // as shown; below 0: nothing yet
+  float trackedScore = -1;  // as shown; below 0: nothing yet
   std::vector<engine::Ref<CommunityLeaderboardEntry>> entries;
   engine::Ref<engine::TextLabel> communityDescriptionLabel, noContributorsLabel, currentScoreLabel, justAddedScoreLabel;
   engine::Ref<CommunityLeaderboardEntry> entryToClone;
   engine::Ref<engine::RectTransform> clothScroller, scoreBanner;
   engine::Ref<engine::RawImage> clothOverlayImage;
-  engine::Ref<engine::ParticleSystem> emberBurst;      // as players add to it
+  engine::Ref<engine::ParticleSystem> emberBurst;  // as players add to it
 };

@@ -11,7 +11,13 @@ REGISTER(EventItemTimer);
 
 void EventItemTimer::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(messageContainer); FIELD(timerContainer); FIELD(timerText); FIELD(messageText); FIELD(timerTextBg); FIELD(clockIcon); FIELD(needleIcon);
+  FIELD(messageContainer);
+  FIELD(timerContainer);
+  FIELD(timerText);
+  FIELD(messageText);
+  FIELD(timerTextBg);
+  FIELD(clockIcon);
+  FIELD(needleIcon);
 }
 
 void EventItemTimer::Init(const Shared<LiveEventInfo>& event, const CountdownTimer::Expired& onTimerExpired) {
@@ -22,7 +28,10 @@ void EventItemTimer::Init(const Shared<LiveEventInfo>& event, const CountdownTim
   const bool isRunning = event->IsInProgress();
   Show(!isRunning, !isRunning || event->TimeExpires() >= 1);
   if (isRunning) {
-    if (event->TimeExpires() >= 1) CountDownTo(event->TimeExpires(), onTimerExpired), SetOpenLayout();
+    if (event->TimeExpires() >= 1) {
+      CountDownTo(event->TimeExpires(), onTimerExpired);
+      SetOpenLayout();
+    }
     return;
   }
   messageText->SetText(Data_UI::Copy().SpecialEvents_Begins()->copy());
@@ -38,7 +47,10 @@ void EventItemTimer::InitAsLockedNoTimer() {
   SetLockedLayout();
 }
 
-void EventItemTimer::Show(bool message, bool time) { messageContainer->SetActive(message), timerContainer->SetActive(time); }
+void EventItemTimer::Show(bool message, bool time) {
+  messageContainer->SetActive(message);
+  timerContainer->SetActive(time);
+}
 
 void EventItemTimer::CountDownTo(int64_t time, const CountdownTimer::Expired& onTimerExpired) {
   if (!timer) timer = MakeShared<CountdownTimer>();

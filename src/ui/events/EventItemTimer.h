@@ -6,7 +6,7 @@
 class EventItemTimer : public engine::RectPart {
  public:
   void Init(const engine::Shared<LiveEventInfo>& event, const CountdownTimer::Expired& onTimerExpired = {});
-  void InitAsLockedNoTimer();                          // the player can't enter it yet
+  void InitAsLockedNoTimer();  // the player can't enter it yet
   void Stop() { CountdownTimersManager::RemoveTimer(timer); }
 
   void AtDestruction() override { Stop(); }

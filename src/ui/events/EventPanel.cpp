@@ -15,21 +15,29 @@ using namespace engine;
 
 void EventPanel::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(eventHeader); OPTIONAL(progressBar); FIELD(garageRestrictionContainer); FIELD(garageRestrictionLabel); FIELD(garageLogoRestrictionLabel);
-  FIELD(socialMediaLabel); FIELD(socialMediaButton); FIELD(carOverlayImage); FIELD(characterOverlayImage);
+  FIELD(eventHeader);
+  OPTIONAL(progressBar);
+  FIELD(garageRestrictionContainer);
+  FIELD(garageRestrictionLabel);
+  FIELD(garageLogoRestrictionLabel);
+  FIELD(socialMediaLabel);
+  FIELD(socialMediaButton);
+  FIELD(carOverlayImage);
+  FIELD(characterOverlayImage);
   CALL(OnSocialMediaButtonPressed);
 }
 
 void EventPanel::AtCreation() { socialMediaButton->onClick.Add<&EventPanel::OnSocialMediaButtonPressed>(this); }
 void EventPanel::AtDestruction() {
-  for (auto* textures : {&backgrounds, &carOverlays}) for (auto& [name, texture] : *textures) Assets::UnloadResourcesTexture(texture);
+  for (auto* textures : {&backgrounds, &carOverlays})
+    for (auto& [name, texture] : *textures) Assets::UnloadResourcesTexture(texture);
 }
 
 void EventPanel::Init(const Shared<LiveEventInfo>& to) {
   if (!to) return;
   event = to;
   object->SetAsLastSibling();
-  object->SetSiblingIndex(object->SiblingIndex() - 1); // the carousel stays above
+  object->SetSiblingIndex(object->SiblingIndex() - 1);  // the carousel stays above
   eventHeader->Setup(event);
   ResetUI();
   Fill();
@@ -61,19 +69,23 @@ void EventPanel::SetBackground(const std::string& fileNameRoot) {
   const std::string name = background = fileNameRoot + "_Background";
   const auto show = [this, name](Ref<Texture> texture) {
     const Ref<HomeLiveEventsModule> tab = object->Get<HomeLiveEventsModule>(Reach::Above, true);
-    if (name == background && tab->ActivePanel() == this) tab->object->Get<EventsBackground>(Reach::Below, true)->RefreshBackground(texture);
+    if (name == background && tab->ActivePanel() == this)
+      tab->object->Get<EventsBackground>(Reach::Below, true)->RefreshBackground(texture);
   };
-  for (auto& [known, texture] : backgrounds) if (known == name) return show(texture);
-  Assets::Instance()->StartRoutine(Assets::LoadTextureAsync(ResourceDirectory::uiBackgrounds, name, nullptr, To(this, [this, name, show](Ref<Texture> texture) {
-    if (IsGone()) return Assets::UnloadResourcesTexture(texture);
-    if (!texture) return LogError("Could not find an appropriate Background texture for Challenge Event: " + name);
-    backgrounds.emplace_back(name, texture);
-    show(texture);                                     // unless another event was chosen meanwhile
-  })));
+  for (auto& [known, texture] : backgrounds)
+    if (known == name) return show(texture);
+  Assets::Instance()->StartRoutine(
+      Assets::LoadTextureAsync(ResourceDirectory::uiBackgrounds, name, nullptr, To(this, [this, name, show](Ref<Texture> texture) {
+        if (IsGone()) return Assets::UnloadResourcesTexture(texture);
+        if (!texture) return LogError("Could not find an appropriate Background texture for Challenge Event: " + name);
+        backgrounds.emplace_back(name, texture);
+        show(texture);  // unless another event was chosen meanwhile
+      })));
 }
 void EventPanel::SetCarOverlay(const std::string& fileNameRoot) {
   const std::string name = fileNameRoot + "_CarOverlay";
-  for (auto& [known, texture] : carOverlays) if (known == name) return carOverlayImage->SetTexture(texture);
+  for (auto& [known, texture] : carOverlays)
+    if (known == name) return carOverlayImage->SetTexture(texture);
   const Ref<Texture> texture = Assets::LoadTexture(ResourceDirectory::uiLiveEvents, name);
   if (!texture) return LogError("Car overlay texture not found for event " + event->ID());
   carOverlays.emplace_back(name, texture);

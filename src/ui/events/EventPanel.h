@@ -10,9 +10,9 @@ class LiveEventProgressBar;
 // place behind them, the car and who invites, what keeps the player out, and the sponsor's link.
 class EventPanel : public engine::RectPart {
  public:
-  void Init(const engine::Shared<LiveEventInfo>& event);               // binds it and fills it anew
+  void Init(const engine::Shared<LiveEventInfo>& event);  // binds it and fills it anew
   const engine::Shared<LiveEventInfo>& LiveEventData() const { return event; }
-  void FadeIn(float fadeSpeed);                        // s
+  void FadeIn(float fadeSpeed);  // s
   void TransitionOut(float fadeSpeed);
 
   void OnSocialMediaButtonPressed();
@@ -21,16 +21,16 @@ class EventPanel : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  virtual void Fill() = 0;                             // with the event; everything that an event may lack is hidden before
+  virtual void Fill() = 0;  // with the event; everything that an event may lack is hidden before
   virtual void ResetUI();
   void SetBackground(const std::string& fileNameRoot);
   void SetCarOverlay(const std::string& fileNameRoot);
-  void SetCharacterOverlay(const std::string& characterId);            // "": nobody
+  void SetCharacterOverlay(const std::string& characterId);  // "": nobody
   void ShowGaragePowerRestriction(int garagePowerRequired);
-  void SetupSponsorSocialLink(const std::string& url, const std::string& socialCopy);    // "": there is none
+  void SetupSponsorSocialLink(const std::string& url, const std::string& socialCopy);  // "": there is none
 
   engine::Ref<LiveEventHeader> eventHeader;
-  engine::Ref<LiveEventProgressBar> progressBar;       // none: the kind has none
+  engine::Ref<LiveEventProgressBar> progressBar;  // none: the kind has none
 
  private:
   using Textures = std::vector<std::pair<std::string, engine::Ref<engine::Texture>>>;
@@ -41,6 +41,6 @@ class EventPanel : public engine::RectPart {
   engine::Ref<KovraButton> socialMediaButton;
   engine::Ref<engine::RawImage> carOverlayImage, characterOverlayImage;
   std::string socialMediaURL;
-  std::string background;                              // the one that belongs to the event
-  Textures backgrounds, carOverlays;                   // by name; kept, since players go to and fro
+  std::string background;             // the one that belongs to the event
+  Textures backgrounds, carOverlays;  // by name; kept, since players go to and fro
 };

@@ -14,10 +14,12 @@ std::string EventTexts::Tagline(const LiveEventInfo& event) {
   switch (event.GameMode()->GameMode()) {
     case eGameMode::Challenge: {
       const auto type = static_cast<const ChallengeInfo&>(event).DChallenge()->challengeType;
-      return (type == DChallenge::eChallengeType::Distance ? Data_UI::Copy().GameMode_DailyEndless() : Data_UI::Copy().GameMode_DailyTakedown())->copy();
+      return (type == DChallenge::eChallengeType::Distance ? Data_UI::Copy().GameMode_DailyEndless()
+                                                           : Data_UI::Copy().GameMode_DailyTakedown())
+          ->copy();
     }
     case eGameMode::SpecialEvent: return Data_UI::Copy().Rewards_WinTheCar()->copy();
-    case eGameMode::Community: return event.GameMode()->GetCopySplit(2, false);          // "takedowns": its name says whose they are
+    case eGameMode::Community: return event.GameMode()->GetCopySplit(2, false);  // "takedowns": its name says whose they are
     default: return "";
   }
 }

@@ -9,7 +9,10 @@ REGISTER(EventsBackground);
 
 void EventsBackground::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(backgroundTop); FIELD(backgroundBot); FIELD(communityOverlayForeground); FIELD(communityOverlayBackground);
+  FIELD(backgroundTop);
+  FIELD(backgroundBot);
+  FIELD(communityOverlayForeground);
+  FIELD(communityOverlayBackground);
 }
 
 void EventsBackground::HideAll() {

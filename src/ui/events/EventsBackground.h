@@ -6,7 +6,7 @@
 class EventsBackground : public engine::RectPart {
  public:
   void RefreshBackground(engine::Ref<engine::Texture> newBg);
-  void RefreshCommunityOverlays();                     // a car under a cloth, and the cloth
+  void RefreshCommunityOverlays();  // a car under a cloth, and the cloth
   void HideCommunityOverlays();
 
   void AtCreation() override { HideAll(); }

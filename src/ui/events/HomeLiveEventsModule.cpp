@@ -30,15 +30,21 @@ REGISTER(HomeLiveEventsModule);
 using UI::Popups::ConversationPopup;
 using Item = Ref<LiveEventScrollItem>;
 
-constexpr float panelFade = .35f, pressCooldown = .5f; // s
+constexpr float panelFade = .35f, pressCooldown = .5f;  // s
 
 static Row<DGameMode> DailyTakedown() { return Data_Gameplay::Challenges().Daily_Takedown(); }
 static Row<DGameMode> DailyDistance() { return Data_Gameplay::Challenges().Daily_Distance(); }
 
 void HomeLiveEventsModule::Declare(Declaration& d) {
   HomeScreenModule::Declare(d);
-  FIELD(carousel); FIELD(carouselContent); FIELD(eventItemToClone); FIELD(carouselScrollRect);
-  FIELD(challengeEventPanel); FIELD(specialEventPanel); FIELD(communityEventPanel); FIELD(chainEventPanel);
+  FIELD(carousel);
+  FIELD(carouselContent);
+  FIELD(eventItemToClone);
+  FIELD(carouselScrollRect);
+  FIELD(challengeEventPanel);
+  FIELD(specialEventPanel);
+  FIELD(communityEventPanel);
+  FIELD(chainEventPanel);
 }
 
 // ---- opens and closes
@@ -46,11 +52,15 @@ void HomeLiveEventsModule::Declare(Declaration& d) {
 void HomeLiveEventsModule::AtCreation() {
   HomeScreenModule::AtCreation();
   eventItemToClone->object->SetActive(false);
-  for (auto& panel : {challengeEventPanel, specialEventPanel, communityEventPanel, chainEventPanel})
-    panel->object->SetActive(false), panel->object->Get<engine::CanvasGroup>()->SetAlpha(0);
+  for (auto& panel : {challengeEventPanel, specialEventPanel, communityEventPanel, chainEventPanel}) {
+    panel->object->SetActive(false);
+    panel->object->Get<engine::CanvasGroup>()->SetAlpha(0);
+  }
 }
 void HomeLiveEventsModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&HomeLiveEventsModule::OnShapeChanged>(this); }
-void HomeLiveEventsModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&HomeLiveEventsModule::OnShapeChanged>(this); }
+void HomeLiveEventsModule::AtDisable() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&HomeLiveEventsModule::OnShapeChanged>(this);
+}
 
 void HomeLiveEventsModule::OnOpen() {
   HomeScreenModule::OnOpen();
@@ -95,10 +105,12 @@ void HomeLiveEventsModule::ParseHistoryTag(const std::any& tag) {
 
 // ---- what runs now
 
-void HomeLiveEventsModule::RefreshEventsData() { if (!refreshLock && IsOpen()) ForceRefreshEvents(); }
+void HomeLiveEventsModule::RefreshEventsData() {
+  if (!refreshLock && IsOpen()) ForceRefreshEvents();
+}
 
 void HomeLiveEventsModule::ForceRefreshEvents() {
-  constexpr float betweenRefreshes = 2;                // s
+  constexpr float betweenRefreshes = 2;  // s
   Kill(refreshLock);
   refreshLock = Tween::Delay(betweenRefreshes, {})->SetUnscaled();
   Progress().RefreshLiveEvents(To<&HomeLiveEventsModule::OnEventsRefreshed>(this));
@@ -108,7 +120,8 @@ void HomeLiveEventsModule::OnEventsRefreshed(Row<DServerCall>, int error) {
   if (IsGone() || !IsOpen() || error != ErrorCode::SUCCESS || UIScreenManager::CurrentScreen() != UIScreenType::Home) return;
   UpdateEventsUI();
   Kill(selection);
-  selection = Tween::Delay(.4f, To(this, [this] { SelectEventInCarousel(std::exchange(EventIdToSelectWhenLoaded, "")); }))->SetUnscaled();
+  selection =
+      Tween::Delay(.4f, To(this, [this] { SelectEventInCarousel(std::exchange(EventIdToSelectWhenLoaded, "")); }))->SetUnscaled();
 }
 
 void HomeLiveEventsModule::UpdateEventsUI() {
@@ -140,9 +153,11 @@ void HomeLiveEventsModule::ShowUnseenEvents() {
 std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::GetAllEvents() {
   std::vector<Event> events;
   const auto add = [&](eGameMode mode, auto fits) {
-    for (auto& [id, info] : Progress().GetEventsOfType(mode)) if (fits(*info)) events.push_back(std::dynamic_pointer_cast<LiveEventInfo>(info));
+    for (auto& [id, info] : Progress().GetEventsOfType(mode))
+      if (fits(*info)) events.push_back(std::dynamic_pointer_cast<LiveEventInfo>(info));
   };
-  add(eGameMode::Challenge, [](EventInfo& info) { return info.TimeRemainingInSeconds() >= 1 || static_cast<ChallengeInfo&>(info).HasPrize(); });
+  add(eGameMode::Challenge,
+      [](EventInfo& info) { return info.TimeRemainingInSeconds() >= 1 || static_cast<ChallengeInfo&>(info).HasPrize(); });
   add(eGameMode::SpecialEvent, [](EventInfo& info) {
     const auto& series = static_cast<SpecialEventInfo&>(info);
     return !series.IsCompleted() && !series.HasEnded() && !series.IsExpired();
@@ -150,9 +165,12 @@ std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::GetAllEvents() {
   add(eGameMode::Community, [](EventInfo& info) { return static_cast<CommunityEventInfo&>(info).IsValid; });
   add(eGameMode::ChainEvent, [this](EventInfo& info) {
     auto& chain = static_cast<ChainEventInfo&>(info);
-    if (!chain.HasPrize()) return chain.State() == ChainEventInfo::EventState::Open || chain.State() == ChainEventInfo::EventState::Locked;
-    UI::Popups::ChainEventCompletePopup::ShowChainEventCompletePopup(Progress().GetChainEventInfo(chain.GameMode()),
-                                                                     To(this, [this](auto) { if (!IsGone() && IsOpen()) SelectEventInCarousel(""); }));
+    if (!chain.HasPrize())
+      return chain.State() == ChainEventInfo::EventState::Open || chain.State() == ChainEventInfo::EventState::Locked;
+    UI::Popups::ChainEventCompletePopup::ShowChainEventCompletePopup(
+        Progress().GetChainEventInfo(chain.GameMode()), To(this, [this](auto) {
+          if (!IsGone() && IsOpen()) SelectEventInCarousel("");
+        }));
     return false;
   });
   return events;
@@ -162,9 +180,13 @@ std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::GetAllEvents() {
 std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::SortEvents(const std::vector<Event>& events) {
   std::vector<Event> sorted;
   const auto take = [&](auto fits) {
-    for (auto& event : events) if (fits(*event) && std::ranges::find(sorted, event) == sorted.end()) sorted.push_back(event);
+    for (auto& event : events)
+      if (fits(*event) && std::ranges::find(sorted, event) == sorted.end()) sorted.push_back(event);
   };
-  take([](LiveEventInfo& event) { const auto* challenge = dynamic_cast<ChallengeInfo*>(&event); return challenge && challenge->HasPrize(); });
+  take([](LiveEventInfo& event) {
+    const auto* challenge = dynamic_cast<ChallengeInfo*>(&event);
+    return challenge && challenge->HasPrize();
+  });
   take([](LiveEventInfo& event) { return event.GameMode() == DailyTakedown(); });
   take([](LiveEventInfo& event) { return event.GameMode() == DailyDistance(); });
   take([](LiveEventInfo& event) { return event.CarouselPriority; });
@@ -185,13 +207,17 @@ void HomeLiveEventsModule::CreateEventItem(const Event& event) {
 }
 
 void HomeLiveEventsModule::ClearScrollItems() {
-  for (auto& item : items) if (item) item->OnModuleClose(), item->object->Destroy();
+  for (auto& item : items)
+    if (item) {
+      item->OnModuleClose();
+      item->object->Destroy();
+    }
   items.clear();
 }
 
 void HomeLiveEventsModule::PlaceItems() {
   const bool isPortrait = IsPortrait();
-  const float first = isPortrait ? 220 : 240, step = isPortrait ? 347 : 477;           // units
+  const float first = isPortrait ? 220 : 240, step = isPortrait ? 347 : 477;  // units
   carouselContent->SetSize(0, first - step / 2 + step * float(items.size()));
   for (size_t i = 0; i < items.size(); ++i) {
     items[i]->FitShape(isPortrait);
@@ -200,7 +226,8 @@ void HomeLiveEventsModule::PlaceItems() {
 }
 
 Item HomeLiveEventsModule::FindItem(const DGameMode& mode) const {
-  for (auto& item : items) if (item->LiveEventData()->GameMode() == &mode) return item;
+  for (auto& item : items)
+    if (item->LiveEventData()->GameMode() == &mode) return item;
   return nullptr;
 }
 
@@ -219,7 +246,8 @@ void HomeLiveEventsModule::SelectEventInCarousel(const std::string& eventId) {
 }
 
 void HomeLiveEventsModule::SelectItem(Item chosen) {
-  for (auto& item : items) if (item != chosen) item->OnSelected(false);
+  for (auto& item : items)
+    if (item != chosen) item->OnSelected(false);
   chosen->OnSelected(true);
   StopRoutines();
   StartRoutine(RefreshEventPanel(chosen->LiveEventData()));
@@ -228,12 +256,16 @@ void HomeLiveEventsModule::SelectItem(Item chosen) {
 void HomeLiveEventsModule::OnItemPressed(Item item) {
   const bool mayGo = !std::exchange(isInCooldown, true);
   item->SetPressable(false);
-  Tween::Delay(pressCooldown, To(this, [this, item] { isInCooldown = false; if (item) item->SetPressable(true); }))->SetUnscaled();
+  Tween::Delay(pressCooldown, To(this, [this, item] {
+    isInCooldown = false;
+    if (item) item->SetPressable(true);
+  }))->SetUnscaled();
   if (!item->IsSelected()) return SelectItem(item);
   const Event event = item->LiveEventData();
   const bool isSeries = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
   Analytics::Utilities::SetOrientation();
-  (isSeries ? Data_Common::Tracking().Hero_Escort() : Data_Common::Tracking().Event_Events())->LogEvent({}, {"Press"}, {"Race", event->ID()});
+  (isSeries ? Data_Common::Tracking().Hero_Escort() : Data_Common::Tracking().Event_Events())
+      ->LogEvent({}, {"Press"}, {"Race", event->ID()});
   if (mayGo && item->CanGoToRace()) GotoItem(event);
 }
 
@@ -288,7 +320,10 @@ void HomeLiveEventsModule::SetupTutorial() {
   if (distance) distance->object->SetActive(false);
   else LogError("HomeLiveEventsModule::SetupTutorial _endlessDistanceScrollItem is null");
   ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_FinishedMid(), To(this, [distance](auto) {
-    if (distance) distance->object->SetActive(true), distance->PlayRevealAnimation();
+    if (distance) {
+      distance->object->SetActive(true);
+      distance->PlayRevealAnimation();
+    }
   }));
   FTUETracker::CompleteObjective("Tutorial_Complete");
   Tutorials().SetTutorialComplete(Tutorial::EndlessTakedown);

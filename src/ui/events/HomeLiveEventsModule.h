@@ -12,7 +12,9 @@ class LiveEventInfo;
 class LiveEventScrollItem;
 class SpecialEventInfo;
 class UIPopupBase;
-namespace engine { class Tween; }
+namespace engine {
+class Tween;
+}
 
 // The Events tab: a carousel of everything that runs now, and below it the panel of the event that is chosen. The first tap on a
 // card chooses it, the next one goes there.
@@ -20,11 +22,11 @@ namespace engine { class Tween; }
 //   HomeLiveEventsModuleActions.cpp  what a second tap does: races, prizes, the car of a series
 class HomeLiveEventsModule : public HomeScreenModule {
  public:
-  std::string EventIdToSelectWhenLoaded;               // after the next answer of the server; "": the first one
-  bool DisplayOfferAfterRace = false;                  // the player has come from a race
+  std::string EventIdToSelectWhenLoaded;                               // after the next answer of the server; "": the first one
+  bool DisplayOfferAfterRace = false;                                  // the player has come from a race
   engine::Ref<EventPanel> ActivePanel() const { return activePanel; }  // none
 
-  void RefreshEventsData();                            // at most every two seconds
+  void RefreshEventsData();  // at most every two seconds
   void SelectEventInCarousel(const std::string& eventId);
   void ClaimPrize(const engine::Shared<ChallengeInfo>& challenge);
 
@@ -81,7 +83,7 @@ class HomeLiveEventsModule : public HomeScreenModule {
   std::vector<Item> items;
   engine::Ref<EventPanel> activePanel;
   engine::Ref<engine::Tween> refreshLock, selection;
-  bool isInCooldown = false;                           // a card was pressed just now
+  bool isInCooldown = false;  // a card was pressed just now
 
   engine::Ref<engine::RectTransform> carousel, carouselContent;
   engine::Ref<LiveEventScrollItem> eventItemToClone;

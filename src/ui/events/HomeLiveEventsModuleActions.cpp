@@ -32,7 +32,7 @@ static void PlaySelectSound() { Data_Audio::sounds().UIGameSetupSelectPanel()->P
 // ---- a challenge
 
 void HomeLiveEventsModule::GotoChallenge(const Shared<ChallengeInfo>& info) {
-  constexpr float tooLate = 3;                         // s
+  constexpr float tooLate = 3;  // s
   PlaySelectSound();
   if (info->HasPrize()) return ClaimPrize(info);
   if (info->TimeRemainingInSeconds() <= tooLate) return;
@@ -77,7 +77,8 @@ void HomeLiveEventsModule::GotoSpecialEvent(const Shared<SpecialEventInfo>& info
     Garage().GetMyCarsDetails(true, To(this, [this](auto...) { SetupSpecialEventCar(); }));
     return;
   }
-  if (!UIPopupManager::IsAnyPopupOpen()) UI::Popups::RacesPopup::ShowRacesPopup(info->SpecialEvent(), To<&HomeLiveEventsModule::OnRacesPopupClosed>(this));
+  if (!UIPopupManager::IsAnyPopupOpen())
+    UI::Popups::RacesPopup::ShowRacesPopup(info->SpecialEvent(), To<&HomeLiveEventsModule::OnRacesPopupClosed>(this));
 }
 
 void HomeLiveEventsModule::SetupSpecialEventCar() {
@@ -110,6 +111,7 @@ void HomeLiveEventsModule::OnSpecialEventIntroDialogueClosed(Ref<UIPopupBase>) {
 
 void HomeLiveEventsModule::OnRacesPopupClosed(Ref<UIPopupBase>) {
   if (IsGone()) return;
-  for (auto& item : items) if (item->LiveEventData()->GameMode()->GameMode() == eGameMode::SpecialEvent) item->SetupProgressBar();
+  for (auto& item : items)
+    if (item->LiveEventData()->GameMode()->GameMode() == eGameMode::SpecialEvent) item->SetupProgressBar();
   if (const auto panel = activePanel.As<SpecialEventPanel>()) panel->RefreshProgressBar();
 }

@@ -19,13 +19,19 @@ REGISTER(LeaderboardEntryPositionBasedRace);
 
 void LeaderboardEntry::Declare(Declaration& d) {
   RectPart::Declare(d);
-  OPTIONAL(bg); OPTIONAL(rankLabel); FIELD(opponentNameLabel); OPTIONAL(carNameLabel); OPTIONAL(piValueLabel); OPTIONAL(opponentAvatar);
+  OPTIONAL(bg);
+  OPTIONAL(rankLabel);
+  FIELD(opponentNameLabel);
+  OPTIONAL(carNameLabel);
+  OPTIONAL(piValueLabel);
+  OPTIONAL(opponentAvatar);
 }
 
 // ---- who it is
 
 void LeaderboardEntry::Setup(const Opponent& o) {
-  score = o->Score(), metaData = o->Meta();
+  score = o->Score();
+  metaData = o->Meta();
   Setup(o->Rank(), o->UserName(), o->Car(), o->CarDisplay(), o->CarPI(), o->UserID() == Storage::User().UserID());
   o->GetAvatar(To<&LeaderboardEntry::SetAvatar>(this));
 }
@@ -36,12 +42,17 @@ void LeaderboardEntry::Setup(Ref<KovraEngine::DriftCar> car, int place) {
   else driver->LoadAvatar(To<&LeaderboardEntry::SetAvatar>(this));
 }
 void LeaderboardEntry::Setup(int place, const std::string& name, Row<DCar> car, const Descriptor& look, int carPI, bool isUserYou) {
-  rank = place, userName = name, carData = car, carVisualOverride = look, carPIValue = carPI, opponentIsYou = isUserYou;
+  rank = place;
+  userName = name;
+  carData = car;
+  carVisualOverride = look;
+  carPIValue = carPI;
+  opponentIsYou = isUserYou;
   SetUI();
 }
 
 void LeaderboardEntry::SetAvatar(Ref<Texture> texture, bool) {
-  if (!IsGone() && opponentAvatar) opponentAvatar->SetTexture(texture);                // it may come late
+  if (!IsGone() && opponentAvatar) opponentAvatar->SetTexture(texture);  // it may come late
 }
 
 int LeaderboardEntry::GetCarLevel(Row<DCar> car) {
@@ -51,7 +62,14 @@ int LeaderboardEntry::GetCarLevel(Row<DCar> car) {
 
 // ---- how it looks
 
-void LeaderboardEntry::SetUI() { SetBg(), SetRankLabel(), SetOpponentLabel(), SetCarLabel(), SetCarPI(), InitStatCanvasGroups(); }
+void LeaderboardEntry::SetUI() {
+  SetBg();
+  SetRankLabel();
+  SetOpponentLabel();
+  SetCarLabel();
+  SetCarPI();
+  InitStatCanvasGroups();
+}
 
 void LeaderboardEntry::Write(Ref<TextLabel> label, const std::string& text) const {
   if (!label) return;
@@ -68,7 +86,9 @@ void LeaderboardEntry::SetRankLabel() {
   if (rank > 0) Write(rankLabel, rank < 10 ? StringHelpers::TwoDigits(rank) : StringHelpers::FormatValueCommas(rank));
   else if (rankLabel) rankLabel->SetText("");
 }
-void LeaderboardEntry::SetOpponentLabel() { Write(opponentNameLabel, opponentIsYou ? Data_UI::Copy().GameEnd_You()->copy() : userName); }
+void LeaderboardEntry::SetOpponentLabel() {
+  Write(opponentNameLabel, opponentIsYou ? Data_UI::Copy().GameEnd_You()->copy() : userName);
+}
 void LeaderboardEntry::SetCarLabel() {
   if (!carNameLabel) return;
   carNameLabel->object->SetActive(bool(carData));
@@ -91,13 +111,17 @@ void LeaderboardEntry::InitStatCanvasGroups() {
 }
 void LeaderboardEntry::ChangeVisibleStat() {
   if (statCanvasGroups.size() < 2) return;
-  constexpr float fade = .2f, wait = .15f;             // s
+  constexpr float fade = .2f, wait = .15f;  // s
   Tween::Fade(statCanvasGroups[size_t(statVisibleIndex)], 0, fade)->SetUnscaled();
   statVisibleIndex = (statVisibleIndex + 1) % int(statCanvasGroups.size());
   Tween::Fade(statCanvasGroups[size_t(statVisibleIndex)], 1, fade)->SetDelay(wait)->SetUnscaled();
 }
 
-void LeaderboardEntryTakedown::Declare(Declaration& d) { LeaderboardEntry::Declare(d); FIELD(takedownPointsLabel); FIELD(takedownCountLabel); }
+void LeaderboardEntryTakedown::Declare(Declaration& d) {
+  LeaderboardEntry::Declare(d);
+  FIELD(takedownPointsLabel);
+  FIELD(takedownCountLabel);
+}
 void LeaderboardEntryTakedown::Setup(const Opponent& opponent) {
   statCanvasGroups = {takedownPointsLabel->object->Get<CanvasGroup>(), takedownCountLabel->object->Get<CanvasGroup>()};
   LeaderboardEntry::Setup(opponent);
@@ -106,7 +130,11 @@ void LeaderboardEntryTakedown::Setup(const Opponent& opponent) {
   Write(takedownCountLabel, count.size() < 2 ? "0" + count : count);
 }
 
-void LeaderboardEntryDistance::Declare(Declaration& d) { LeaderboardEntry::Declare(d); FIELD(distanceReachedLabel); FIELD(checkpointsCountLabel); }
+void LeaderboardEntryDistance::Declare(Declaration& d) {
+  LeaderboardEntry::Declare(d);
+  FIELD(distanceReachedLabel);
+  FIELD(checkpointsCountLabel);
+}
 void LeaderboardEntryDistance::Setup(const Opponent& opponent) {
   statCanvasGroups = {distanceReachedLabel->object->Get<CanvasGroup>(), checkpointsCountLabel->object->Get<CanvasGroup>()};
   LeaderboardEntry::Setup(opponent);
@@ -114,7 +142,10 @@ void LeaderboardEntryDistance::Setup(const Opponent& opponent) {
   Write(checkpointsCountLabel, std::to_string(std::max<int64_t>(metaData, 0)));
 }
 
-void LeaderboardEntryPositionBasedRace::Declare(Declaration& d) { LeaderboardEntry::Declare(d); FIELD(finishTimeLabel); }
+void LeaderboardEntryPositionBasedRace::Declare(Declaration& d) {
+  LeaderboardEntry::Declare(d);
+  FIELD(finishTimeLabel);
+}
 void LeaderboardEntryPositionBasedRace::Setup(Ref<KovraEngine::DriftCar> car, int place) {
   LeaderboardEntry::Setup(car, place);
   const auto race = GameEngine::IsInstantiated() ? GameEngine::Instance() : nullptr;

@@ -2,7 +2,9 @@
 #include "engine/interface/Graphics.h"
 #include "meta/events/OpponentData.h"
 
-namespace KovraEngine { class DriftCar; }
+namespace KovraEngine {
+class DriftCar;
+}
 
 // A row of a leaderboard: who, from which place, in which car, and in subclasses a score. Several scores take turns, when the
 // board says so.
@@ -13,31 +15,32 @@ class LeaderboardEntry : public engine::RectPart {
 
   virtual void Setup(const Opponent& opponentData);
   virtual void Setup(engine::Ref<KovraEngine::DriftCar> driftCar, int rank);
-  virtual void Setup(int rank, const std::string& userName, Row<DCar> car, const Descriptor& carVisualOverride, int carPI, bool isUserYou);
+  virtual void Setup(
+      int rank, const std::string& userName, Row<DCar> car, const Descriptor& carVisualOverride, int carPI, bool isUserYou);
   void SetScore(int64_t to) { score = to; }
   void SetAvatar(engine::Ref<engine::Texture> texture, bool isResource);
-  static int GetCarLevel(Row<DCar> car);               // of the player's own one, from 1
+  static int GetCarLevel(Row<DCar> car);  // of the player's own one, from 1
 
   const std::vector<engine::Ref<engine::CanvasGroup>>& StatCanvasGroups() const { return statCanvasGroups; }
-  void ChangeVisibleStat();                            // to the next one
+  void ChangeVisibleStat();  // to the next one
 
   void Declare(engine::Declaration& d) override;
 
  protected:
-  virtual void SetUI();                                // all of what follows
-  void SetBg();                                        // the player's own row stands out
-  void SetRankLabel();                                 // 01 … 09, 10, 1,234
+  virtual void SetUI();  // all of what follows
+  void SetBg();          // the player's own row stands out
+  void SetRankLabel();   // 01 … 09, 10, 1,234
   void SetOpponentLabel();
   void SetCarLabel();
   void SetCarPI();
-  void InitStatCanvasGroups();                         // the first one shows
-  void Write(engine::Ref<engine::TextLabel> label, const std::string& text) const;     // in the row's colour
+  void InitStatCanvasGroups();                                                      // the first one shows
+  void Write(engine::Ref<engine::TextLabel> label, const std::string& text) const;  // in the row's colour
 
   Row<DCar> carData;
   Descriptor carVisualOverride;
-  int carPIValue = 0, rank = 0;                        // rank from 1
+  int carPIValue = 0, rank = 0;  // rank from 1
   std::string userName;
-  int64_t score = 0, metaData = 0;                     // the second score: takedowns, checkpoints
+  int64_t score = 0, metaData = 0;  // the second score: takedowns, checkpoints
   bool opponentIsYou = false;
   std::vector<engine::Ref<engine::CanvasGroup>> statCanvasGroups;
   engine::Ref<engine::Image> bg;
@@ -54,6 +57,7 @@ class LeaderboardEntryTakedown : public LeaderboardEntry {
   using LeaderboardEntry::Setup;
   void Setup(const Opponent& opponentData) override;
   void Declare(engine::Declaration& d) override;
+
  private:
   engine::Ref<engine::TextLabel> takedownPointsLabel, takedownCountLabel;
 };
@@ -64,6 +68,7 @@ class LeaderboardEntryDistance : public LeaderboardEntry {
   using LeaderboardEntry::Setup;
   void Setup(const Opponent& opponentData) override;
   void Declare(engine::Declaration& d) override;
+
  private:
   engine::Ref<engine::TextLabel> distanceReachedLabel, checkpointsCountLabel;
 };
@@ -74,6 +79,7 @@ class LeaderboardEntryPositionBasedRace : public LeaderboardEntry {
   using LeaderboardEntry::Setup;
   void Setup(engine::Ref<KovraEngine::DriftCar> driftCar, int rank) override;
   void Declare(engine::Declaration& d) override;
+
  private:
   engine::Ref<engine::TextLabel> finishTimeLabel;
 };

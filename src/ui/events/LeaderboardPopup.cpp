@@ -27,7 +27,12 @@ using namespace engine;
 
 REGISTER(LeaderboardTab);
 
-void LeaderboardTab::Declare(Declaration& d) { RectPart::Declare(d); FIELD(buttonLabel); FIELD(buttonImage); FIELD(button); }
+void LeaderboardTab::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(buttonLabel);
+  FIELD(buttonImage);
+  FIELD(button);
+}
 void LeaderboardTab::AtCreation() { button->onClick.Add<&LeaderboardTab::OnPressed>(this); }
 void LeaderboardTab::OnPressed() {
   if (selected) return;
@@ -51,16 +56,35 @@ REGISTER(LeaderboardPopup);
 
 void LeaderboardPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(leaderboardEmptyLabel); FIELD(scoreLabel); FIELD(gameModeInfoText); FIELD(gameModeTierText); FIELD(timerText); FIELD(leaderboardEntryToClone);
-  FIELD(yourLeaderboardEntry); FIELD(scrollPanel); FIELD(cardContainer); FIELD(leftTab); FIELD(rightTab); FIELD(metaScoreIcon); FIELD(timerContainer);
-  FIELD(tierIcon); FIELD(prizesButton); FIELD(closeButton);
+  FIELD(leaderboardEmptyLabel);
+  FIELD(scoreLabel);
+  FIELD(gameModeInfoText);
+  FIELD(gameModeTierText);
+  FIELD(timerText);
+  FIELD(leaderboardEntryToClone);
+  FIELD(yourLeaderboardEntry);
+  FIELD(scrollPanel);
+  FIELD(cardContainer);
+  FIELD(leftTab);
+  FIELD(rightTab);
+  FIELD(metaScoreIcon);
+  FIELD(timerContainer);
+  FIELD(tierIcon);
+  FIELD(prizesButton);
+  FIELD(closeButton);
   CALL(OnTierClick);
 }
 
-Ref<LeaderboardPopup> LeaderboardPopup::ShowLeaderboardPopup(ClosedCallback closed, Row<DGameMode> mode, Shared<EventInfo> event, int round) {
+Ref<LeaderboardPopup> LeaderboardPopup::ShowLeaderboardPopup(
+    ClosedCallback closed, Row<DGameMode> mode, Shared<EventInfo> event, int round) {
   const auto popup = UIPopupManager::CreatePopup<LeaderboardPopup>(UIPopupType::Leaderboard, true, false);
-  if (!popup) return CouldNotCreatePopup(closed), nullptr;
-  popup->gameMode = mode, popup->eventInfo = event, popup->roundNumberOverride = round;
+  if (!popup) {
+    CouldNotCreatePopup(closed);
+    return nullptr;
+  }
+  popup->gameMode = mode;
+  popup->eventInfo = event;
+  popup->roundNumberOverride = round;
   popup->Initialise(std::move(closed));
   return popup;
 }
@@ -78,7 +102,8 @@ void LeaderboardPopup::AtDestruction() {
 
 void LeaderboardPopup::Initialise(ClosedCallback closed) {
   cardHeight = leaderboardEntryToClone->rect.Size().y;
-  leaderboardEntryToClone->object->SetActive(false), yourLeaderboardEntry->object->SetActive(false);
+  leaderboardEntryToClone->object->SetActive(false);
+  yourLeaderboardEntry->object->SetActive(false);
   SetInfo();
   Show(true);
   OnInitialise(std::move(closed));
@@ -89,36 +114,54 @@ void LeaderboardPopup::Initialise(ClosedCallback closed) {
 void LeaderboardPopup::SetInfo() {
   const bool isVersus = gameMode->GameMode() == eGameMode::Versus;
   ShowEmptyLabel("");
-  tierIcon->object->SetActive(isVersus), prizesButton->object->SetActive(!isVersus);
-  isVersus ? SetVersusInfo() : SetChallengeInfo();
+  tierIcon->object->SetActive(isVersus);
+  prizesButton->object->SetActive(!isVersus);
+  if (isVersus) SetVersusInfo();
+  else SetChallengeInfo();
   if (eventInfo) CountdownTimersManager::SetTimer(timer, eventInfo->TimeExpires(), timerText, {}, {});
 }
 
 void LeaderboardPopup::SetVersusInfo() {
   const auto versus = Progress().GetVersusInfo(gameMode);
   const int league = versus ? versus->CurrentLeagueIndex() + 1 : 1;
-  leftTab->Setup(Data_UI::Copy().Setup_Versus_League()->copy() + (league < 10 ? " 0" : " ") + std::to_string(league), true, To(this, [this] { rightTab->Select(false), Show(true); }));
-  rightTab->Setup(Data_UI::Copy().Popup_Leaderboard_Global()->copy(), false, To(this, [this] { leftTab->Select(false), Show(false); }));
+  leftTab->Setup(
+      Data_UI::Copy().Setup_Versus_League()->copy() + (league < 10 ? " 0" : " ") + std::to_string(league), true, To(this, [this] {
+        rightTab->Select(false);
+        Show(true);
+      }));
+  rightTab->Setup(Data_UI::Copy().Popup_Leaderboard_Global()->copy(), false, To(this, [this] {
+    leftTab->Select(false);
+    Show(false);
+  }));
   gameModeInfoText->SetText(versus ? versus->CurrentLeague()->copy() : gameMode->NameSplit());
   tierIcon->SetFromLeague(versus ? versus->CurrentLeague() : nullptr);
-  gameModeTierText->object->SetActive(false), timerContainer->SetActive(false);
-  metaScoreIcon->SetSprite("coin/respect"), metaScoreIcon->SetColor(UIColors::Font_White);
+  gameModeTierText->object->SetActive(false);
+  timerContainer->SetActive(false);
+  metaScoreIcon->SetSprite("coin/respect");
+  metaScoreIcon->SetColor(UIColors::Font_White);
   scoreLabel->SetText(Data_UI::Copy().Popup_Leaderboard_Respect()->copy());
 }
 
 void LeaderboardPopup::SetChallengeInfo() {
   const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(eventInfo);
-  leftTab->Setup(Data_UI::Copy().Popup_Leaderboard_Current()->copy(), true, To(this, [this] { rightTab->Select(false), Show(true); }));
-  rightTab->Setup(Data_UI::Copy().Popup_Leaderboard_Previous()->copy(), false, To(this, [this] { leftTab->Select(false), Show(false); }));
+  leftTab->Setup(Data_UI::Copy().Popup_Leaderboard_Current()->copy(), true, To(this, [this] {
+    rightTab->Select(false);
+    Show(true);
+  }));
+  rightTab->Setup(Data_UI::Copy().Popup_Leaderboard_Previous()->copy(), false, To(this, [this] {
+    leftTab->Select(false);
+    Show(false);
+  }));
   gameModeInfoText->SetText(gameMode->NameSplit());
   const Row<DCopy> tier = challenge ? Data_Gameplay::ChallengeTiers().Item(challenge->TierID()).Get() : nullptr;
   gameModeTierText->SetText(tier ? tier->copy() : "");
   if (!challenge) return LogError("LeaderboardPopup::SetInfo::challengeInfo is null for:[" + gameMode->id + "]");
   const bool isTakedown = challenge->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
-  timerContainer->SetActive((roundNumberOverride == -1 || roundNumberOverride == challenge->RoundNumber()) && !challenge->HasEnded());
+  timerContainer->SetActive(
+      (roundNumberOverride == -1 || roundNumberOverride == challenge->RoundNumber()) && !challenge->HasEnded());
   metaScoreIcon->SetSprite(isTakedown ? "race/Takedown" : "race/Distance");
   scoreLabel->SetText((isTakedown ? Data_UI::Copy().GameEnd_Points() : Data_UI::Copy().Game_Screen_Distance())->copy());
-  rightTab->object->SetActive(challenge->RoundNumber() > 1);           // else there is no round before
+  rightTab->object->SetActive(challenge->RoundNumber() > 1);  // else there is no round before
 }
 
 // ---- what the server says; each board is asked for once
@@ -130,7 +173,8 @@ void LeaderboardPopup::Show(bool left) {
   yourLeaderboardEntry->object->SetActive(false);
   for (auto& card : cards) card->object->SetActive(false);
   ShowEmptyLabel("");
-  Current().isLoaded ? ShowBoard() : LoadLeaderboard(left);
+  if (Current().isLoaded) ShowBoard();
+  else LoadLeaderboard(left);
 }
 
 void LeaderboardPopup::LoadLeaderboard(bool left) {
@@ -138,23 +182,30 @@ void LeaderboardPopup::LoadLeaderboard(bool left) {
   const delegateLoaded answered{this, [this, left](Row<DServerCall> item, int error) { OnLeaderboardLoaded(left, item, error); }};
   ShowEmptyLabel(Data_UI::Copy().Setup_DailyChallenge_Loading_Leaderboard()->copy());
   if (const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo)) {
-    Data_Common::ServerCalls().statsVersusLeaderboard()->Call(Value::List{versus->ID(), left ? versus->CurrentLeague()->id : "", versus->RoundNumber(), 1, most, 1, 0}, answered);
+    Data_Common::ServerCalls().statsVersusLeaderboard()->Call(
+        Value::List{versus->ID(), left ? versus->CurrentLeague()->id : "", versus->RoundNumber(), 1, most, 1, 0}, answered);
     return;
   }
   const int round = (roundNumberOverride == -1 && eventInfo ? eventInfo->RoundNumber() : roundNumberOverride) - !left;
   if (!eventInfo || round <= 0) return OnLeaderboardLoaded(left, nullptr, ErrorCode::SUCCESS);
-  Data_Common::ServerCalls().statsChallengeLeaderboard()->Call(Value::List{eventInfo->ID(), eventInfo->TierID(), round, 1, most, 1, 0}, answered);
+  Data_Common::ServerCalls().statsChallengeLeaderboard()->Call(
+      Value::List{eventInfo->ID(), eventInfo->TierID(), round, 1, most, 1, 0}, answered);
 }
 
 void LeaderboardPopup::OnLeaderboardLoaded(bool left, Row<DServerCall> item, int error) {
   if (IsGone() || IsClosing()) return;
-  if (error != ErrorCode::SUCCESS) return ShowEmptyLabel(""), UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) {
+    ShowEmptyLabel("");
+    return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  }
   Board& board = left ? leftBoard : rightBoard;
   const Row<DChallenge> challenge = dynamic_cast<DChallenge*>(gameMode.Get());
   board.isLoaded = true;
   if (item) {
-    for (const Value& driver : item->GetData()["items"].AsList()) board.drivers.push_back(ChallengeInfo::ParsePlayerLeaderboardData(driver, challenge));
-    if (item->GetData()["userStats"].IsMap()) board.player = ChallengeInfo::ParsePlayerLeaderboardData(item->GetData()["userStats"], challenge);
+    for (const Value& driver : item->GetData()["items"].AsList())
+      board.drivers.push_back(ChallengeInfo::ParsePlayerLeaderboardData(driver, challenge));
+    if (item->GetData()["userStats"].IsMap())
+      board.player = ChallengeInfo::ParsePlayerLeaderboardData(item->GetData()["userStats"], challenge);
   }
   if (left == isLeft) ShowBoard();
 }
@@ -178,7 +229,8 @@ void LeaderboardPopup::ShowBoard() {
 // As many as fill the list on this screen, and some that come in next.
 bool LeaderboardPopup::MakeCards() {
   const size_t needed = size_t(std::ceil(scrollPanel->rect.Size().y / cardHeight)) + 3, before = cards.size();
-  while (cards.size() < needed) cards.push_back(leaderboardEntryToClone->object->Copy(cardContainer->object)->Get<LeaderboardPopupEntry>());
+  while (cards.size() < needed)
+    cards.push_back(leaderboardEntryToClone->object->Copy(cardContainer->object)->Get<LeaderboardPopupEntry>());
   return cards.size() > before;
 }
 
@@ -186,7 +238,10 @@ void LeaderboardPopup::EachFrame() {
   UIPopupBase::EachFrame();
   if (!Current().isLoaded) return;
   const int top = std::max(0, int(std::floor(cardContainer->AnchoredPosition().y / cardHeight)) - 1);
-  if (MakeCards() || top != firstRow) firstRow = top, RearrangeCards();
+  if (MakeCards() || top != firstRow) {
+    firstRow = top;
+    RearrangeCards();
+  }
   PlacePlayerCard();
 }
 
@@ -212,16 +267,21 @@ void LeaderboardPopup::PlacePlayerCard() {
   const float row = own == drivers.end() ? float(player->Rank() - 1) : float(own - drivers.begin());
   const float bottom = yourLeaderboardEntry->rect.Size().y - scrollPanel->rect.Size().y;
   engine::RectTransform& card = yourLeaderboardEntry->rect;
-  card.SetAnchorMin({0, 1}), card.SetAnchorMax({1, 1}), card.SetPivot({.5f, 1});
+  card.SetAnchorMin({0, 1});
+  card.SetAnchorMax({1, 1});
+  card.SetPivot({.5f, 1});
   card.SetAnchoredPosition({0, Clamp(cardContainer->AnchoredPosition().y - cardHeight * row, std::min(bottom, 0.f), 0.f)});
 }
 
 // ---- on
 
-void LeaderboardPopup::OnTierClick() { VersusLeaguesPopup::Open(dynamic_cast<DVersus*>(gameMode.Get()), std::dynamic_pointer_cast<VersusInfo>(eventInfo)); }
-void LeaderboardPopup::OnPrizesClick() {               // of a challenge: a league's are behind its icon
+void LeaderboardPopup::OnTierClick() {
+  VersusLeaguesPopup::Open(dynamic_cast<DVersus*>(gameMode.Get()), std::dynamic_pointer_cast<VersusInfo>(eventInfo));
+}
+void LeaderboardPopup::OnPrizesClick() {  // of a challenge: a league's are behind its icon
   Analytics::Utilities::SetOrientation();
-  Data_Common::Tracking().Event_Events()->LogEvent({"Challenge", gameMode->en.substr(0, gameMode->en.find('|')), "Leaderboard"}, {"Press"}, {"Rewards"});
+  Data_Common::Tracking().Event_Events()->LogEvent(
+      {"Challenge", gameMode->en.substr(0, gameMode->en.find('|')), "Leaderboard"}, {"Press"}, {"Rewards"});
   CasePrizesPopup::ShowCasePrizesPopup(eventInfo, {});
 }
 

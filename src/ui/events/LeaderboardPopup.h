@@ -33,10 +33,11 @@ namespace UI::Popups {
 class LeaderboardPopup : public UIPopupBase {
  public:
   // Without a round it is the one that runs. None when a board is open already.
-  static engine::Ref<LeaderboardPopup> ShowLeaderboardPopup(ClosedCallback closed, Row<DGameMode> mode, engine::Shared<EventInfo> event, int round = -1);
+  static engine::Ref<LeaderboardPopup> ShowLeaderboardPopup(
+      ClosedCallback closed, Row<DGameMode> mode, engine::Shared<EventInfo> event, int round = -1);
 
   void OnPrizesClick();
-  void OnTierClick();                                  // all leagues
+  void OnTierClick();  // all leagues
   void EachFrame() override;
   void AtCreation() override;
   void AtDestruction() override;
@@ -46,8 +47,8 @@ class LeaderboardPopup : public UIPopupBase {
  private:
   using Driver = engine::Shared<OpponentLeaderboardData>;
   struct Board {
-    std::vector<Driver> drivers;                       // some may be none
-    Driver player;                                     // none: not on it
+    std::vector<Driver> drivers;  // some may be none
+    Driver player;                // none: not on it
     bool isLoaded = false;
   };
 
@@ -58,9 +59,9 @@ class LeaderboardPopup : public UIPopupBase {
   void Show(bool left);
   void LoadLeaderboard(bool left);
   void OnLeaderboardLoaded(bool left, Row<DServerCall> item, int error);
-  void ShowEmptyLabel(const std::string& text);        // "": hides it
+  void ShowEmptyLabel(const std::string& text);  // "": hides it
   void ShowBoard();
-  bool MakeCards();                                    // true: there are more
+  bool MakeCards();  // true: there are more
   void RearrangeCards();
   void PlacePlayerCard();
   void OnShapeChanged(bool) { firstRow = -1; }
@@ -71,8 +72,8 @@ class LeaderboardPopup : public UIPopupBase {
   int roundNumberOverride = -1;
   Board leftBoard, rightBoard;
   bool isLeft = true;
-  int firstRow = -1;                                   // of those that are shown now
-  float cardHeight = 0;                                // units
+  int firstRow = -1;     // of those that are shown now
+  float cardHeight = 0;  // units
   std::vector<engine::Ref<LeaderboardPopupEntry>> cards;
   CountdownTimersManager::Timer timer;
 

@@ -22,6 +22,7 @@ class LeaderboardEntryEventsPanel : public LeaderboardBoardRow {
   using LeaderboardEntry::Setup;
   void Setup(const Opponent& driver, bool isTakedown);
   void Declare(engine::Declaration& d) override;
+
  private:
   engine::Ref<engine::SceneObject> piBox;
   engine::Ref<engine::TextLabel> scoreLabel;
@@ -33,6 +34,7 @@ class LeaderboardPopupEntry : public LeaderboardBoardRow {
   using LeaderboardEntry::Setup;
   void Setup(const Opponent& driver, Row<DGameMode> mode);
   void Declare(engine::Declaration& d) override;
+
  private:
   engine::Ref<engine::SceneObject> piContainer;
   engine::Ref<engine::TextLabel> scorePointsLabel, scoreMetaLabel;

@@ -20,14 +20,23 @@ REGISTER(LiveEventHeader);
 
 void LiveEventHeader::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(eventTimer); FIELD(taglineLabel); FIELD(nameLabel); FIELD(infoButton); FIELD(nameIcon); FIELD(carRestrictionInfoPanel); FIELD(headline);
-  FIELD(blackBoxSponsor); FIELD(specialEventSpecific); FIELD(sponsorImage);
+  FIELD(eventTimer);
+  FIELD(taglineLabel);
+  FIELD(nameLabel);
+  FIELD(infoButton);
+  FIELD(nameIcon);
+  FIELD(carRestrictionInfoPanel);
+  FIELD(headline);
+  FIELD(blackBoxSponsor);
+  FIELD(specialEventSpecific);
+  FIELD(sponsorImage);
 }
 
 void LiveEventHeader::Setup(const Shared<LiveEventInfo>& event) {
   if (!event) return LogError("Could not initialise Live Event Header, event data is null");
   const bool isSpecial = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
-  nameIcon->object->SetActive(isSpecial), specialEventSpecific->SetActive(isSpecial);
+  nameIcon->object->SetActive(isSpecial);
+  specialEventSpecific->SetActive(isSpecial);
   SetEventName(*event);
   SetupEventTagline(*event);
   SetEventRestrictions(event);
@@ -44,11 +53,13 @@ void LiveEventHeader::SetEventName(const LiveEventInfo& event) {
   if (!nameSize) nameSize = nameLabel->FontSize();
   const bool isCramped = EventTexts::Name(event).size() >= longName && event.CarRestrictionCurrent().HasAnyRestrictions();
   nameLabel->SetFontSize(isCramped ? sizeBesideRestrictions : nameSize);
-  nameLabel->SetText(event.GameMode()->GameMode() == eGameMode::SpecialEvent ? Data_UI::Copy().General_Hero()->copy() : EventTexts::Name(event));
+  nameLabel->SetText(
+      event.GameMode()->GameMode() == eGameMode::SpecialEvent ? Data_UI::Copy().General_Hero()->copy() : EventTexts::Name(event));
 }
 
 void LiveEventHeader::SetupEventTagline(const LiveEventInfo& event) {
-  taglineLabel->SetText(event.GameMode()->GameMode() == eGameMode::ChainEvent ? EventTexts::ChainTagline(event, false) : EventTexts::Tagline(event));
+  taglineLabel->SetText(
+      event.GameMode()->GameMode() == eGameMode::ChainEvent ? EventTexts::ChainTagline(event, false) : EventTexts::Tagline(event));
 }
 
 void LiveEventHeader::SetEventRestrictions(const Shared<LiveEventInfo>& event) {
@@ -60,19 +71,25 @@ void LiveEventHeader::SetEventRestrictions(const Shared<LiveEventInfo>& event) {
 }
 
 void LiveEventHeader::SetupEventTimer(const Shared<LiveEventInfo>& event) {
-  const bool isClosed = event->GameMode() == Data_Gameplay::Challenges().Daily_Distance() && !UserTutorialData::IsDistanceEventUnlocked();
-  isClosed ? eventTimer->InitAsLockedNoTimer() : eventTimer->Init(event);
+  const bool isClosed =
+      event->GameMode() == Data_Gameplay::Challenges().Daily_Distance() && !UserTutorialData::IsDistanceEventUnlocked();
+  if (isClosed) eventTimer->InitAsLockedNoTimer();
+  else eventTimer->Init(event);
 }
 
 void LiveEventHeader::SetupSponsor(const LiveEventInfo& event) {
   ReleaseSponsor();
   std::string logo;
-  if (const auto* chain = dynamic_cast<DChainEvent*>(event.GameMode().Get())) logo = chain->hasSponsor ? chain->logoTextureName : "";
-  if (const auto* challenge = dynamic_cast<DChallenge*>(event.GameMode().Get())) logo = challenge->hasSponsor ? challenge->logoTextureName : "";
+  if (const auto* chain = dynamic_cast<DChainEvent*>(event.GameMode().Get()))
+    logo = chain->hasSponsor ? chain->logoTextureName : "";
+  if (const auto* challenge = dynamic_cast<DChallenge*>(event.GameMode().Get()))
+    logo = challenge->hasSponsor ? challenge->logoTextureName : "";
   blackBoxSponsor->SetActive(!logo.empty());
   if (!logo.empty()) sponsorImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, logo));
 }
-void LiveEventHeader::ReleaseSponsor() { if (sponsorImage->GetTexture()) Assets::UnloadResourcesTexture(sponsorImage); }
+void LiveEventHeader::ReleaseSponsor() {
+  if (sponsorImage->GetTexture()) Assets::UnloadResourcesTexture(sponsorImage);
+}
 
 void LiveEventHeader::ShowHelp(const std::string& article) {
   infoButton->SetArticle(article);

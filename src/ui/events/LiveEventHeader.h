@@ -1,6 +1,6 @@
 #pragma once
-#include "meta/events/LiveEventInfo.h"
 #include "engine/interface/Graphics.h"
+#include "meta/events/LiveEventInfo.h"
 
 class CarRestrictionInfoPanel;
 class DynamicHeadlineGroup;
@@ -11,7 +11,7 @@ class HelpShiftInfoButton;
 class LiveEventHeader : public engine::RectPart {
  public:
   void Setup(const engine::Shared<LiveEventInfo>& event);
-  void ShowHelp(const std::string& article);           // "": nothing is written about it
+  void ShowHelp(const std::string& article);  // "": nothing is written about it
   void TransitionOut();
   void Declare(engine::Declaration& d) override;
 

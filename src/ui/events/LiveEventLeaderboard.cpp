@@ -11,26 +11,33 @@ REGISTER(LiveEventLeaderboard);
 
 void LiveEventLeaderboard::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(leaderboardEntryToClone); FIELD(carRestrictionsCalendarButton); FIELD(leaderboardInterimContainer); FIELD(takedownTargetIcon);
-  FIELD(leaderboardHeader); FIELD(pointsUnit);
+  FIELD(leaderboardEntryToClone);
+  FIELD(carRestrictionsCalendarButton);
+  FIELD(leaderboardInterimContainer);
+  FIELD(takedownTargetIcon);
+  FIELD(leaderboardHeader);
+  FIELD(pointsUnit);
 }
 
 void LiveEventLeaderboard::InitChallengeLeaderboard(const Shared<ChallengeInfo>& challenge) {
   auto& texts = Data_UI::Copy();
-  const bool isTakedown = challenge->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown, isEmpty = !challenge->TopPlayers()[0];
+  const bool isTakedown = challenge->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown,
+             isEmpty = !challenge->TopPlayers()[0];
   for (auto& item : items) item->object->Destroy();
   items.clear();
   object->SetActive(true);
   Tween::Fade(object->Get<CanvasGroup>(), 1, 1);
   carRestrictionsCalendarButton->SetActive(!challenge->HasPrize() && !challenge->CarRestrictions().empty());
   leaderboardInterimContainer->SetActive(isEmpty);
-  pointsUnit->object->SetActive(!isEmpty), takedownTargetIcon->SetActive(!isEmpty && isTakedown);
+  pointsUnit->object->SetActive(!isEmpty);
+  takedownTargetIcon->SetActive(!isEmpty && isTakedown);
   pointsUnit->SetText((isTakedown ? texts.GameEnd_Points() : texts.Game_Screen_Distance())->copy());
   leaderboardHeader->SetText((challenge->HasPrize() && !isEmpty ? texts.GameEnd_Results() : texts.General_Leaderboard())->copy());
   leaderboardEntryToClone->object->SetActive(false);
   if (isEmpty) return;
   for (auto& player : ArrangeLeaderboardData(*challenge)) {
-    items.push_back(leaderboardEntryToClone->object->Copy(leaderboardEntryToClone->object->Parent())->Get<LeaderboardEntryEventsPanel>());
+    items.push_back(
+        leaderboardEntryToClone->object->Copy(leaderboardEntryToClone->object->Parent())->Get<LeaderboardEntryEventsPanel>());
     items.back()->object->SetActive(true);
     items.back()->Setup(player, isTakedown);
   }
@@ -45,7 +52,8 @@ std::array<ChallengeInfo::Player, 4> LiveEventLeaderboard::ArrangeLeaderboardDat
     if (rows[i] && rows[i]->UserID() == me && own) rows[i] = own;
     if (rows[i]) continue;
     rows[i] = MakeShared<OpponentLeaderboardData>(0, Data_UI::Copy().General_Awaiting_Player()->copy(), "", "", 0);
-    rows[i]->UpdateRank(int(i) + 1, 0), rows[i]->UpdateScore(-1, -1);
+    rows[i]->UpdateRank(int(i) + 1, 0);
+    rows[i]->UpdateScore(-1, -1);
   }
   if (!isAmongThem && own && own->Rank() >= 1 && challenge.TopPlayers().back()) rows.back() = own;
   return rows;

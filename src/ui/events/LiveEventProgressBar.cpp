@@ -17,7 +17,10 @@ REGISTER(LiveEventProgressBar);
 
 void LiveEventProgressBar::Declare(Declaration& d) {
   ProgressBar::Declare(d);
-  FIELD(progressBarIcon); FIELD(progressFill_Bottom); FIELD(seriesProgressMarkerToClone); FIELD(seriesButtonsContainer);
+  FIELD(progressBarIcon);
+  FIELD(progressFill_Bottom);
+  FIELD(seriesProgressMarkerToClone);
+  FIELD(seriesButtonsContainer);
 }
 
 void LiveEventProgressBar::AtDestruction() {
@@ -41,7 +44,8 @@ void LiveEventProgressBar::SetupEventBar(const Shared<LiveEventInfo>& event, Sty
 // ---- the bar
 
 void LiveEventProgressBar::FillTo(float value, float max, bool labelIsInt) {
-  Setup(0, 0, labelIsInt), SetProgress(0);
+  Setup(0, 0, labelIsInt);
+  SetProgress(0);
   Setup(max, 0, labelIsInt);
   AnimateToValue(value, 1);
 }
@@ -60,8 +64,10 @@ void LiveEventProgressBar::SetupBottomBar(bool visible, float share) {
   Kill(std::exchange(bottomBarTween, nullptr));
   if (!visible) return;
   progressFill_Bottom->SetValue(0);
-  bottomBarTween = Tween::Value<float>(progressFill_Bottom, [bar = progressFill_Bottom] { return bar->Value(); },
-                                       [bar = progressFill_Bottom](float to) { bar->SetValue(to); }, share, 2)->SetEase(Ease::Linear);
+  bottomBarTween = Tween::Value<float>(
+      progressFill_Bottom, [bar = progressFill_Bottom] { return bar->Value(); },
+      [bar = progressFill_Bottom](float to) { bar->SetValue(to); }, share, 2)
+                       ->SetEase(Ease::Linear);
 }
 
 void LiveEventProgressBar::SetupSimpleEventBar(const LiveEventInfo& event) {
@@ -70,7 +76,8 @@ void LiveEventProgressBar::SetupSimpleEventBar(const LiveEventInfo& event) {
     const int cap = challenge->CashCap();
     const bool isFull = cap > 0 && !challenge->CanEarnCash();
     FillTo(float(isFull ? cap : challenge->TotalCashCapAwarded()), float(cap));
-    if (isFull) Tween::Delay(1, To(this, [this] { SetLabel(Data_UI::Copy().Popup_Challenges_Limit_Reached()->copy()); }))->SetTarget(this);
+    if (isFull)
+      Tween::Delay(1, To(this, [this] { SetLabel(Data_UI::Copy().Popup_Challenges_Limit_Reached()->copy()); }))->SetTarget(this);
   } else if (const auto* series = dynamic_cast<const SpecialEventInfo*>(&event)) {
     ShowIcon("icon/flag");
     FillTo(float(series->GetTotalProgress()), float(series->GetRacesTotal()));
@@ -84,7 +91,8 @@ void LiveEventProgressBar::SetupSimpleEventBar(const LiveEventInfo& event) {
 // ---- prizes along the way
 
 void LiveEventProgressBar::CleanButtons() {
-  for (auto& marker : markers) if (marker) marker->object->Destroy();
+  for (auto& marker : markers)
+    if (marker) marker->object->Destroy();
   markers.clear();
 }
 
@@ -93,13 +101,14 @@ Ref<SeriesProgressMarker> LiveEventProgressBar::AddMarker(int index, float share
   copy->name += "_" + std::to_string(index);
   copy->SetActive(true);
   markers.push_back(copy->Get<SeriesProgressMarker>());
-  markers.back()->rect.SetAnchoredPosition({seriesButtonsContainer->Size().x * share + offset, markers.back()->rect.AnchoredPosition().y});
+  markers.back()->rect.SetAnchoredPosition(
+      {seriesButtonsContainer->Size().x * share + offset, markers.back()->rect.AnchoredPosition().y});
   return markers.back();
 }
 
 // A case waits at the end of each round but the last, whose prize is the car.
 void LiveEventProgressBar::SetupSpecialEventBar(const Shared<SpecialEventInfo>& series) {
-  constexpr float besideTheEnd = -10;                  // units
+  constexpr float besideTheEnd = -10;  // units
   ShowIcon("icon/flag");
   const auto& rounds = series->SpecialEvent()->rounds;
   const int total = series->GetRacesTotal();
@@ -119,10 +128,13 @@ void LiveEventProgressBar::SetupChainEventBar(const Shared<ChainEventInfo>& chai
   const float target = chain->Prizes().back().required, best = float(chain->TotalBestScore());
   for (int i = 0; i < int(chain->Prizes().size()); ++i) {
     const auto& prize = chain->Prizes()[size_t(i)];
-    AddMarker(i, prize.percentage)->SetupPrize(*chain, i, isDistance ? StringHelpers::FormatDistanceOnDecimal(prize.required, true)
-                                                                     : StringHelpers::FormatValueCommas(prize.required) + " <size=68%><sprite name=Takedown_Icon></size>");
+    AddMarker(i, prize.percentage)
+        ->SetupPrize(*chain, i,
+            isDistance ? StringHelpers::FormatDistanceOnDecimal(prize.required, true)
+                       : StringHelpers::FormatValueCommas(prize.required) + " <size=68%><sprite name=Takedown_Icon></size>");
   }
-  if (chain->Progress()[0]->HasPreviousScore() && first != chain->GetNextRace()) SetupBottomBar(true, target > 0 ? Clamp01(best / target) : 1);
+  if (chain->Progress()[0]->HasPreviousScore() && first != chain->GetNextRace())
+    SetupBottomBar(true, target > 0 ? Clamp01(best / target) : 1);
   if (!isDistance) {
     FillTo(best, target);
     return UpdateLabelAfterDalay(best, target);

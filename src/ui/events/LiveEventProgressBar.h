@@ -21,7 +21,7 @@ class LiveEventProgressBar : public ProgressBar {
   void SetupSimpleEventBar(const LiveEventInfo& event);
   void SetupChainEventBar(const engine::Shared<ChainEventInfo>& chain);
   void SetupSpecialEventBar(const engine::Shared<SpecialEventInfo>& series);
-  void FillTo(float value, float max, bool labelIsInt = true);         // from 0, in a second
+  void FillTo(float value, float max, bool labelIsInt = true);  // from 0, in a second
   void ShowIcon(const std::string& sprite);
   void SetupBottomBar(bool visible, float share = 0);
   engine::Ref<SeriesProgressMarker> AddMarker(int index, float share, float offset = 0);
@@ -33,5 +33,5 @@ class LiveEventProgressBar : public ProgressBar {
   engine::Ref<engine::RectTransform> seriesButtonsContainer;
   std::vector<engine::Ref<SeriesProgressMarker>> markers;
   engine::Ref<engine::Tween> bottomBarTween;
-  float percentage = -1;                               // shown in place of the numbers; below 0: they are
+  float percentage = -1;  // shown in place of the numbers; below 0: they are
 };

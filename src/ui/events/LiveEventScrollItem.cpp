@@ -20,9 +20,24 @@ REGISTER(LiveEventScrollItem);
 
 void LiveEventScrollItem::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(carRestrictionInfoPanel); FIELD(eventNameLabel); FIELD(taglineLabel); FIELD(carRankLabel); FIELD(labelButton); FIELD(button); FIELD(raceButton);
-  FIELD(dataContainer); FIELD(gradientBackgroundMask); FIELD(gradientBackground); FIELD(thumbBackground); FIELD(thumbForeground); FIELD(claimGlow);
-  FIELD(claimBGButton); FIELD(openBGButton); FIELD(garageLockElement); FIELD(eventTimer); FIELD(eventProgressBar);
+  FIELD(carRestrictionInfoPanel);
+  FIELD(eventNameLabel);
+  FIELD(taglineLabel);
+  FIELD(carRankLabel);
+  FIELD(labelButton);
+  FIELD(button);
+  FIELD(raceButton);
+  FIELD(dataContainer);
+  FIELD(gradientBackgroundMask);
+  FIELD(gradientBackground);
+  FIELD(thumbBackground);
+  FIELD(thumbForeground);
+  FIELD(claimGlow);
+  FIELD(claimBGButton);
+  FIELD(openBGButton);
+  FIELD(garageLockElement);
+  FIELD(eventTimer);
+  FIELD(eventProgressBar);
 }
 
 void LiveEventScrollItem::AtCreation() {
@@ -31,7 +46,8 @@ void LiveEventScrollItem::AtCreation() {
 }
 void LiveEventScrollItem::AtDestruction() { ReleasePictures(); }
 void LiveEventScrollItem::ReleasePictures() {
-  for (auto& thumb : {thumbBackground, thumbForeground}) if (thumb->GetTexture() && thumb->GetTexture() != banner) Assets::UnloadResourcesTexture(thumb);
+  for (auto& thumb : {thumbBackground, thumbForeground})
+    if (thumb->GetTexture() && thumb->GetTexture() != banner) Assets::UnloadResourcesTexture(thumb);
 }
 
 void LiveEventScrollItem::Init(const Shared<LiveEventInfo>& to) {
@@ -45,7 +61,10 @@ void LiveEventScrollItem::SetLockedForFTUE() {
   garageLockElement->SetActive(true);
 }
 void LiveEventScrollItem::OnModuleClose() { eventTimer->Stop(); }
-void LiveEventScrollItem::SetPressable(bool to) { button->SetInteractable(to), raceButton->SetInteractable(to); }
+void LiveEventScrollItem::SetPressable(bool to) {
+  button->SetInteractable(to);
+  raceButton->SetInteractable(to);
+}
 
 void LiveEventScrollItem::FitShape(bool isPortrait) {
   rect.SetSize(isPortrait ? Vector2(321, 331) : Vector2(444, 302));
@@ -63,8 +82,10 @@ bool LiveEventScrollItem::HasPrize() const {
 bool LiveEventScrollItem::CanGoToRace() const {
   if (!event || isFTUE) return false;
   switch (event->GameMode()->GameMode()) {
-    case eGameMode::Challenge: case eGameMode::SpecialEvent: return IsOpen();
-    case eGameMode::ChainEvent: return HasPrize() || static_cast<ChainEventInfo&>(*event).State() == ChainEventInfo::EventState::Open;
+    case eGameMode::Challenge:
+    case eGameMode::SpecialEvent: return IsOpen();
+    case eGameMode::ChainEvent:
+      return HasPrize() || static_cast<ChainEventInfo&>(*event).State() == ChainEventInfo::EventState::Open;
     default: return false;
   }
 }
@@ -76,13 +97,18 @@ void LiveEventScrollItem::SetItemUI() {
   const bool isClosed = isFTUE || !IsOpen() || (chain && !HasPrize() && chain->State() != ChainEventInfo::EventState::Open);
   object->SetActive(true);
   gradientBackgroundMask->object->SetActive(false);
-  carRankLabel->object->SetActive(false), claimGlow->SetActive(false), raceButton->object->SetActive(false);
+  carRankLabel->object->SetActive(false);
+  claimGlow->SetActive(false);
+  raceButton->object->SetActive(false);
   garageLockElement->SetActive(event->IsRestrictedByGaragePower());
   eventProgressBar->object->SetActive(false);
   InitBackgrounds();
   SetLabels();
   SetCarRestrictions();
-  gradientBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, isClosed ? "Border_Locked" : HasPrize() ? "Border_Claim" : "Border_Open"));
+  gradientBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents,
+      isClosed         ? "Border_Locked"
+          : HasPrize() ? "Border_Claim"
+                       : "Border_Open"));
   if (isFTUE) return;
   SetupProgressBar();
   eventTimer->Init(event, To(this, [this] { OnTimerExpired(this); }));
@@ -92,25 +118,34 @@ void LiveEventScrollItem::InitBackgrounds() {
   std::string behind, before;
   switch (event->GameMode()->GameMode()) {
     case eGameMode::Challenge: behind = event->ID() + "_ThumbBackground"; break;
-    case eGameMode::SpecialEvent: behind = "Community_ThumbBackground", before = "HeroEscort_ThumbForeground"; break;
-    case eGameMode::Community: behind = "Community_ThumbBackground", before = "Community_ThumbForeground"; break;
+    case eGameMode::SpecialEvent:
+      behind = "Community_ThumbBackground";
+      before = "HeroEscort_ThumbForeground";
+      break;
+    case eGameMode::Community:
+      behind = "Community_ThumbBackground";
+      before = "Community_ThumbForeground";
+      break;
     case eGameMode::ChainEvent: behind = static_cast<ChainEventInfo&>(*event).Data()->thumbTextureName; break;
     default: break;
   }
   ReleasePictures();
-  Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, behind, thumbBackground, nullptr, To(this, [this] { if (!IsGone()) ShowBanner(); }));
+  Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, behind, thumbBackground, nullptr, To(this, [this] {
+    if (!IsGone()) ShowBanner();
+  }));
   thumbForeground->object->SetActive(!before.empty());
   if (!before.empty()) Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, before, thumbForeground);
 }
 
 // What the server has for the event goes before the game's own picture.
 void LiveEventScrollItem::ShowBanner() {
-  if (const EventImages::Image own = event->Images().Banner()) own->GetTexture(To(this, [this](Ref<Texture> picture) {
-    if (IsGone()) return;
-    Assets::UnloadResourcesTexture(thumbBackground);
-    thumbBackground->SetTexture(banner = picture);
-    Norv::Extensions::ExtensionsImage::EnvelopeParent(thumbBackground);
-  }));
+  if (const EventImages::Image own = event->Images().Banner())
+    own->GetTexture(To(this, [this](Ref<Texture> picture) {
+      if (IsGone()) return;
+      Assets::UnloadResourcesTexture(thumbBackground);
+      thumbBackground->SetTexture(banner = picture);
+      Norv::Extensions::ExtensionsImage::EnvelopeParent(thumbBackground);
+    }));
 }
 
 void LiveEventScrollItem::SetLabels() {
@@ -122,10 +157,16 @@ void LiveEventScrollItem::SetLabels() {
 void LiveEventScrollItem::SetCarRestrictions() {
   constexpr int levelForNewPlayers = 2;
   const bool hasLevel = event->GameMode()->GameMode() != eGameMode::Community;
-  carRestrictionInfoPanel->SetCarRestriction(event->CarRestrictionCurrent(), isFTUE ? levelForNewPlayers : hasLevel ? event->GameMode()->userLevelRequired : 1, event);
+  carRestrictionInfoPanel->SetCarRestriction(event->CarRestrictionCurrent(),
+      isFTUE         ? levelForNewPlayers
+          : hasLevel ? event->GameMode()->userLevelRequired
+                     : 1,
+      event);
 }
 
-void LiveEventScrollItem::SetupProgressBar() { if (event) eventProgressBar->SetupEventBar(event, LiveEventProgressBar::Style::Simple); }
+void LiveEventScrollItem::SetupProgressBar() {
+  if (event) eventProgressBar->SetupEventBar(event, LiveEventProgressBar::Style::Simple);
+}
 void LiveEventScrollItem::PlayRevealAnimation() { Tween::PunchScale(&rect, Vector3(.12f), .6f, 4)->SetUnscaled(); }
 
 // ---- chosen
@@ -142,7 +183,8 @@ void LiveEventScrollItem::Animate(bool up) {
   const float lift = isPortrait ? 15 : 30, badge = isPortrait ? 40 : 80;
   gradientBackgroundMask->object->SetActive(up);
   Tween::KillAll(&gradientBackground->rect);
-  if (up) Tween::LocalRotate(&gradientBackground->rect, {0, 0, -360}, 3, RotateMode::LocalAxisAdd)->SetEase(Ease::Linear)->SetLoops(-1);
+  if (up)
+    Tween::LocalRotate(&gradientBackground->rect, {0, 0, -360}, 3, RotateMode::LocalAxisAdd)->SetEase(Ease::Linear)->SetLoops(-1);
   Tween::KillAll(&rect);
   Tween::AnchorMoveY(&rect, up ? lift : 0, .5f);
   if (!up || CanGoToRace()) Tween::AnchorMoveY(&carRestrictionInfoPanel->rect, restrictionsAtRest + (up ? badge : 0), .5f);
@@ -163,12 +205,17 @@ void LiveEventScrollItem::SetInternalButton(bool visible) {
   if (chain->HasEnteredEvent()) {
     const Row<DChainRace> next = chain->GetNextRace();
     if (!next) LogError("ChainRace is null");
-    return ShowButton(Data_UI::Copy().General_Race()->copy() + " " + std::to_string(next ? next->raceNumber : 1) + "/" + std::to_string(chain->Progress().size()), false);
+    return ShowButton(Data_UI::Copy().General_Race()->copy() + " " + std::to_string(next ? next->raceNumber : 1) + "/" +
+            std::to_string(chain->Progress().size()),
+        false);
   }
-  ShowButton(chain->EntryCost() < 1 ? Data_UI::Copy().ChainEvent_FreeEntry()->copy() : "<sprite name=Gold>" + StringHelpers::FormatValueCommas(chain->EntryCost()), false);
+  ShowButton(chain->EntryCost() < 1 ? Data_UI::Copy().ChainEvent_FreeEntry()->copy()
+                                    : "<sprite name=Gold>" + StringHelpers::FormatValueCommas(chain->EntryCost()),
+      false);
 }
 
 void LiveEventScrollItem::ShowButton(const std::string& label, bool isClaim) {
-  claimBGButton->SetActive(isClaim), openBGButton->SetActive(!isClaim);
+  claimBGButton->SetActive(isClaim);
+  openBGButton->SetActive(!isClaim);
   labelButton->SetText(label);
 }

@@ -12,17 +12,17 @@ class LiveEventProgressBar;
 class LiveEventScrollItem : public engine::RectPart {
  public:
   void Init(const engine::Shared<LiveEventInfo>& event);
-  void SetLockedForFTUE();                             // shown, but not to be entered yet
+  void SetLockedForFTUE();  // shown, but not to be entered yet
   const engine::Shared<LiveEventInfo>& LiveEventData() const { return event; }
 
   bool CanGoToRace() const;
   bool IsSelected() const { return isSelected; }
   void OnSelected(bool selected);
-  void FitShape(bool isPortrait);                      // of the screen
+  void FitShape(bool isPortrait);  // of the screen
   void SetPressable(bool to);
   void SetupProgressBar();
   void PlayRevealAnimation();
-  void OnModuleClose();                                // stops its countdown
+  void OnModuleClose();  // stops its countdown
 
   using ItemCallback = engine::Callback<engine::Ref<LiveEventScrollItem>>;
   ItemCallback OnItemClicked, OnTimerExpired;
@@ -46,7 +46,7 @@ class LiveEventScrollItem : public engine::RectPart {
   void ReleasePictures();
 
   engine::Shared<LiveEventInfo> event;
-  engine::Ref<engine::Texture> banner;                 // the server's picture; none: the game's own shows
+  engine::Ref<engine::Texture> banner;  // the server's picture; none: the game's own shows
   bool isFTUE = false, isSelected = false;
   engine::Ref<CarRestrictionInfoPanel> carRestrictionInfoPanel;
   engine::Ref<engine::TextLabel> eventNameLabel, taglineLabel, carRankLabel, labelButton;
@@ -56,5 +56,5 @@ class LiveEventScrollItem : public engine::RectPart {
   engine::Ref<engine::SceneObject> claimGlow, claimBGButton, openBGButton, garageLockElement;
   engine::Ref<EventItemTimer> eventTimer;
   engine::Ref<LiveEventProgressBar> eventProgressBar;
-  float restrictionsAtRest = 0;                        // units
+  float restrictionsAtRest = 0;  // units
 };

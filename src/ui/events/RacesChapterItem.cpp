@@ -14,12 +14,15 @@
 using namespace engine;
 using UI::Popups::SkipPopup;
 
-constexpr float gap = 331;                             // from race to race, units
-
+constexpr float gap = 331;  // from race to race, units
 
 static void SetX(Ref<RectTransform> rect, float x) { rect->SetAnchoredPosition({x, rect->AnchoredPosition().y}); }
 static void SetY(Ref<RectTransform> rect, float y) { rect->SetAnchoredPosition({rect->AnchoredPosition().x, y}); }
-static void SetAnchors(RectTransform& rect, Vector2 least, Vector2 most, Vector2 pivot) { rect.SetAnchorMin(least), rect.SetAnchorMax(most), rect.SetPivot(pivot); }
+static void SetAnchors(RectTransform& rect, Vector2 least, Vector2 most, Vector2 pivot) {
+  rect.SetAnchorMin(least);
+  rect.SetAnchorMax(most);
+  rect.SetPivot(pivot);
+}
 
 // ---- a race's tab
 
@@ -27,7 +30,13 @@ REGISTER(RacesLevelTab);
 
 void RacesLevelTab::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(numberContainer); FIELD(numberMaskContainer); FIELD(piContainer); FIELD(numberOverlay); FIELD(numberLabel); FIELD(numberMaskLabel); FIELD(piLabel);
+  FIELD(numberContainer);
+  FIELD(numberMaskContainer);
+  FIELD(piContainer);
+  FIELD(numberOverlay);
+  FIELD(numberLabel);
+  FIELD(numberMaskLabel);
+  FIELD(piLabel);
   FIELD(skipButton);
 }
 void RacesLevelTab::AtCreation() { skipButton->onClick.Add<&RacesLevelTab::OnSkipClick>(this); }
@@ -42,7 +51,9 @@ void RacesLevelTab::Initialize(Row<DRace> to, Row<DLadderRound> round, int side)
   piLabel->SetText(std::to_string(race->requiredPI));
   ShowOpen(isOpen);
   if (IsPortrait()) {
-    SetX(numberContainer, -90.5f * float(side)), SetX(piContainer, 60.f * float(side)), SetX(&skipButton->rect, -106.f * float(side));
+    SetX(numberContainer, -90.5f * float(side));
+    SetX(piContainer, 60.f * float(side));
+    SetX(&skipButton->rect, -106.f * float(side));
     return;
   }
   piContainer->SetLocalScale(1.3f);
@@ -60,7 +71,9 @@ void RacesLevelTab::StartAnimateTab() {
   numberMaskContainer->object->SetActive(true);
   numberMaskContainer->SetSize(0, 0);
 }
-void RacesLevelTab::AnimateTab(float delay) { Tween::Size(numberMaskContainer, {120, numberMaskContainer->Size().y}, .2f)->SetDelay(delay)->SetEase(Ease::InQuad); }
+void RacesLevelTab::AnimateTab(float delay) {
+  Tween::Size(numberMaskContainer, {120, numberMaskContainer->Size().y}, .2f)->SetDelay(delay)->SetEase(Ease::InQuad);
+}
 
 void RacesLevelTab::OnSkipClick() { SkipPopup::ShowSkipPopup(race, To<&RacesLevelTab::OnSkipReturned>(this)); }
 void RacesLevelTab::OnSkipReturned(Ref<UIPopupBase> popup) {
@@ -75,17 +88,33 @@ REGISTER(RacesChapterItem);
 
 void RacesChapterItem::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(chapterPanel); FIELD(sidePanel); FIELD(line); FIELD(lineCompletion); FIELD(rewardTab); FIELD(rewardTabFill); FIELD(lockIcon); FIELD(border);
-  FIELD(container); FIELD(chapterBackground); FIELD(chapterLockedBackground); FIELD(timer); FIELD(chapterLabel); FIELD(timerLabel); FIELD(sideBackground);
+  FIELD(chapterPanel);
+  FIELD(sidePanel);
+  FIELD(line);
+  FIELD(lineCompletion);
+  FIELD(rewardTab);
+  FIELD(rewardTabFill);
+  FIELD(lockIcon);
+  FIELD(border);
+  FIELD(container);
+  FIELD(chapterBackground);
+  FIELD(chapterLockedBackground);
+  FIELD(timer);
+  FIELD(chapterLabel);
+  FIELD(timerLabel);
+  FIELD(sideBackground);
   FIELD(baseTab);
 }
 
 void RacesChapterItem::Initialize(Row<DLadderRound> to, int of, int on) {
-  round = to, index = of, side = on;
+  round = to;
+  index = of;
+  side = on;
   series = Progress().GetSpecialEventInfo(round->ladder);
   isLocked = !round->ladder->IsRoundUnlocked(round);
   chapterLabel->SetText(StringHelpers::TwoDigits(index + 1));
-  baseTab->object->SetActive(false), rewardTabFill->object->SetActive(false);
+  baseTab->object->SetActive(false);
+  rewardTabFill->object->SetActive(false);
   Anchor();
   SetSides();
   line->object->SetActive(!isLocked);
@@ -100,7 +129,8 @@ void RacesChapterItem::Anchor() {
   SetAnchors(rect, {isPortrait ? .5f : 0, 1}, {isPortrait ? .5f : 0, 1}, {.5f, .5f});
   const Vector2 end = isPortrait ? Vector2(.5f, 0) : Vector2(1, .5f);
   SetAnchors(*rewardTab, end, end, {.5f, .5f});
-  isPortrait ? SetAnchors(*lineCompletion, {0, 1}, {1, 1}, {.5f, 1}) : SetAnchors(*lineCompletion, {0, 0}, {0, 1}, {0, .5f});
+  if (isPortrait) SetAnchors(*lineCompletion, {0, 1}, {1, 1}, {.5f, 1});
+  else SetAnchors(*lineCompletion, {0, 0}, {0, 1}, {0, .5f});
   lineCompletion->SetAnchoredPosition({0, 0});
   lockIcon->SetLocalScale(isPortrait ? 1.f : .75f);
 }
@@ -120,7 +150,8 @@ void RacesChapterItem::SetSides() {
   const Vector2 size = chapterPanel->Size();
   const float above = size.y * .75f;
   for (auto& part : {chapterPanel, sidePanel}) SetAnchors(*part, Vector2(.5f), Vector2(.5f), Vector2(.5f));
-  chapterPanel->SetSize(size), sidePanel->SetSize({size.x, size.y / 2});
+  chapterPanel->SetSize(size);
+  sidePanel->SetSize({size.x, size.y / 2});
   chapterPanel->SetAnchoredPosition({0, isLocked ? (side > 0 ? above : 0) : side > 0 ? 273 : -80});
   sidePanel->SetAnchoredPosition({0, side > 0 ? 0 : above});
   line->SetAnchoredPosition({(rect.Size().x - size.x) / 2, 100});
@@ -130,12 +161,16 @@ void RacesChapterItem::SetSides() {
 }
 
 void RacesChapterItem::ShowState() {
-  chapterBackground->SetActive(!isLocked), chapterLockedBackground->SetActive(isLocked), sidePanel->object->SetActive(isLocked);
+  chapterBackground->SetActive(!isLocked);
+  chapterLockedBackground->SetActive(isLocked);
+  sidePanel->object->SetActive(isLocked);
   if (!isLocked) return;
   ShowRacePicture(sideBackground, round->races.at(0), series);
   const bool isWaiting = series && !series->IsRoundAvailable(round);
   timer->SetActive(isWaiting);
-  if (isWaiting) CountdownTimersManager::SetTimer(countdown, series->GetTimeRoundIsActive(round), timerLabel, {}, To(this, [this] { OnTimerExpired(this); }));
+  if (isWaiting)
+    CountdownTimersManager::SetTimer(
+        countdown, series->GetTimeRoundIsActive(round), timerLabel, {}, To(this, [this] { OnTimerExpired(this); }));
 }
 
 void RacesChapterItem::CreateTabs() {
@@ -148,11 +183,13 @@ void RacesChapterItem::CreateTabs() {
     tabs.back()->object->SetActive(true);
     tabs.back()->rect.SetAnchoredPosition(isPortrait ? Vector2(156.f * float(tabSide), at) : Vector2(-at, tabSide > 0 ? -72 : 43));
     tabs.back()->Initialize(race, round, tabSide);
-    tabSide = -tabSide, at -= gap;
+    tabSide = -tabSide;
+    at -= gap;
   }
 }
 Ref<RacesLevelTab> RacesChapterItem::GetTab(Row<DRace> race) const {
-  for (auto& tab : tabs) if (tab->Race() == race) return tab;
+  for (auto& tab : tabs)
+    if (tab->Race() == race) return tab;
   return nullptr;
 }
 
@@ -166,13 +203,16 @@ void RacesChapterItem::SetLineLength(bool hasReward) {
 
 void RacesChapterItem::SetLineCompletion(int level, float duration) {
   const bool isUnclaimed = series && series->ClaimableCase() && series->ClaimableCaseRound() == round;
-  if (duration <= 0 && isUnclaimed) --level;           // filled once the case is shown
+  if (duration <= 0 && isUnclaimed) --level;  // filled once the case is shown
   const float length = std::max(0.f, float(level) * gap + (IsPortrait() ? 324 : 427.5f));
-  const Vector2 size = IsPortrait() ? Vector2(lineCompletion->Size().x, length) : Vector2(std::min(length, line->Size().x), lineCompletion->Size().y);
+  const Vector2 size = IsPortrait() ? Vector2(lineCompletion->Size().x, length)
+                                    : Vector2(std::min(length, line->Size().x), lineCompletion->Size().y);
   Tween::KillAll(lineCompletion);
   if (duration <= 0) return lineCompletion->SetSize(size);
-  Tween::Value<float>(lineCompletion, [line = lineCompletion] { return line->Size()[IsPortrait()]; },
-                      [line = lineCompletion](float to) { line->SetSize(IsPortrait(), to); }, size[IsPortrait()], duration)->SetEase(Ease::InOutQuart);
+  Tween::Value<float>(
+      lineCompletion, [line = lineCompletion] { return line->Size()[IsPortrait()]; },
+      [line = lineCompletion](float to) { line->SetSize(IsPortrait(), to); }, size[IsPortrait()], duration)
+      ->SetEase(Ease::InOutQuart);
 }
 
 void RacesChapterItem::HideReward() {
@@ -197,5 +237,7 @@ void RacesChapterItem::StartAnimateSnapToCase() {
 }
 void RacesChapterItem::AnimateSnapToCase(Ref<RacesRewardItem> reward, float duration) {
   SetLineCompletion(round->GetNumberCompletedRaces(), duration);
-  Tween::Scale(rewardTabFill, Vector3(1), .3f)->SetDelay(duration - .2f)->SetEase(Ease::InQuad)->OnComplete(To(this, [reward] { if (reward) reward->AnimateClaim(); }));
+  Tween::Scale(rewardTabFill, Vector3(1), .3f)->SetDelay(duration - .2f)->SetEase(Ease::InQuad)->OnComplete(To(this, [reward] {
+    if (reward) reward->AnimateClaim();
+  }));
 }

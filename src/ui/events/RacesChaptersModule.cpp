@@ -23,22 +23,31 @@ using namespace engine;
 
 REGISTER(RacesChaptersModule);
 
-
 void RacesChaptersModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(scrollRect); FIELD(container); FIELD(eventImage); FIELD(carLabel); FIELD(baseChapterItem); FIELD(baseLevelItem); FIELD(baseRewardItem);
+  FIELD(scrollRect);
+  FIELD(container);
+  FIELD(eventImage);
+  FIELD(carLabel);
+  FIELD(baseChapterItem);
+  FIELD(baseLevelItem);
+  FIELD(baseRewardItem);
 }
 
 void RacesChaptersModule::AtCreation() {
   UIModule::AtCreation();
-  baseChapterItem->object->SetActive(false), baseLevelItem->object->SetActive(false), baseRewardItem->object->SetActive(false);
+  baseChapterItem->object->SetActive(false);
+  baseLevelItem->object->SetActive(false);
+  baseRewardItem->object->SetActive(false);
 }
 void RacesChaptersModule::AtDestruction() {
   if (eventImage->GetTexture()) Assets::UnloadResourcesTexture(eventImage);
   UIModule::AtDestruction();
 }
 void RacesChaptersModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&RacesChaptersModule::OnShapeChanged>(this); }
-void RacesChaptersModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&RacesChaptersModule::OnShapeChanged>(this); }
+void RacesChaptersModule::AtDisable() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&RacesChaptersModule::OnShapeChanged>(this);
+}
 
 // ---- opens and closes
 
@@ -46,13 +55,15 @@ void RacesChaptersModule::OnOpen() {
   UIModule::OnOpen();
   UI::Header::SetInfoPanelVisible(true, false);
   UserProgressData& progress = Progress();
-  const bool isBackFromWin = progress.previousGameMode && progress.previousGameMode->GameMode() == eGameMode::SpecialEvent && progress.previousRace && progress.didWinRaceSinceMenu;
+  const bool isBackFromWin = progress.previousGameMode && progress.previousGameMode->GameMode() == eGameMode::SpecialEvent &&
+      progress.previousRace && progress.didWinRaceSinceMenu;
   lastLevelUnlocked = isBackFromWin && series->GetTotalProgress() > 0;
   progress.didWinRaceSinceMenu = false;
   progress.currentGameMode = series->GameMode();
   const Row<DCar> car = Data_Cars::car().Item(series->SpecialEvent()->eventCar).Get();
   carLabel->SetText(car ? car->GetCopySplit(0, false) : "");
-  if (!eventImage->GetTexture()) eventImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "HeroEscort_LadderTop"));
+  if (!eventImage->GetTexture())
+    eventImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "HeroEscort_LadderTop"));
   Build();
   Track({"Chapter", std::to_string(series->CurrentRoundIndex() + 1)});
 }
@@ -86,16 +97,17 @@ void RacesChaptersModule::Track(const std::vector<std::string>& labels) const {
 // ---- the road
 
 void RacesChaptersModule::Build() {
-  constexpr float landscapeHeight = 842, landscapeY = 401;             // units
+  constexpr float landscapeHeight = 842, landscapeY = 401;  // units
   RemoveItems();
   if (IsPortrait()) container->SetSize(1, BuildPortrait());
   else {
     container->SetSize({BuildLandscape(), landscapeHeight});
     container->SetAnchoredPosition({container->AnchoredPosition().x, landscapeY});
   }
-  for (auto& level : levels) level->object->SetAsLastSibling();        // chapters lie above races, races above prizes
+  for (auto& level : levels) level->object->SetAsLastSibling();  // chapters lie above races, races above prizes
   for (auto& chapter : chapters) chapter->object->SetAsLastSibling();
-  StopRoutines(), StartRoutine(Open());
+  StopRoutines();
+  StartRoutine(Open());
 }
 
 float RacesChaptersModule::BuildPortrait() {
@@ -103,13 +115,20 @@ float RacesChaptersModule::BuildPortrait() {
   int side = 1, index = 0;
   for (Row<DLadderRound> round : series->SpecialEvent()->rounds) {
     const Chapter chapter = AddChapter(round, index, side, at);
-    side = -side, at -= 298;
-    if (!series->SpecialEvent()->IsRoundUnlocked(round)) { at -= 44, ++index; continue; }
+    side = -side;
+    at -= 298;
+    if (!series->SpecialEvent()->IsRoundUnlocked(round)) {
+      at -= 44;
+      ++index;
+      continue;
+    }
     int levelSide = side;
     at = AddLevels(round, levelSide, at) - 195;
     const bool isDone = round->AreAllRacesComplete();
-    if (!isDone || IsClaimable(round)) AddReward(round, index, 1, at, isDone), at -= 385;
-    else chapter->HideReward();
+    if (!isDone || IsClaimable(round)) {
+      AddReward(round, index, 1, at, isDone);
+      at -= 385;
+    } else chapter->HideReward();
     ++index;
   }
   return -at;
@@ -123,12 +142,21 @@ float RacesChaptersModule::BuildLandscape() {
     const Chapter chapter = AddChapter(round, index, side, at);
     side = -side;
     at -= at == start ? 750 : series->SpecialEvent()->IsRoundUnlocked(round) ? 197 : 393;
-    if (!series->SpecialEvent()->IsRoundUnlocked(round)) { at -= 44, ++index; continue; }
+    if (!series->SpecialEvent()->IsRoundUnlocked(round)) {
+      at -= 44;
+      ++index;
+      continue;
+    }
     int levelSide = side;
     at = AddLevels(round, levelSide, at);
     const bool isDone = round->AreAllRacesComplete();
-    if (!isDone || IsClaimable(round)) AddReward(round, index, levelSide, at, isDone), at -= 625;
-    else chapter->HideReward(), at -= 360;
+    if (!isDone || IsClaimable(round)) {
+      AddReward(round, index, levelSide, at, isDone);
+      at -= 625;
+    } else {
+      chapter->HideReward();
+      at -= 360;
+    }
     ++index;
   }
   return -at;
@@ -138,7 +166,9 @@ void RacesChaptersModule::RemoveItems() {
   for (auto& item : chapters) item->object->Destroy();
   for (auto& item : levels) item->object->Destroy();
   for (auto& item : rewards) item->object->Destroy();
-  chapters.clear(), levels.clear(), rewards.clear();
+  chapters.clear();
+  levels.clear();
+  rewards.clear();
   claimableCase = nullptr;
 }
 
@@ -146,13 +176,16 @@ template <class T> static Ref<T> AddItem(Ref<T> base, Ref<RectTransform> contain
   const Ref<T> item = base->object->Copy(container->object)->template Get<T>();
   item->object->SetActive(true);
   const float x = IsPortrait() ? .5f : 0;
-  item->rect.SetAnchorMin({x, 1}), item->rect.SetAnchorMax({x, 1}), item->rect.SetPivot({.5f, .5f});
+  item->rect.SetAnchorMin({x, 1});
+  item->rect.SetAnchorMax({x, 1});
+  item->rect.SetPivot({.5f, .5f});
   item->rect.SetAnchoredPosition(IsPortrait() ? portrait : landscape);
   return item;
 }
 
 RacesChaptersModule::Chapter RacesChaptersModule::AddChapter(Row<DLadderRound> round, int index, int side, float at) {
-  const Chapter item = AddItem(baseChapterItem, container, {98.f * float(side), at}, index ? Vector2(-at, side < 0 ? -527 : -502) : Vector2(965, -489));
+  const Chapter item = AddItem(
+      baseChapterItem, container, {98.f * float(side), at}, index ? Vector2(-at, side < 0 ? -527 : -502) : Vector2(965, -489));
   item->OnTimerExpired = To<&RacesChaptersModule::OnChapterTimerExpired>(this);
   item->Initialize(round, index, side);
   chapters.push_back(item);
@@ -165,7 +198,8 @@ float RacesChaptersModule::AddLevels(Row<DLadderRound> round, int& side, float a
     item->OnItemClick = To<&RacesChaptersModule::OnLevelClick>(this);
     item->Initialize(race, round, side);
     levels.push_back(item);
-    side = -side, at -= LEVEL_ITEM_GAP;
+    side = -side;
+    at -= LEVEL_ITEM_GAP;
   }
   return at;
 }
@@ -194,7 +228,8 @@ void RacesChaptersModule::EachFrame() {
   UIModule::EachFrame();
   if (!IsPortrait() || !IsOpen()) return;
   const float half = scrollRect->rect.Size().y / 2;
-  for (auto& level : levels) level->ShiftContainer((half - (-level->rect.AnchoredPosition().y - container->AnchoredPosition().y)) / half);
+  for (auto& level : levels)
+    level->ShiftContainer((half - (-level->rect.AnchoredPosition().y - container->AnchoredPosition().y)) / half);
 }
 
 // ---- what a press does
@@ -203,7 +238,7 @@ void RacesChaptersModule::OnLevelClick(Level item) {
   Data_Audio::sounds().UIGameSetupRaceClick()->Play();
   if (item->IsLocked()) {
     AnimationHelper::AnimateFloatingText("race" + item->Race()->id, Data_UI::Copy().FloatingText_RaceLocked()->copy(),
-                                         {float(Screen::Width()) / 2, item->rect.Position().y + 50}, &RectOf(*scrollRect->object->Parent()));
+        {float(Screen::Width()) / 2, item->rect.Position().y + 50}, &RectOf(*scrollRect->object->Parent()));
     return;
   }
   item->Race()->SetAsCurrentRace();
@@ -214,8 +249,10 @@ void RacesChaptersModule::OnRewardClick(Reward item) {
   if (item->IsClaimable()) return series->ClaimCase();
   const std::string chapter = StringHelpers::TwoDigits(item->Index() + 1);
   const Vector3 at = item->rect.Position();
-  AnimationHelper::AnimateFloatingText(item->Round()->id, Data_UI::Copy().FloatingText_Races_Reward()->Vars(chapter), {at.x, at.y + 50},
-                                       &RectOf(*scrollRect->object->Parent()));
+  AnimationHelper::AnimateFloatingText(item->Round()->id, Data_UI::Copy().FloatingText_Races_Reward()->Vars(chapter),
+      {at.x, at.y + 50}, &RectOf(*scrollRect->object->Parent()));
 }
 
-void RacesChaptersModule::OnChapterTimerExpired(Chapter) { if (series->IsInProgress()) Refresh(false); }
+void RacesChaptersModule::OnChapterTimerExpired(Chapter) {
+  if (series->IsInProgress()) Refresh(false);
+}

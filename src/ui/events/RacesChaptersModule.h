@@ -7,7 +7,10 @@ class RacesChapterItem;
 class RacesLevelItem;
 class RacesRewardItem;
 class ScrollRectNoMultiTouch;
-namespace engine { class RawImage; class TextLabel; }
+namespace engine {
+class RawImage;
+class TextLabel;
+}  // namespace engine
 
 // The scrolling road of a series. Down an upright screen it zigzags; along a wide one chapters and races alternate above and below.
 //   RacesChaptersModule.cpp            what stands where, and what a press does
@@ -15,7 +18,7 @@ namespace engine { class RawImage; class TextLabel; }
 class RacesChaptersModule : public UIModule {
  public:
   void SetData(const engine::Shared<SpecialEventInfo>& to) { series = to; }
-  void Refresh(bool skippedRace);                      // builds everything anew
+  void Refresh(bool skippedRace);  // builds everything anew
 
   void AtCreation() override;
   void AtDestruction() override;
@@ -32,18 +35,18 @@ class RacesChaptersModule : public UIModule {
   using Chapter = engine::Ref<RacesChapterItem>;
   using Level = engine::Ref<RacesLevelItem>;
   using Reward = engine::Ref<RacesRewardItem>;
-  static constexpr float LEVEL_ITEM_GAP = 331;         // units
+  static constexpr float LEVEL_ITEM_GAP = 331;  // units
 
   // ---- the items; at: how far along the road
   void Build();
-  float BuildPortrait();                               // gives the length of the road
+  float BuildPortrait();  // gives the length of the road
   float BuildLandscape();
   void RemoveItems();
   Chapter AddChapter(Row<DLadderRound> round, int index, int side, float at);
-  float AddLevels(Row<DLadderRound> round, int& side, float at);       // and where the road goes on
+  float AddLevels(Row<DLadderRound> round, int& side, float at);  // and where the road goes on
   void AddReward(Row<DLadderRound> round, int index, int side, float at, bool isClaimable);
   bool IsClaimable(Row<DLadderRound> round) const { return series->ClaimableCase() && series->ClaimableCaseRound() == round; }
-  void SnapToRect(engine::RectTransform& item, float duration);        // into the middle; s
+  void SnapToRect(engine::RectTransform& item, float duration);  // into the middle; s
 
   // ---- what a press does
   void OnLevelClick(Level item);
@@ -53,12 +56,12 @@ class RacesChaptersModule : public UIModule {
   void Track(const std::vector<std::string>& labels) const;
 
   // ---- openings
-  engine::Routine Open();                              // with the input locked
-  engine::Routine AnimateInitialUnlock();              // the first race, for who has just come
-  engine::Routine AnimateSnapToCurrent();              // from the last race to the next
-  engine::Routine AnimateSnapToCase();                 // to the case that waits
-  engine::Routine AnimateUnlock();                     // the next race opens
-  Level GetNextAvailableLevel() const;                 // none: there are no races
+  engine::Routine Open();                  // with the input locked
+  engine::Routine AnimateInitialUnlock();  // the first race, for who has just come
+  engine::Routine AnimateSnapToCurrent();  // from the last race to the next
+  engine::Routine AnimateSnapToCase();     // to the case that waits
+  engine::Routine AnimateUnlock();         // the next race opens
+  Level GetNextAvailableLevel() const;     // none: there are no races
   Level GetLevelByRace(Row<DRace> race) const;
   Chapter GetChapterByRound(Row<DLadderRound> round) const;
   void AnimateNextItemSheen();

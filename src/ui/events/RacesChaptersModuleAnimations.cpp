@@ -9,7 +9,7 @@
 
 using namespace engine;
 
-constexpr float look = .75f, ride = 1.6f, flash = .5f; // s
+constexpr float look = .75f, ride = 1.6f, flash = .5f;  // s
 
 Routine RacesChaptersModule::Open() {
   UIScreenManager::LockUIInput(true);
@@ -17,10 +17,10 @@ Routine RacesChaptersModule::Open() {
   const bool isNextOpen = next && !next->IsCompleted();
   const bool hasJustClaimed = !series->ClaimableCase() && series->ClaimedCase();
   if (hasJustClaimed) series->ClearClaimedCase();
-  Routine animation = series->ClaimableCase()                                   ? AnimateSnapToCase()
-                      : (hasJustClaimed || lastLevelUnlocked) && isNextOpen ? AnimateUnlock()
-                      : hasJustClaimed || series->GetTotalProgress()         ? AnimateSnapToCurrent()
-                                                                             : AnimateInitialUnlock();
+  Routine animation = series->ClaimableCase()               ? AnimateSnapToCase()
+      : (hasJustClaimed || lastLevelUnlocked) && isNextOpen ? AnimateUnlock()
+      : hasJustClaimed || series->GetTotalProgress()        ? AnimateSnapToCurrent()
+                                                            : AnimateInitialUnlock();
   co_await std::move(animation);
   UIScreenManager::LockUIInput(false);
 }
@@ -71,7 +71,8 @@ Routine RacesChaptersModule::AnimateUnlock() {
   chapter->StartAnimateUnlock(current->Race());
   current->ShowLocked();
   SnapToRect(last->rect, 0);
-  while (UIScreenManager::GetScreen(UIScreenType::Loading) && UIScreenManager::GetScreen(UIScreenType::Loading)->object->IsActive()) co_await NextFrame();
+  while (UIScreenManager::GetScreen(UIScreenType::Loading) && UIScreenManager::GetScreen(UIScreenType::Loading)->object->IsActive())
+    co_await NextFrame();
   while (UI::Spinner::IsTransitioning() || UI::Fader::IsFading()) co_await NextFrame();
   co_await Seconds(skippedRace ? .2f : look);
   SnapToRect(current->rect, ride);
@@ -94,11 +95,13 @@ RacesChaptersModule::Level RacesChaptersModule::GetNextAvailableLevel() const {
   return next;
 }
 RacesChaptersModule::Level RacesChaptersModule::GetLevelByRace(Row<DRace> race) const {
-  for (auto& level : levels) if (level->Race() == race) return level;
+  for (auto& level : levels)
+    if (level->Race() == race) return level;
   return nullptr;
 }
 RacesChaptersModule::Chapter RacesChaptersModule::GetChapterByRound(Row<DLadderRound> round) const {
-  for (auto& chapter : chapters) if (chapter->Round() == round) return chapter;
+  for (auto& chapter : chapters)
+    if (chapter->Round() == round) return chapter;
   return nullptr;
 }
 void RacesChaptersModule::AnimateNextItemSheen() {

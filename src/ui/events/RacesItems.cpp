@@ -21,7 +21,9 @@ using namespace engine;
 void ShowRacePicture(Ref<RawImage> image, Row<DRace> race, const Shared<SpecialEventInfo>& series) {
   image->SetTexture(Assets::LoadTexture({"Textures/Levels/"}, race->level));
   if (const EventImages::Image own = series ? series->Images().GetRaceImage(race->id) : nullptr)
-    own->GetTexture({image.Get(), [image](Ref<Texture> picture) { if (image) image->SetTexture(picture); }});
+    own->GetTexture({image.Get(), [image](Ref<Texture> picture) {
+                       if (image) image->SetTexture(picture);
+                     }});
 }
 
 // ---- a race
@@ -30,27 +32,58 @@ REGISTER(RacesLevelItem);
 
 void RacesLevelItem::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(button); FIELD(container); FIELD(bottomContainer); FIELD(lockIcon); FIELD(sheenBorder); FIELD(background); FIELD(leftBorder); FIELD(rightBorder);
-  FIELD(topBorder); FIELD(gradientBackground); FIELD(highlight); FIELD(highlightOver); FIELD(glow); FIELD(outerGlow); FIELD(bottomUnderlay);
-  FIELD(bottomCover1); FIELD(bottomCover2); FIELD(image); FIELD(typeLabel); FIELD(nameLabel); FIELD(piLockLabel); FIELD(tierLockLabel); FIELD(carLockLabel);
-  FIELD(lockContainer); FIELD(piLockContainer); FIELD(tierLockContainer); FIELD(carLockContainer); FIELD(sheenBorderContainer);
+  FIELD(button);
+  FIELD(container);
+  FIELD(bottomContainer);
+  FIELD(lockIcon);
+  FIELD(sheenBorder);
+  FIELD(background);
+  FIELD(leftBorder);
+  FIELD(rightBorder);
+  FIELD(topBorder);
+  FIELD(gradientBackground);
+  FIELD(highlight);
+  FIELD(highlightOver);
+  FIELD(glow);
+  FIELD(outerGlow);
+  FIELD(bottomUnderlay);
+  FIELD(bottomCover1);
+  FIELD(bottomCover2);
+  FIELD(image);
+  FIELD(typeLabel);
+  FIELD(nameLabel);
+  FIELD(piLockLabel);
+  FIELD(tierLockLabel);
+  FIELD(carLockLabel);
+  FIELD(lockContainer);
+  FIELD(piLockContainer);
+  FIELD(tierLockContainer);
+  FIELD(carLockContainer);
+  FIELD(sheenBorderContainer);
 }
 void RacesLevelItem::AtCreation() { button->onClick.Add<&RacesLevelItem::OnLevelClick>(this); }
 
 void RacesLevelItem::Initialize(Row<DRace> to, Row<DLadderRound> in, int on) {
-  race = to, round = in, side = on;
+  race = to;
+  round = in;
+  side = on;
   const auto series = Progress().GetSpecialEventInfo(round->ladder);
   isLocked = !series || !series->IsRoundAvailable(round) || !round->IsRaceUnlocked(race);
   isCompleted = round->IsRaceCompleted(race);
   if (!IsPortrait()) {
-    constexpr float besideTheName = 110;               // units: the upper cards have their texts elsewhere
+    constexpr float besideTheName = 110;  // units: the upper cards have their texts elsewhere
     rect.SetLocalScale(.7f);
-    if (side > 0) nameLabel->rect.SetAnchoredPosition({14, besideTheName}), typeLabel->rect.SetAnchoredPosition({14, 193}), lockContainer->Get<RectTransform>()->SetAnchoredPosition({60, -60});
+    if (side > 0) {
+      nameLabel->rect.SetAnchoredPosition({14, besideTheName});
+      typeLabel->rect.SetAnchoredPosition({14, 193});
+      lockContainer->Get<RectTransform>()->SetAnchoredPosition({60, -60});
+    }
   }
   nameLabel->SetText(race->NameSplit());
   const std::vector<std::string> modes = Data_UI::Copy().Setup_Ladder_RaceModes()->ToArray();
   typeLabel->SetText(size_t(race->raceMode) < modes.size() ? modes[size_t(race->raceMode)] : "");
-  for (auto& part : {highlight, highlightOver, glow, outerGlow, bottomUnderlay, bottomCover1, bottomCover2}) part->object->SetActive(false);
+  for (auto& part : {highlight, highlightOver, glow, outerGlow, bottomUnderlay, bottomCover1, bottomCover2})
+    part->object->SetActive(false);
   sheenBorderContainer->SetActive(false);
   ShowRacePicture(image, race, series);
   CheckState();
@@ -60,7 +93,9 @@ void RacesLevelItem::CheckState() {
   const Colour colour = isLocked ? UIColors::Stock : UIColors::News_Blue;
   lockContainer->SetActive(isLocked);
   for (auto& part : {piLockContainer, tierLockContainer, carLockContainer}) part->SetActive(false);
-  background->SetColor(colour), typeLabel->SetColor(colour), gradientBackground->SetColor(colour.Alpha(.5f));
+  background->SetColor(colour);
+  typeLabel->SetColor(colour);
+  gradientBackground->SetColor(colour.Alpha(.5f));
   for (auto& edge : {leftBorder, rightBorder, topBorder}) edge->SetColor(colour.Alpha(.35f));
   bottomContainer->object->Get<Graphic>()->SetColor(isLocked ? Colour::Hex(0x2A3441) : Colour::Hex(0x0F4F80));
   image->SetColor(isLocked ? Colour::Hex(0x505050) : UIColors::Font_White);
@@ -68,7 +103,8 @@ void RacesLevelItem::CheckState() {
 }
 
 void RacesLevelItem::ShowLockCondition() {
-  const bool hasTier = race->restrictedCarTier != eCarTier::None, hasCar = race->restrictedCarType != eCarType::None || !race->restrictedCar.empty();
+  const bool hasTier = race->restrictedCarTier != eCarTier::None,
+             hasCar = race->restrictedCarType != eCarType::None || !race->restrictedCar.empty();
   piLockContainer->SetActive(race->HasPIRequirement());
   tierLockContainer->SetActive(!race->HasPIRequirement() && hasTier);
   carLockContainer->SetActive(!race->HasPIRequirement() && !hasTier && hasCar);
@@ -79,13 +115,18 @@ void RacesLevelItem::ShowLockCondition() {
 }
 
 std::string RacesLevelItem::GetCarRestrictionValue() const {
-  if (race->restrictedCarTier != eCarTier::None) return Data_UI::Copy().General_RestrictedType()->Vars(Data_Cars::CarTiers().Item(int(race->restrictedCarTier))->copy());
-  if (race->restrictedCarType != eCarType::None) return Data_UI::Copy().General_RestrictedType()->Vars(DCar::GetCategoryFilterCopy(race->restrictedCarType));
+  if (race->restrictedCarTier != eCarTier::None)
+    return Data_UI::Copy().General_RestrictedType()->Vars(Data_Cars::CarTiers().Item(int(race->restrictedCarTier))->copy());
+  if (race->restrictedCarType != eCarType::None)
+    return Data_UI::Copy().General_RestrictedType()->Vars(DCar::GetCategoryFilterCopy(race->restrictedCarType));
   const Row<DCar> car = Data_Cars::car().Item(race->restrictedCar).Get();
-  return car ? Data_UI::Copy().General_RestrictedCar()->Vars(car->GetCopySplit(0, false)) : Data_UI::Copy().Garage_AllCars()->copy();
+  return car ? Data_UI::Copy().General_RestrictedCar()->Vars(car->GetCopySplit(0, false))
+             : Data_UI::Copy().Garage_AllCars()->copy();
 }
 
-void RacesLevelItem::ShiftContainer(float ratio) { container->SetAnchoredPosition({container->AnchoredPosition().x, std::nearbyint(-50 * ratio)}); }
+void RacesLevelItem::ShiftContainer(float ratio) {
+  container->SetAnchoredPosition({container->AnchoredPosition().x, std::nearbyint(-50 * ratio)});
+}
 
 void RacesLevelItem::AnimateSheenBorder() {
   sheenBorderContainer->SetActive(true);
@@ -106,8 +147,10 @@ static void Flash(Ref<Graphic> part, Colour colour, float in, float out) {
 
 void RacesLevelItem::AnimateState(bool isUnlock) {
   const Colour light = Colour::Hex(0xA9D0FF);
-  const float beyond = side > 0 ? 590 : -590;          // units: where a cover can't be seen
-  Flash(highlight, light, .01f, 1), Flash(highlightOver, light, .1f, .3f), Flash(glow, light, .01f, 1);
+  const float beyond = side > 0 ? 590 : -590;  // units: where a cover can't be seen
+  Flash(highlight, light, .01f, 1);
+  Flash(highlightOver, light, .1f, .3f);
+  Flash(glow, light, .01f, 1);
   outerGlow->object->SetActive(true);
   Tween::Size(&outerGlow->rect, {573, 695}, 2)->SetDelay(.3f)->SetEase(Ease::OutExpo);
   Tween::Fade(outerGlow, 0, 1)->SetDelay(.5f)->SetEase(Ease::OutQuint);
@@ -129,16 +172,29 @@ void RacesLevelItem::AnimateState(bool isUnlock) {
 
 REGISTER(RacesRewardItem);
 
-void RacesRewardItem::Declare(Declaration& d) { RectPart::Declare(d); FIELD(button); FIELD(claimButton); FIELD(image); FIELD(glow); }
-void RacesRewardItem::AtCreation() { for (auto& pressed : {button, claimButton}) pressed->onClick.Add<&RacesRewardItem::OnRewardClick>(this); }
+void RacesRewardItem::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(button);
+  FIELD(claimButton);
+  FIELD(image);
+  FIELD(glow);
+}
+void RacesRewardItem::AtCreation() {
+  for (auto& pressed : {button, claimButton}) pressed->onClick.Add<&RacesRewardItem::OnRewardClick>(this);
+}
 
 void RacesRewardItem::Initialize(Row<DLadderRound> of, int chapter, bool canClaim, int on) {
-  round = of, index = chapter, isClaimable = canClaim, side = on;
-  claimButton->object->SetActive(false), glow->object->SetActive(isClaimable);
+  round = of;
+  index = chapter;
+  isClaimable = canClaim;
+  side = on;
+  claimButton->object->SetActive(false);
+  glow->object->SetActive(isClaimable);
   if (!IsPortrait()) claimButton->rect.SetAnchoredPosition({0, side > 0 ? -138 : 143});
   const auto series = Progress().GetSpecialEventInfo(round->ladder);
   const bool isLast = round->ladder->rounds.back() == round;
-  isLast && series ? ShowCar(*series) : ShowCase();
+  if (isLast && series) ShowCar(*series);
+  else ShowCase();
 }
 
 void RacesRewardItem::ShowCar(const SpecialEventInfo& series) {
@@ -153,8 +209,9 @@ void RacesRewardItem::ShowCase() {
   if (!prize) return LogError("Couldn't load the case reward for case " + round->races.back()->rewardCaseID);
   image->SetTexture(prize->GetTexture());
   if (!isClaimable) return;
-  const Vector2 beside = IsPortrait() ? Vector2(168, 0) : Vector2(0, side > 0 ? 10 : -19);       // makes room for the button
-  image->rect.SetAnchoredPosition(beside), glow->SetAnchoredPosition(beside);
+  const Vector2 beside = IsPortrait() ? Vector2(168, 0) : Vector2(0, side > 0 ? 10 : -19);  // makes room for the button
+  image->rect.SetAnchoredPosition(beside);
+  glow->SetAnchoredPosition(beside);
 }
 
 void RacesRewardItem::AnimateClaim() {

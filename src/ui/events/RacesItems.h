@@ -15,7 +15,7 @@ class RacesLevelTab : public engine::RectPart {
  public:
   void Initialize(Row<DRace> race, Row<DLadderRound> round, int side);
   Row<DRace> Race() const { return race; }
-  void StartAnimateTab();                              // closed; then the open look wipes over it
+  void StartAnimateTab();  // closed; then the open look wipes over it
   void AnimateTab(float delay);
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
@@ -37,12 +37,12 @@ class RacesChapterItem : public engine::RectPart {
  public:
   void Initialize(Row<DLadderRound> round, int index, int side);
   Row<DLadderRound> Round() const { return round; }
-  void HideReward();                                   // it was fetched: the road ends at the last race
+  void HideReward();  // it was fetched: the road ends at the last race
   void StartAnimateUnlock(Row<DRace> unlockedRace);
-  void AnimateUnlock(Row<DRace> unlockedRace, float duration);         // s
+  void AnimateUnlock(Row<DRace> unlockedRace, float duration);  // s
   void StartAnimateSnapToCase();
   void AnimateSnapToCase(engine::Ref<RacesRewardItem> reward, float duration);
-  engine::Callback<engine::Ref<RacesChapterItem>> OnTimerExpired;      // it may be opened now
+  engine::Callback<engine::Ref<RacesChapterItem>> OnTimerExpired;  // it may be opened now
 
   void AtDestruction() override { CountdownTimersManager::RemoveTimer(countdown); }
   void Declare(engine::Declaration& d) override;
@@ -62,7 +62,8 @@ class RacesChapterItem : public engine::RectPart {
   bool isLocked = false;
   std::vector<engine::Ref<RacesLevelTab>> tabs;
   CountdownTimersManager::Timer countdown;
-  engine::Ref<engine::RectTransform> chapterPanel, sidePanel, line, lineCompletion, rewardTab, rewardTabFill, lockIcon, border, container;
+  engine::Ref<engine::RectTransform> chapterPanel, sidePanel, line, lineCompletion, rewardTab, rewardTabFill, lockIcon, border,
+      container;
   engine::Ref<engine::SceneObject> chapterBackground, chapterLockedBackground, timer;
   engine::Ref<engine::TextLabel> chapterLabel, timerLabel;
   engine::Ref<engine::RawImage> sideBackground;
@@ -77,10 +78,10 @@ class RacesLevelItem : public engine::RectPart {
   Row<DLadderRound> Round() const { return round; }
   bool IsLocked() const { return isLocked; }
   bool IsCompleted() const { return isCompleted; }
-  void ShowLocked();                                   // before it is seen to open
-  void AnimateState(bool isUnlock);                    // a flash, and it is open
+  void ShowLocked();                 // before it is seen to open
+  void AnimateState(bool isUnlock);  // a flash, and it is open
   void AnimateSheenBorder();
-  void ShiftContainer(float ratio);                    // the picture, as the road moves: -1 to 1 on the screen
+  void ShiftContainer(float ratio);  // the picture, as the road moves: -1 to 1 on the screen
   engine::Callback<engine::Ref<RacesLevelItem>> OnItemClick;
 
   void AtCreation() override;
@@ -98,8 +99,8 @@ class RacesLevelItem : public engine::RectPart {
   bool isLocked = false, isCompleted = false;
   engine::Ref<KovraButton> button;
   engine::Ref<engine::RectTransform> container, bottomContainer, lockIcon, sheenBorder;
-  engine::Ref<engine::Graphic> background, leftBorder, rightBorder, topBorder, gradientBackground, highlight, highlightOver, glow, outerGlow, bottomUnderlay,
-      bottomCover1, bottomCover2;
+  engine::Ref<engine::Graphic> background, leftBorder, rightBorder, topBorder, gradientBackground, highlight, highlightOver, glow,
+      outerGlow, bottomUnderlay, bottomCover1, bottomCover2;
   engine::Ref<engine::RawImage> image;
   engine::Ref<engine::TextLabel> typeLabel, nameLabel, piLockLabel, tierLockLabel, carLockLabel;
   engine::Ref<engine::SceneObject> lockContainer, piLockContainer, tierLockContainer, carLockContainer, sheenBorderContainer;
@@ -110,7 +111,7 @@ class RacesRewardItem : public engine::RectPart {
  public:
   void Initialize(Row<DLadderRound> round, int index, bool isClaimable, int side);
   Row<DLadderRound> Round() const { return round; }
-  int Index() const { return index; }                  // of the chapter
+  int Index() const { return index; }  // of the chapter
   bool IsClaimable() const { return isClaimable; }
   void AnimateClaim();
   engine::Callback<engine::Ref<RacesRewardItem>> OnItemClick;

@@ -17,7 +17,11 @@ REGISTER(RacesHeader);
 
 void RacesHeader::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(nameMask); FIELD(nameLabel); FIELD(progressLabel); FIELD(timerLabel); FIELD(progressBar);
+  FIELD(nameMask);
+  FIELD(nameLabel);
+  FIELD(progressLabel);
+  FIELD(timerLabel);
+  FIELD(progressBar);
 }
 
 void RacesHeader::Initialize(const Shared<SpecialEventInfo>& to) {
@@ -48,12 +52,21 @@ namespace UI::Popups {
 
 REGISTER(RacesPopup);
 
-void RacesPopup::Declare(Declaration& d) { UIPopupBase::Declare(d); FIELD(eventBackground); FIELD(header); FIELD(chapters); FIELD(closeButton); }
+void RacesPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(eventBackground);
+  FIELD(header);
+  FIELD(chapters);
+  FIELD(closeButton);
+}
 
 Ref<RacesPopup> RacesPopup::ShowRacesPopup(Row<DSpecialEvent> event, ClosedCallback closed) {
   const auto series = Progress().GetSpecialEventInfo(event);
   const auto popup = series ? UIPopupManager::CreatePopup<RacesPopup>(UIPopupType::Races, true, false) : nullptr;
-  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  if (!popup) {
+    CouldNotCreatePopup(closed);
+    return nullptr;
+  }
   popup->OnInitialise(std::move(closed));
   popup->header->Initialize(series);
   popup->chapters->SetData(series);
@@ -63,7 +76,7 @@ Ref<RacesPopup> RacesPopup::ShowRacesPopup(Row<DSpecialEvent> event, ClosedCallb
 
 void RacesPopup::AtCreation() {
   UIPopupBase::AtCreation();
-  closeButton->onClick.Add<&RacesPopup::OnPopupClosed>(this);          // at once
+  closeButton->onClick.Add<&RacesPopup::OnPopupClosed>(this);  // at once
   eventBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEventLadderBackground"));
 }
 void RacesPopup::AtDestruction() {

@@ -6,7 +6,9 @@
 class KovraButton;
 class ProgressBar;
 class RacesChaptersModule;
-namespace engine { class RawImage; }
+namespace engine {
+class RawImage;
+}
 
 // Which series it is, how much of it is done, and how long it lasts.
 class RacesHeader : public engine::RectPart {

@@ -12,14 +12,21 @@ REGISTER(SeriesProgressMarker);
 
 void SeriesProgressMarker::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(cashIcon); FIELD(caseIcon); FIELD(cardsIcon); FIELD(backgroundBlack); FIELD(backgroundGold); FIELD(buttonComponent); FIELD(topLabel);
+  FIELD(cashIcon);
+  FIELD(caseIcon);
+  FIELD(cardsIcon);
+  FIELD(backgroundBlack);
+  FIELD(backgroundGold);
+  FIELD(buttonComponent);
+  FIELD(topLabel);
 }
 void SeriesProgressMarker::AtCreation() { buttonComponent->onClick.Add<&SeriesProgressMarker::OnMarkerButtonClicked>(this); }
 
 void SeriesProgressMarker::Show(Ref<CanvasGroup> shown, State state) {
   for (auto& icon : {cashIcon, caseIcon, cardsIcon}) icon->object->SetActive(icon == shown);
   shown->SetAlpha(state == State::AlreadyClaimed ? .5f : 1);
-  backgroundGold->SetActive(state == State::Claimable), backgroundBlack->SetActive(state != State::Claimable);
+  backgroundGold->SetActive(state == State::Claimable);
+  backgroundBlack->SetActive(state != State::Claimable);
 }
 
 void SeriesProgressMarker::SetupRound(const SpecialEventInfo& series, int round) {
@@ -38,5 +45,7 @@ void SeriesProgressMarker::SetupPrize(const ChainEventInfo& chain, int prize, co
 }
 
 void SeriesProgressMarker::OnMarkerButtonClicked() {
-  if (prizeCase) UI::CaseInfoTooltipManager::Show(*prizeCase, cardsIcon->rect.Position(), object->Parent()->Parent(), UI::CaseInfoTooltip::Direction::Up);
+  if (prizeCase)
+    UI::CaseInfoTooltipManager::Show(
+        *prizeCase, cardsIcon->rect.Position(), object->Parent()->Parent(), UI::CaseInfoTooltip::Direction::Up);
 }

@@ -10,7 +10,7 @@ class SpecialEventInfo;
 class SeriesProgressMarker : public engine::RectPart {
  public:
   void SetupRound(const SpecialEventInfo& series, int round);
-  void SetupPrize(const ChainEventInfo& chain, int prize, const std::string& scoreNeeded);       // a tap shows what is in it
+  void SetupPrize(const ChainEventInfo& chain, int prize, const std::string& scoreNeeded);  // a tap shows what is in it
 
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
@@ -24,5 +24,5 @@ class SeriesProgressMarker : public engine::RectPart {
   engine::Ref<engine::SceneObject> backgroundBlack, backgroundGold;
   engine::Ref<KovraButton> buttonComponent;
   engine::Ref<engine::TextLabel> topLabel;
-  engine::Shared<DCase> prizeCase;                     // none: nothing to tell
+  engine::Shared<DCase> prizeCase;  // none: nothing to tell
 };

@@ -1,7 +1,7 @@
 #include "ui/events/SpecialEventPanel.h"
 #include "data/sheets/cars/car.h"
-#include "data/sheets/upgrades/UpgradeData.h"
 #include "data/sheets/ui/Copy.h"
+#include "data/sheets/upgrades/UpgradeData.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -16,7 +16,10 @@ REGISTER(SpecialEventPanel);
 
 void SpecialEventPanel::Declare(Declaration& d) {
   EventPanel::Declare(d);
-  FIELD(theCarLabel); FIELD(masterAllLabel); FIELD(globalBonusMaxLabelTop); FIELD(lensFlare);
+  FIELD(theCarLabel);
+  FIELD(masterAllLabel);
+  FIELD(globalBonusMaxLabelTop);
+  FIELD(lensFlare);
 }
 
 void SpecialEventPanel::Fill() {
@@ -25,7 +28,7 @@ void SpecialEventPanel::Fill() {
   const std::string name = car ? car->GetCopySplit(0, false) : "";
   SetBackground("SpecialEvent");
   SetCharacterOverlay(series->SpecialEvent()->characterId);
-  SetCarOverlay(car ? car->GetCopySplit(0, true) : "");                // one picture for all languages
+  SetCarOverlay(car ? car->GetCopySplit(0, true) : "");  // one picture for all languages
   eventHeader->ShowHelp("115");
   theCarLabel->SetText(Data_UI::Copy().SpecialEvents_The()->Vars(name));
   masterAllLabel->SetText(Data_UI::Copy().SpecialEvents_MasterAll()->Vars(series->GetRacesTotal()));

@@ -24,15 +24,37 @@ REGISTER(SpecialEventCompletePopup);
 
 void SpecialEventCompletePopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(headlineLabelTop); FIELD(headlineLabelBot); FIELD(messageLabelTop); FIELD(messageLabelBot); FIELD(model); FIELD(manufacturer); FIELD(headline);
-  FIELD(bottomHeadline); FIELD(caseImage); FIELD(character); FIELD(carImage); FIELD(background); FIELD(claimButton); FIELD(okButton); FIELD(customizeButton);
-  FIELD(nextButton); FIELD(winButtons); FIELD(carDetails); FIELD(case_); FIELD(performanceIndexInfo);
+  FIELD(headlineLabelTop);
+  FIELD(headlineLabelBot);
+  FIELD(messageLabelTop);
+  FIELD(messageLabelBot);
+  FIELD(model);
+  FIELD(manufacturer);
+  FIELD(headline);
+  FIELD(bottomHeadline);
+  FIELD(caseImage);
+  FIELD(character);
+  FIELD(carImage);
+  FIELD(background);
+  FIELD(claimButton);
+  FIELD(okButton);
+  FIELD(customizeButton);
+  FIELD(nextButton);
+  FIELD(winButtons);
+  FIELD(carDetails);
+  FIELD(case_);
+  FIELD(performanceIndexInfo);
 }
 
-Ref<SpecialEventCompletePopup> SpecialEventCompletePopup::ShowSpecialEventCompletePopup(Shared<SpecialEventInfo> series, bool isWon, ClosedCallback closed) {
+Ref<SpecialEventCompletePopup> SpecialEventCompletePopup::ShowSpecialEventCompletePopup(
+    Shared<SpecialEventInfo> series, bool isWon, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<SpecialEventCompletePopup>(UIPopupType::SpecialEvent_Complete, true, false);
-  if (!popup) return CouldNotCreatePopup(closed), nullptr;
-  popup->series = series, popup->isHeroWin = isWon;
+  if (!popup) {
+    CouldNotCreatePopup(closed);
+    return nullptr;
+  }
+  popup->series = series;
+  popup->isHeroWin = isWon;
   popup->OnInitialise(std::move(closed));
   popup->SetUp();
   return popup;
@@ -55,17 +77,22 @@ void SpecialEventCompletePopup::SetUp() {
   car = series ? Data_Cars::car().Item(series->SpecialEvent()->eventCar).Get() : nullptr;
   if (!car) return ClosePopup();
   if (const auto film = Data_Cars::HeroCarsMovieInfo().Item(car->id)) {
-    if (const Row<DStoryCharacter> host = Data_UI::Character().Item(film->character).Get()) character->SetTexture(host->GetCharacterImage());
+    if (const Row<DStoryCharacter> host = Data_UI::Character().Item(film->character).Get())
+      character->SetTexture(host->GetCharacterImage());
     carImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiSeries, "HeroEscortCar"));
   }
-  isHeroWin ? SetUpWin() : SetUpLoss();
+  if (isHeroWin) SetUpWin();
+  else SetUpLoss();
   ShowHeadline(ResponsiveOrientationTrigger::currentOrientIsPortrait);
   headline->Animate(.5f, true);
 }
 
 void SpecialEventCompletePopup::SetUpWin() {
-  case_->SetActive(false), claimButton->object->SetActive(false), okButton->object->SetActive(false);
-  winButtons->SetActive(true), carDetails->SetActive(true);
+  case_->SetActive(false);
+  claimButton->object->SetActive(false);
+  okButton->object->SetActive(false);
+  winButtons->SetActive(true);
+  carDetails->SetActive(true);
   performanceIndexInfo->SetValue(car);
   model->SetText(ToUpper(car->NameSplit()));
   manufacturer->SetText(car->manufacturer ? car->manufacturer->copy() : "");
@@ -76,8 +103,11 @@ void SpecialEventCompletePopup::SetUpWin() {
 void SpecialEventCompletePopup::SetUpLoss() {
   const auto consolation = Cases().GetNextPendingInstantCase();
   const bool hasCase = series->HasConsolationCase() && consolation;
-  winButtons->SetActive(false), carDetails->SetActive(false);
-  case_->SetActive(hasCase), claimButton->object->SetActive(hasCase), okButton->object->SetActive(!hasCase);
+  winButtons->SetActive(false);
+  carDetails->SetActive(false);
+  case_->SetActive(hasCase);
+  claimButton->object->SetActive(hasCase);
+  okButton->object->SetActive(!hasCase);
   if (hasCase) caseImage->SetTexture(consolation->Case->GetTexture());
   messageLabelTop->SetText(Data_UI::Copy().EventComplete_TooBad()->Vars(car->NameSplit()));
   messageLabelBot->SetText((hasCase ? Data_UI::Copy().EventComplete_Reward() : Data_UI::Copy().EventComplete_BetterLuck())->copy());
@@ -85,7 +115,8 @@ void SpecialEventCompletePopup::SetUpLoss() {
 
 // A win stands on one line where there is room.
 void SpecialEventCompletePopup::ShowHeadline(bool isPortrait) {
-  const std::vector<std::string> parts = (isHeroWin ? Data_UI::Copy().EventComplete_ItsYours() : Data_UI::Copy().EventComplete_Over())->Split();
+  const std::vector<std::string> parts =
+      (isHeroWin ? Data_UI::Copy().EventComplete_ItsYours() : Data_UI::Copy().EventComplete_Over())->Split();
   const bool isOneLine = isHeroWin && !isPortrait;
   headlineLabelTop->SetText(isOneLine ? parts[0] + " " + parts[1] : parts[0]);
   headlineLabelBot->SetText(isOneLine ? "" : parts[1]);

@@ -6,14 +6,18 @@ class CarPIBar;
 class DynamicHeadline;
 class DynamicHeadlineGroup;
 class KovraButton;
-namespace engine { class RawImage; class TextLabel; }
+namespace engine {
+class RawImage;
+class TextLabel;
+}  // namespace engine
 
 namespace UI::Popups {
 
 // The end of a series: the lent car is the player's, or goes back, with a case for taking part.
 class SpecialEventCompletePopup : public UIPopupBase {
  public:
-  static engine::Ref<SpecialEventCompletePopup> ShowSpecialEventCompletePopup(engine::Shared<SpecialEventInfo> series, bool isWon, ClosedCallback closed);
+  static engine::Ref<SpecialEventCompletePopup> ShowSpecialEventCompletePopup(
+      engine::Shared<SpecialEventInfo> series, bool isWon, ClosedCallback closed);
   void OnCustomizeClicked();
   void AtCreation() override;
   void AtDestruction() override;

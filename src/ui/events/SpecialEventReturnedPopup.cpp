@@ -20,15 +20,26 @@ namespace UI::Popups {
 
 REGISTER(SpecialEventReturnedPopup);
 
-void SpecialEventReturnedPopup::Declare(Declaration& d) { UIPopupBase::Declare(d); FIELD(eventBanner); FIELD(titleText); FIELD(bodyText); FIELD(okButton); }
+void SpecialEventReturnedPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(eventBanner);
+  FIELD(titleText);
+  FIELD(bodyText);
+  FIELD(okButton);
+}
 void SpecialEventReturnedPopup::AtCreation() {
   UIPopupBase::AtCreation();
   okButton->onClick.Add<&SpecialEventReturnedPopup::ClosePopup>(this);
 }
 
-Ref<SpecialEventReturnedPopup> SpecialEventReturnedPopup::ShowSpecialEventReturnedPopup(Row<DSpecialEvent> series, ClosedCallback closed) {
-  const auto popup = series ? UIPopupManager::CreatePopup<SpecialEventReturnedPopup>(UIPopupType::SpecialEvent_Returned, true, false) : nullptr;
-  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+Ref<SpecialEventReturnedPopup> SpecialEventReturnedPopup::ShowSpecialEventReturnedPopup(
+    Row<DSpecialEvent> series, ClosedCallback closed) {
+  const auto popup =
+      series ? UIPopupManager::CreatePopup<SpecialEventReturnedPopup>(UIPopupType::SpecialEvent_Returned, true, false) : nullptr;
+  if (!popup) {
+    CouldNotCreatePopup(closed);
+    return nullptr;
+  }
   const Row<DCar> car = Data_Cars::car().Item(series->eventCar).Get();
   popup->eventBanner->SetTexture(Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, series->id));
   popup->titleText->SetParam(0, series->NameSplit());
@@ -38,7 +49,8 @@ Ref<SpecialEventReturnedPopup> SpecialEventReturnedPopup::ShowSpecialEventReturn
 }
 
 void SpecialEventReturnedPopup::OnResetReturned(Row<DServerCall>, int error) {
-  resetCallComplete = true, wasResetSuccessfully = error == ErrorCode::SUCCESS;
+  resetCallComplete = true;
+  wasResetSuccessfully = error == ErrorCode::SUCCESS;
   if (!wasResetSuccessfully) {
     Spinner::Show(false, nullptr);
     UIPopupManager::ShowUnhandledError("Special Events out of sync. Will be resynced", error, nullptr, {});
@@ -52,13 +64,14 @@ void SpecialEventReturnedPopup::OnSynchronised(Row<DServerCall> item, int error)
 }
 
 void SpecialEventReturnedPopup::OnPopupClosed() {
-  if (!resetCallComplete) {                            // the answer closes it
+  if (!resetCallComplete) {  // the answer closes it
     attemptedToLeave = true;
     Spinner::Show(false, nullptr);
     return StayOpen();
   }
   Spinner::Hide();
-  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>(); home && wasResetSuccessfully) home->SelectTab(MainNavModules::Race);
+  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>(); home && wasResetSuccessfully)
+    home->SelectTab(MainNavModules::Race);
   UIPopupBase::OnPopupClosed();
 }
 

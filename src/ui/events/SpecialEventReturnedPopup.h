@@ -5,7 +5,9 @@
 
 class KovraButton;
 class TranslationElement;
-namespace engine { class RawImage; }
+namespace engine {
+class RawImage;
+}
 
 namespace UI::Popups {
 

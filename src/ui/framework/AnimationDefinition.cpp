@@ -4,9 +4,21 @@
 
 using engine::Value;
 
-void KovraCurve::Declare(engine::Declaration& d) { FIELD(curveName); FIELD(curve); FIELD(duration); FIELD(delay); }
-void AnimationDefinition::Declare(engine::Declaration& d) { FIELD(curve); FIELD(duration); FIELD(delay); }
-void XYCurves::Declare(engine::Declaration& d) { FIELD(X); FIELD(Y); }
+void KovraCurve::Declare(engine::Declaration& d) {
+  FIELD(curveName);
+  FIELD(curve);
+  FIELD(duration);
+  FIELD(delay);
+}
+void AnimationDefinition::Declare(engine::Declaration& d) {
+  FIELD(curve);
+  FIELD(duration);
+  FIELD(delay);
+}
+void XYCurves::Declare(engine::Declaration& d) {
+  FIELD(X);
+  FIELD(Y);
+}
 
 namespace {
 

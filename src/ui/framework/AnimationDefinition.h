@@ -20,7 +20,7 @@ struct AnimationDefinition {
   KovraCurve ToKovraCurve() const { return {"", curve, duration, delay}; }
   void Declare(engine::Declaration& d);
 
-  static const AnimationDefinition& Get(const std::string& name);      // a std::invalid_argument when there is none
+  static const AnimationDefinition& Get(const std::string& name);  // a std::invalid_argument when there is none
   static bool Exists(const std::string& name);
 };
 bool ReadField(AnimationDefinition& to, std::string_view name, engine::SceneObject&);

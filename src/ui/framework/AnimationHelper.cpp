@@ -20,13 +20,16 @@ bool AnimationHelper::SafeKill(TweenRef tween) {
   tween->Kill();
   return true;
 }
-void AnimationHelper::SafeComplete(TweenRef tween) { if (tween) tween->Complete(); }
+void AnimationHelper::SafeComplete(TweenRef tween) {
+  if (tween) tween->Complete();
+}
 
 // ---- panels
 
 static Ref<Tween> With(const KovraCurve& timing, Ref<Tween> tween) { return tween->SetEase(timing.curve); }
 
-AnimationHelper::SequenceRef AnimationHelper::AnimateInPanel(Rect panel, int panelIndex, int verticalDistance, Callback<> callback) {
+AnimationHelper::SequenceRef AnimationHelper::AnimateInPanel(
+    Rect panel, int panelIndex, int verticalDistance, Callback<> callback) {
   const auto& in = AnimationDefinitionMulticurves::Get("panelSlideIn").animations;
   const KovraCurve &move = in.at(0), &fade = in.at(1);
   const Ref<CanvasGroup> group = SceneObjectExtensions::GetOrAddComponent<CanvasGroup>(panel->object);
@@ -75,23 +78,29 @@ AnimationHelper::TweenRef AnimationHelper::RevealText(Label label, Callback<> en
   const int count = label->CharacterCount();
   label->SetVisible(0);
   auto show = [label, count](float characters) { label->SetVisible(characters < float(count) ? int(characters) : INT_MAX); };
-  return Tween::Value<float>(label, [] { return 0.f; }, show, float(count), float(count) / REVEAL_TEXT_SPEED)
+  return Tween::Value<float>(
+      label, [] { return 0.f; }, show, float(count), float(count) / REVEAL_TEXT_SPEED)
       ->SetEase(Ease::Linear)
       ->SetUnscaled()
       ->SetDelay(delay)
       ->OnComplete(std::move(endCallback));
 }
 
-AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(Label label, int startAmount, int newAmount, bool scaleUp, float duration,
-                                                         Callback<> completeCallback, const std::string& appendString, float delay) {
-  return AnimateNumber(Sequence::Create(), label, startAmount, newAmount, scaleUp, duration, std::move(completeCallback), appendString, delay);
+AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(Label label, int startAmount, int newAmount, bool scaleUp,
+    float duration, Callback<> completeCallback, const std::string& appendString, float delay) {
+  return AnimateNumber(
+      Sequence::Create(), label, startAmount, newAmount, scaleUp, duration, std::move(completeCallback), appendString, delay);
 }
-AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(SequenceRef sequence, Label label, int startAmount, int newAmount, bool scaleUp, float duration,
-                                                         Callback<> completeCallback, const std::string& appendString, float delay) {
-  auto scale = [&](float to) { if (scaleUp) sequence->Append(Tween::Scale(&label->rect, to, .1f)->SetDelay(delay)); };
+AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(SequenceRef sequence, Label label, int startAmount, int newAmount,
+    bool scaleUp, float duration, Callback<> completeCallback, const std::string& appendString, float delay) {
+  auto scale = [&](float to) {
+    if (scaleUp) sequence->Append(Tween::Scale(&label->rect, to, .1f)->SetDelay(delay));
+  };
   scale(1.2f);
   auto write = [label, appendString](int amount) { label->SetText(StringHelpers::FormatValueCommas(amount) + appendString); };
-  sequence->Append(Tween::Value<int>(label, [startAmount] { return startAmount; }, write, newAmount, duration)->SetDelay(delay));
+  sequence->Append(Tween::Value<int>(
+      label, [startAmount] { return startAmount; }, write, newAmount, duration)
+                       ->SetDelay(delay));
   if (completeCallback) sequence->AppendCallback(std::move(completeCallback));
   scale(1);
   sequence->SetUnscaled();
@@ -99,22 +108,24 @@ AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(SequenceRef sequence
 }
 
 void AnimationHelper::AnimateDistance(Label label, float startAmount, float newAmount) {
-  constexpr float scaling = 7 / 30.f;                  // s
+  constexpr float scaling = 7 / 30.f;  // s
   Tween::Scale(&label->rect, 1.5f, scaling);
   auto write = [label](float metres) { label->SetText(StringHelpers::FormatDistance(metres, false, true)); };
   SequenceRef all = Sequence::Create();
-  all->Append(Tween::Value<float>(label, [startAmount] { return startAmount; }, write, newAmount, 1));
+  all->Append(Tween::Value<float>(
+      label, [startAmount] { return startAmount; }, write, newAmount, 1));
   all->Append(Tween::Scale(&label->rect, 1, scaling)->SetEase(Ease::OutBounce));
 }
 
-Ref<FloatingText> AnimationHelper::AnimateFloatingText(const std::string& id, const std::string& text, Vector2 position, Rect parent) {
+Ref<FloatingText> AnimationHelper::AnimateFloatingText(
+    const std::string& id, const std::string& text, Vector2 position, Rect parent) {
   return FloatingTextManager::Create(id, text, position, parent);
 }
 
 // ---- attention
 
-Routine AnimationHelper::ScaleAndFlash(Rect rect, Ref<Graphic> glow, int flashCount, float flashDuration, float flashScale, float originalScale,
-                                       float delay) {
+Routine AnimationHelper::ScaleAndFlash(
+    Rect rect, Ref<Graphic> glow, int flashCount, float flashDuration, float flashScale, float originalScale, float delay) {
   if (rect && delay > 0) co_await Seconds(delay);
   for (int i = 0; i < flashCount && rect; ++i) {
     Flash(glow, flashDuration);
@@ -136,7 +147,7 @@ void AnimationHelper::Flash(Ref<Graphic> glow, float flashDuration) {
 
 template <class Faded> static void Gain(RectTransform& rect, Ref<Faded> faded, Callback<> onComplete) {
   const std::string id = "gain" + std::to_string(rect.Id().slot) + "." + std::to_string(rect.Id().take);
-  Tween::KillAll(id, true);                            // an earlier one goes back to its place first
+  Tween::KillAll(id, true);  // an earlier one goes back to its place first
   rect.object->SetActive(true);
   const Vector2 home = rect.AnchoredPosition();
   auto end = [&rect, home, onComplete] {
@@ -150,8 +161,12 @@ template <class Faded> static void Gain(RectTransform& rect, Ref<Faded> faded, C
   faded->SetAlpha(1);
   Tween::Fade(faded, 0, 1)->SetDelay(.75f)->SetEase(Ease::Linear);
 }
-void AnimationHelper::AnimateGain(Label label, Callback<> onComplete) { Gain(label->rect, Ref<Graphic>(label), std::move(onComplete)); }
-void AnimationHelper::AnimateGain(Rect rect, Callback<> onComplete) { Gain(*rect, rect->object->Get<CanvasGroup>(), std::move(onComplete)); }
+void AnimationHelper::AnimateGain(Label label, Callback<> onComplete) {
+  Gain(label->rect, Ref<Graphic>(label), std::move(onComplete));
+}
+void AnimationHelper::AnimateGain(Rect rect, Callback<> onComplete) {
+  Gain(*rect, rect->object->Get<CanvasGroup>(), std::move(onComplete));
+}
 
 // ---- the rest
 

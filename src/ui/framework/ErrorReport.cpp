@@ -20,9 +20,10 @@ std::string Graphics(GLenum what) {
 }  // namespace
 
 std::string ErrorReport::Write(const DServerCall* call, const std::string& message, int error) {
-  return "USER INFO\n" + Line("version", std::string("v") + Version::version) + Line("UserID", std::to_string(Storage::User().UserID())) +
-         Line("Screen", UIScreenManager::CurrentScreenName()) + "\nERROR INFO\n" + Line("Error call", call ? call->id : "Unknown") +
-         Line("Error message", message) + Line("Error ID", std::to_string(error)) + "\nDEVICE INFO\n" +
-         Line("processor", engine::Device::ProcessorName()) + Line("memory", std::to_string(engine::Device::MemorySize())) +
-         Line("graphicsName", Graphics(GL_RENDERER)) + Line("graphicsVendor", Graphics(GL_VENDOR)) + Line("model", engine::Device::Model());
+  return "USER INFO\n" + Line("version", std::string("v") + Version::version) +
+      Line("UserID", std::to_string(Storage::User().UserID())) + Line("Screen", UIScreenManager::CurrentScreenName()) +
+      "\nERROR INFO\n" + Line("Error call", call ? call->id : "Unknown") + Line("Error message", message) +
+      Line("Error ID", std::to_string(error)) + "\nDEVICE INFO\n" + Line("processor", engine::Device::ProcessorName()) +
+      Line("memory", std::to_string(engine::Device::MemorySize())) + Line("graphicsName", Graphics(GL_RENDERER)) +
+      Line("graphicsVendor", Graphics(GL_VENDOR)) + Line("model", engine::Device::Model());
 }

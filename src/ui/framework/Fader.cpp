@@ -9,32 +9,50 @@ namespace UI {
 
 REGISTER(Fader);
 
-void Fader::Declare(Declaration& d) { Component::Declare(d); d.Field("image", m_Image); }
+void Fader::Declare(Declaration& d) {
+  Component::Declare(d);
+  d.Field("image", m_Image);
+}
 
 void Fader::OnAwake() {
   mCanvas = object->Get<Canvas>();
-  if (Ref<CanvasGroup> group = object->Get<CanvasGroup>())
-    group->SetAlpha(1), group->SetInteractable(true), group->SetBlocksTouches(true);
+  if (Ref<CanvasGroup> group = object->Get<CanvasGroup>()) {
+    group->SetAlpha(1);
+    group->SetInteractable(true);
+    group->SetBlocksTouches(true);
+  }
 }
-void Fader::AtEnable() { mFadeCurrentValue = m_Image->Color(), RefreshImage(); }
+void Fader::AtEnable() {
+  mFadeCurrentValue = m_Image->Color();
+  RefreshImage();
+}
 
 void Fader::RefreshImage() {
-  m_Image->SetColor(mFadeCurrentValue), m_Image->SetTouchTarget(true);
+  m_Image->SetColor(mFadeCurrentValue);
+  m_Image->SetTouchTarget(true);
   mCanvas->SetEnabled(mFadeCurrentValue.a > 0);
 }
 
 // ---- fades
 
 bool Fader::IsFading() { return IsInstantiated() && _Instance()->mFading; }
-bool Fader::IsFaderOnScreen() { return IsInstantiated() && (_Instance()->mFading || _Instance()->mFadeState == FadeState::OnScreen); }
-void Fader::SetFadeDelay(float delay) { if (IsInstantiated()) _Instance()->mFadeDelay = delay; }
-void Fader::FadeToColor(float duration, Colour colour) { if (IsInstantiated()) _Instance()->Start(duration, colour); }
+bool Fader::IsFaderOnScreen() {
+  return IsInstantiated() && (_Instance()->mFading || _Instance()->mFadeState == FadeState::OnScreen);
+}
+void Fader::SetFadeDelay(float delay) {
+  if (IsInstantiated()) _Instance()->mFadeDelay = delay;
+}
+void Fader::FadeToColor(float duration, Colour colour) {
+  if (IsInstantiated()) _Instance()->Start(duration, colour);
+}
 
 void Fader::Start(float duration, Colour colour) {
   object->SetAsLastSibling();
   object->SetActive(true);
-  mFadeDuration = duration, mFadeStartTime = Timers::UITime();
-  mFadeStartValue = mFadeCurrentValue, mFadeTargetValue = colour;
+  mFadeDuration = duration;
+  mFadeStartTime = Timers::UITime();
+  mFadeStartValue = mFadeCurrentValue;
+  mFadeTargetValue = colour;
   mFading = duration > 0;
   mFadeCurrentValue = mFading ? m_Image->Color() : colour;
   RefreshImage();
@@ -51,7 +69,9 @@ void Fader::EachFrame() {
   RefreshImage();
 }
 
-Routine Fader::WaitFadeComplete() { while (IsFading()) co_await NextFrame(); }
+Routine Fader::WaitFadeComplete() {
+  while (IsFading()) co_await NextFrame();
+}
 Routine Fader::WaitFadeToColor(float duration, Colour colour) {
   FadeToColor(duration, colour);
   co_await WaitFadeComplete();
@@ -66,7 +86,8 @@ void Fader::Flash(Colour colour, float strength, float durationIn, float duratio
   if (durationIn <= 0 && durationOut <= 0) return;
   mFadeState = durationIn > 0 ? FadeState::FadeIn : FadeState::FadeOut;
   object->SetActive(true);
-  SetEnabled(true), mCanvas->SetEnabled(true);
+  SetEnabled(true);
+  mCanvas->SetEnabled(true);
   m_Image->SetTouchTarget(false);
   mFlashRoutine = StartRoutine(FlashRoutine(colour, strength, durationIn, durationOut));
 }
@@ -88,7 +109,11 @@ Routine Fader::FlashPart(FadeState state, Colour colour, float from, float to, f
   }
 }
 
-Routine Fader::WaitForFadeToComplete() { while (mFadeState != FadeState::None) co_await NextFrame(); }
-Routine Fader::WaitWhile(FadeState state) { while (mFadeState == state) co_await NextFrame(); }
+Routine Fader::WaitForFadeToComplete() {
+  while (mFadeState != FadeState::None) co_await NextFrame();
+}
+Routine Fader::WaitWhile(FadeState state) {
+  while (mFadeState == state) co_await NextFrame();
+}
 
 }  // namespace UI

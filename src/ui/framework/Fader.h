@@ -13,13 +13,16 @@ class Fader : public MonoSingleton<Fader> {
   ENUM_IN_CLASS(FadeState, None, FadeIn, FadeOut, OnScreen)
   static constexpr engine::Colour Black{0, 0, 0, 1}, White{1, 1, 1, 1}, Clear{0, 0, 0, 0};
 
-  static bool IsFading();                              // a timed fade runs
+  static bool IsFading();  // a timed fade runs
   static bool IsFaderOnScreen();
-  static void SetFadeDelay(float delay);               // s before the next fade moves; it then goes on where it would be without
-  static void FadeToColor(float duration, engine::Colour colour);      // s; 0: at once
+  static void SetFadeDelay(float delay);  // s before the next fade moves; it then goes on where it would be without
+  static void FadeToColor(float duration, engine::Colour colour);  // s; 0: at once
   static void FadeToBlack(float duration) { FadeToColor(duration, Black); }
   static void FadeToClear(float duration) { FadeToColor(duration, Clear); }
-  static void GotoColor(engine::Colour colour) { SetFadeDelay(0), FadeToColor(0, colour); }
+  static void GotoColor(engine::Colour colour) {
+    SetFadeDelay(0);
+    FadeToColor(0, colour);
+  }
   static void GotoBlack() { GotoColor(Black); }
   static void GotoWhite() { GotoColor(White); }
   static void GotoClear() { GotoColor(Clear); }
@@ -33,7 +36,7 @@ class Fader : public MonoSingleton<Fader> {
   void FlashFullWhite(float durationIn, float durationOut) { Flash(White, .47f, durationIn, durationOut); }
   void FlashWhite(float strength, float durationOut) { FlashWhite(strength, 0, durationOut); }
   void FlashWhite(float strength, float durationIn, float durationOut) { Flash(White, strength, durationIn, durationOut); }
-  engine::Routine WaitForFadeToComplete();             // a flash, whole or in part
+  engine::Routine WaitForFadeToComplete();  // a flash, whole or in part
   engine::Routine WaitForFadeInToComplete() { return WaitWhile(FadeState::FadeIn); }
   engine::Routine WaitForFadeOutToComplete() { return WaitWhile(FadeState::FadeOut); }
 
@@ -53,11 +56,11 @@ class Fader : public MonoSingleton<Fader> {
   engine::Routine WaitWhile(FadeState state);
 
   engine::Ref<engine::Image> m_Image;
-  engine::Ref<engine::Canvas> mCanvas;                 // enabled while any colour shows
+  engine::Ref<engine::Canvas> mCanvas;  // enabled while any colour shows
   bool mFading = false;
-  float mFadeStartTime = 0, mFadeDuration = 0, mFadeDelay = 0;         // s
+  float mFadeStartTime = 0, mFadeDuration = 0, mFadeDelay = 0;  // s
   engine::Colour mFadeCurrentValue = Clear, mFadeStartValue = Clear, mFadeTargetValue = Clear;
-  FadeState mFadeState = FadeState::None;              // of flashes and of fades at once
+  FadeState mFadeState = FadeState::None;  // of flashes and of fades at once
   engine::Ref<engine::RunningRoutine> mFlashRoutine;
 };
 

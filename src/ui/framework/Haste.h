@@ -4,8 +4,8 @@
 // For shows that a touch hurries on: from then on none of their waits takes time.
 class Haste {
  public:
-  engine::Routine Wait(float seconds);                 // of real time
-  void Calm() { isHurried = false; }                   // for what follows
+  engine::Routine Wait(float seconds);  // of real time
+  void Calm() { isHurried = false; }    // for what follows
 
  private:
   bool isHurried = false;

@@ -18,18 +18,26 @@ REGISTER(MessagePopup);
 
 void MessagePopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  OPTIONAL(title); OPTIONAL(body); OPTIONAL(content); FIELD(canResize); OPTIONAL(alertIcon); OPTIONAL(caseIcon);
+  OPTIONAL(title);
+  OPTIONAL(body);
+  OPTIONAL(content);
+  FIELD(canResize);
+  OPTIONAL(alertIcon);
+  OPTIONAL(caseIcon);
   OPTIONAL(confirmButton);
   OPTIONAL(cancelButton);
   OPTIONAL(otherButton);
   OPTIONAL(confirmText);
   OPTIONAL(cancelText);
   OPTIONAL(otherText);
-  CALL(OnConfirmPressed); CALL(OnCancelPressed); CALL(OnOtherPressed); CALL(ButtonClose);
+  CALL(OnConfirmPressed);
+  CALL(OnCancelPressed);
+  CALL(OnOtherPressed);
+  CALL(ButtonClose);
 }
 
-Ref<MessagePopup> MessagePopup::ShowMessagePopupWithTimer(const DMessageData* message, int64_t endTime, ClosedCallback callback,
-                                                          const Params& params) {
+Ref<MessagePopup> MessagePopup::ShowMessagePopupWithTimer(
+    const DMessageData* message, int64_t endTime, ClosedCallback callback, const Params& params) {
   Ref<MessagePopup> popup = UIPopupManager::CreatePopup<MessagePopup>(UIPopupType::Message, true, false);
   if (popup) popup->Initialise(message, endTime, params, std::move(callback));
   else CouldNotCreatePopup(callback);
@@ -61,12 +69,15 @@ void MessagePopup::Initialise(const DMessageData* message, int64_t endTime, cons
   if (canResize) Resize();
   OnInitialise(std::move(callback));
   if (endTime < 1) CountdownTimersManager::RemoveTimer(timer);
-  else CountdownTimersManager::SetTimer(timer, endTime, To<&MessagePopup::OnCountdown>(this), To<&MessagePopup::OnCancelPressed>(this));
+  else
+    CountdownTimersManager::SetTimer(
+        timer, endTime, To<&MessagePopup::OnCountdown>(this), To<&MessagePopup::OnCancelPressed>(this));
   if (message->messageType == Kind::Alert && part(Title) == "Unhandled Error") Track_Alerts(*message, params);
 }
 
 void MessagePopup::OnCountdown(float seconds, int64_t) {
-  if (body) body->SetText(DCopy::GetVars(messageData->GetCopySplit(1, false), StringHelpers::FormatTimeGreatestDHMSNoBold(seconds)));
+  if (body)
+    body->SetText(DCopy::GetVars(messageData->GetCopySplit(1, false), StringHelpers::FormatTimeGreatestDHMSNoBold(seconds)));
 }
 
 void MessagePopup::Resize() {
@@ -81,7 +92,8 @@ void MessagePopup::Resize() {
 
 static void Track(const std::string& category, const std::string& action, const std::string& label) {
   Analytics::Utilities::SetOrientation();
-  Data_Common::Tracking().Event_Popup()->LogEvent({category}, {action}, label.empty() ? std::vector<std::string>() : std::vector{label});
+  Data_Common::Tracking().Event_Popup()->LogEvent(
+      {category}, {action}, label.empty() ? std::vector<std::string>() : std::vector{label});
 }
 
 void MessagePopup::Answer(MessageResponse answer, const std::string& tracking, Ref<TextLabel> caption) {
@@ -106,7 +118,8 @@ void MessagePopup::HandleBackButton() {
 }
 
 void MessagePopup::Track_Alerts(const DMessageData& message, const Params& params) {
-  const std::string text = params.empty() ? message.GetCopySplit(1, false) : DCopy::GetListVars(message.GetCopySplit(1, false), params);
+  const std::string text =
+      params.empty() ? message.GetCopySplit(1, false) : DCopy::GetListVars(message.GetCopySplit(1, false), params);
   const size_t end = text.find('\n');
   if (end == text.npos) return;
   const std::string second = text.substr(end + 1, text.find('\n', end + 1) - end - 1);
@@ -117,7 +130,11 @@ void MessagePopup::Track_Alerts(const DMessageData& message, const Params& param
 
 // ---- the banner
 
-void UnhandledErrorMessage::Declare(Declaration& d) { Component::Declare(d); FIELD(errorText); CALL(OnPressed); }
+void UnhandledErrorMessage::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(errorText);
+  CALL(OnPressed);
+}
 
 void UnhandledErrorMessage::SlideIn() {
   object->SetActive(true);

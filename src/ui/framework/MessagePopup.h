@@ -14,19 +14,20 @@ class MessagePopup : public UIPopupBase {
   using Params = std::vector<std::string>;
 
   // None when another message is open; nobody is called then.
-  static engine::Ref<MessagePopup> ShowMessagePopup(const DMessageData* message, ClosedCallback popupClosedCallback, const Params& extraParams = {}) {
+  static engine::Ref<MessagePopup> ShowMessagePopup(
+      const DMessageData* message, ClosedCallback popupClosedCallback, const Params& extraParams = {}) {
     return ShowMessagePopupWithTimer(message, 0, std::move(popupClosedCallback), extraParams);
   }
   // endTime: ticks of the unbiased clock; then it answers Cancel by itself.
-  static engine::Ref<MessagePopup> ShowMessagePopupWithTimer(const DMessageData* message, int64_t endTime, ClosedCallback popupClosedCallback,
-                                                             const Params& extraParams = {});
+  static engine::Ref<MessagePopup> ShowMessagePopupWithTimer(
+      const DMessageData* message, int64_t endTime, ClosedCallback popupClosedCallback, const Params& extraParams = {});
 
   virtual void Initialise(const DMessageData* message, int64_t endTime, const Params& extraParams, ClosedCallback callback);
   virtual void OnConfirmPressed() { Answer(MessageResponse::Confirm, trackingConfirmText, confirmText); }
   virtual void OnCancelPressed() { Answer(MessageResponse::Cancel, trackingCancelText, cancelText); }
   void OnOtherPressed() { Answer(MessageResponse::Other, trackingOtherText, otherText); }
-  void ButtonClose();                                  // at once, without an answer
-  virtual void Resize();                               // the panel to its texts
+  void ButtonClose();     // at once, without an answer
+  virtual void Resize();  // the panel to its texts
   MessageResponse Response() const { return response; }
 
   void OnPopupClosed() override;
@@ -41,7 +42,7 @@ class MessagePopup : public UIPopupBase {
   engine::Ref<engine::RectTransform> content, alertIcon, caseIcon;
   engine::Ref<engine::SceneObject> confirmButton, cancelButton, otherButton;
   bool canResize = true;
-  std::string trackingTitleText, trackingConfirmText, trackingCancelText, trackingOtherText;     // in English
+  std::string trackingTitleText, trackingConfirmText, trackingCancelText, trackingOtherText;  // in English
 
  private:
   void Answer(MessageResponse answer, const std::string& tracking, engine::Ref<engine::TextLabel> caption);

@@ -21,7 +21,9 @@ void MidPopupAnimation::AnimateIn() {
   HidePanel();
   Ref<Sequence> show = Sequence::Create();
   show->Append(Tween::Fade(overlay, 0, fadeBgAnimation.duration)->SetEase(fadeBgAnimation.curve)->From());
-  show->Append(Tween::Scale(panel, openStartScale, openAnimation.duration)->SetEase(openAnimation.curve)->From()
+  show->Append(Tween::Scale(panel, openStartScale, openAnimation.duration)
+                   ->SetEase(openAnimation.curve)
+                   ->From()
                    ->OnStart(To<&MidPopupAnimation::ShowPanel>(this)));
 }
 

@@ -14,7 +14,8 @@ class MidPopupAnimation : public engine::Component {
   void HidePanel() { panel->object->SetActive(false); }
   engine::Ref<engine::RectTransform> panel;
   engine::Ref<engine::Image> overlay;
-  AnimationDefinition openAnimation = AnimationDefinition::Get("popupOpen"), closeAnimation = AnimationDefinition::Get("popupClose"),
+  AnimationDefinition openAnimation = AnimationDefinition::Get("popupOpen"),
+                      closeAnimation = AnimationDefinition::Get("popupClose"),
                       fadeBgAnimation = AnimationDefinition::Get("popupBgFade");
   float openStartScale = .5f, closeEndScale = .9f;
 };

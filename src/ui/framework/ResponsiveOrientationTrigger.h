@@ -6,8 +6,8 @@
 // flag when it is enabled, and hears the event from then on.
 class ResponsiveOrientationTrigger : public MonoSingleton<ResponsiveOrientationTrigger> {
  public:
-  static engine::Static<engine::Event<bool>> OnChanged;                // true: portrait
-  static engine::Static<bool> currentOrientIsPortrait; // as last seen
+  static engine::Static<engine::Event<bool>> OnChanged;  // true: portrait
+  static engine::Static<bool> currentOrientIsPortrait;   // as last seen
 
   void AtEnable() override;
   void EachFrame() override { CheckToNotify(); }

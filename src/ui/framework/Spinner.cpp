@@ -21,16 +21,28 @@ void Spinner::OnAwake() {
 }
 
 void Spinner::Show(bool isInstant, const DCopy* copy) {
-  if (Ref<Spinner> me = Instance()) me->isWanted = true, me->FadeIn(isInstant, copy);
+  if (Ref<Spinner> me = Instance()) {
+    me->isWanted = true;
+    me->FadeIn(isInstant, copy);
+  }
 }
 void Spinner::Hide() {
-  if (Ref<Spinner> me = Instance()) me->isWanted = false, me->FadeOut();
+  if (Ref<Spinner> me = Instance()) {
+    me->isWanted = false;
+    me->FadeOut();
+  }
 }
 void Spinner::Interrupt(const DCopy* copy) {
-  if (Ref<Spinner> me = Instance()) copy ? me->FadeIn(true, copy) : me->FadeOut();
+  if (Ref<Spinner> me = Instance()) {
+    if (copy) me->FadeIn(true, copy);
+    else me->FadeOut();
+  }
 }
 void Spinner::EndInterruption() {
-  if (Ref<Spinner> me = Instance()) me->isWanted ? me->FadeIn(true, nullptr) : me->FadeOut();
+  if (Ref<Spinner> me = Instance()) {
+    if (me->isWanted) me->FadeIn(true, nullptr);
+    else me->FadeOut();
+  }
 }
 
 void Spinner::FadeIn(bool isInstant, const DCopy* copy) {

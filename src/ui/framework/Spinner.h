@@ -11,13 +11,13 @@ namespace UI {
 // for. From the request on, screens ignore the back key.
 class Spinner : public MonoSingleton<Spinner> {
  public:
-  static constexpr float DelayBeforeVisible = 2;       // s
+  static constexpr float DelayBeforeVisible = 2;  // s
 
-  static void Show(bool isInstant, const DCopy* copy); // none: "Connecting"; instant: fades in without the delay
+  static void Show(bool isInstant, const DCopy* copy);  // none: "Connecting"; instant: fades in without the delay
   static void Hide();
   // A call that is repeated uses it in between: without a text it makes room for a question.
   static void Interrupt(const DCopy* copy);
-  static void EndInterruption();                       // it is again as the game has asked for last
+  static void EndInterruption();  // it is again as the game has asked for last
   static bool IsVisible();
   static bool IsTransitioning();
 

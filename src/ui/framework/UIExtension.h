@@ -9,10 +9,15 @@ class On {
  public:
   On(engine::Ref<engine::RectTransform> rect) : rect(rect) {}
   On(engine::RectTransform* rect) : rect(rect) {}
-  template <std::derived_from<engine::RectPart> T> On(const engine::Ref<T>& part) { if (part) rect = &part->rect; }
-  template <std::derived_from<engine::RectPart> T> On(T* part) { if (part) rect = &part->rect; }
+  template <std::derived_from<engine::RectPart> T> On(const engine::Ref<T>& part) {
+    if (part) rect = &part->rect;
+  }
+  template <std::derived_from<engine::RectPart> T> On(T* part) {
+    if (part) rect = &part->rect;
+  }
   engine::RectTransform* operator->() const { return rect.operator->(); }
   explicit operator bool() const { return bool(rect); }
+
  private:
   engine::Ref<engine::RectTransform> rect;
 };
@@ -20,13 +25,15 @@ class On {
 inline void SetVisible(On on, bool visible) { on->object->SetActive(visible); }
 inline void Show(On on) { SetVisible(on, true); }
 inline void Hide(On on) { SetVisible(on, false); }
-inline bool IsVisible(On on) { return on->object->IsSwitchedOn(); }    // its own switch, whatever those above say
+inline bool IsVisible(On on) { return on->object->IsSwitchedOn(); }  // its own switch, whatever those above say
 
 // Its anchored position. Without a rectangle nothing happens.
 inline engine::Vector2 GetPosition(On on) { return on->AnchoredPosition(); }
 inline float GetX(On on) { return GetPosition(on).x; }
 inline float GetY(On on) { return GetPosition(on).y; }
-inline void SetPosition(On on, engine::Vector2 to) { if (on) on->SetAnchoredPosition(to); }
+inline void SetPosition(On on, engine::Vector2 to) {
+  if (on) on->SetAnchoredPosition(to);
+}
 inline void SetPosition(On on, float x, float y) { SetPosition(on, {x, y}); }
 inline void SetX(On on, float value) { SetPosition(on, {value, GetY(on)}); }
 inline void SetY(On on, float value) { SetPosition(on, {GetX(on), value}); }
@@ -38,9 +45,13 @@ inline engine::Vector2 GetDimensions(On on) { return on->SizeDelta(); }
 inline float GetWidth(On on) { return GetDimensions(on).x; }
 inline float GetHeight(On on) { return GetDimensions(on).y; }
 inline void SetDimensions(On on, float width, float height) { on->SetSizeDelta({width, height}); }
-inline void SetWidth(On on, float value) { if (on) SetDimensions(on, value, GetHeight(on)); }
-inline void SetHeight(On on, float value) { if (on) SetDimensions(on, GetWidth(on), value); }
-inline float GetRectWidth(On on) { return on->Width(); }               // as laid out
+inline void SetWidth(On on, float value) {
+  if (on) SetDimensions(on, value, GetHeight(on));
+}
+inline void SetHeight(On on, float value) {
+  if (on) SetDimensions(on, GetWidth(on), value);
+}
+inline float GetRectWidth(On on) { return on->Width(); }  // as laid out
 inline float GetRectHeight(On on) { return on->Height(); }
 
 inline engine::Vector3 GetScale(On on) { return on->LocalScale(); }

@@ -7,9 +7,9 @@ class UIModuleGroup;
 // A panel of a screen: shows and hides itself at once or by a fade, and tells when it opens and closes.
 class UIModule : public engine::Component {
  public:
-  static constexpr float TransitionSpeed = 10;         // alpha per second of interface time
+  static constexpr float TransitionSpeed = 10;  // alpha per second of interface time
 
-  engine::Event<> onOpened, onClosed;                  // on every open and close, also when nothing changes
+  engine::Event<> onOpened, onClosed;  // on every open and close, also when nothing changes
   virtual void SetVisible(bool visible, bool instant);
   virtual void HandleNextButton() {}
 
@@ -24,7 +24,7 @@ class UIModule : public engine::Component {
 
   void AtCreation() override;
   void AtDestruction() override;
-  void EachFrame() override;                           // the fade
+  void EachFrame() override;  // the fade
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -38,7 +38,7 @@ class UIModule : public engine::Component {
   friend class UIModuleGroup;
   void SetGroupAlpha();
   engine::Ref<UIModuleGroup> moduleGroup;
-  bool m_UseSubCanvas = true;                          // a canvas of its own
+  bool m_UseSubCanvas = true;  // a canvas of its own
   bool transitioning = false, opening = true, isOpen = false;
-  float alpha = 1;                                     // may pass 0 or 1 by a frame's step
+  float alpha = 1;  // may pass 0 or 1 by a frame's step
 };

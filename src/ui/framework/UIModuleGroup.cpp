@@ -6,7 +6,10 @@ using namespace engine;
 
 REGISTER(UIModuleGroup);
 
-void UIModuleGroup::Declare(Declaration& d) { Component::Declare(d); FIELD(modules); }
+void UIModuleGroup::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(modules);
+}
 
 Ref<UIModule> UIModuleGroup::GetModule(int index) const {
   return index >= 0 && index < ModulesCount() ? modules[size_t(index)] : nullptr;
@@ -23,10 +26,12 @@ void UIModuleGroup::RemoveModule(Ref<UIModule> module) { std::erase(modules, mod
 void UIModuleGroup::ModuleEnabled(Ref<UIModule> module, bool instant) {
   if (modules.empty()) return;
   currentModule = module;
-  for (auto& other : std::vector(modules)) if (other && other != module) other->SetVisible(false, instant);
+  for (auto& other : std::vector(modules))
+    if (other && other != module) other->SetVisible(false, instant);
 }
 void UIModuleGroup::CloseAllModules(bool instant) {
   if (modules.empty()) return;
   currentModule = nullptr;
-  for (auto& module : std::vector(modules)) if (module) module->SetVisible(false, instant);
+  for (auto& module : std::vector(modules))
+    if (module) module->SetVisible(false, instant);
 }

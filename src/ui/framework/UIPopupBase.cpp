@@ -9,7 +9,11 @@ using namespace engine;
 
 void UIPopupBase::Declare(Declaration& d) {
   Component::Declare(d);
-  OPTIONAL(panel); OPTIONAL(bg); FIELD(autoFullscreenBg); d.Field("modal", m_Modal); FIELD(allowModalClickToClose);
+  OPTIONAL(panel);
+  OPTIONAL(bg);
+  FIELD(autoFullscreenBg);
+  d.Field("modal", m_Modal);
+  FIELD(allowModalClickToClose);
   FIELD(animateInOnStart);
 }
 
@@ -25,7 +29,8 @@ void UIPopupBase::AtCreation() {
 void UIPopupBase::AtDestruction() {
   Destroyed(this);
   Destroyed.RemoveAll();
-  onClosedCallback = nullptr, onCheckCanClose = nullptr;               // or the popup would keep itself for good
+  onClosedCallback = nullptr;  // or the popup would keep itself for good
+  onCheckCanClose = nullptr;
 }
 
 void UIPopupBase::OnInitialise(ClosedCallback closeCallback) {
@@ -34,7 +39,9 @@ void UIPopupBase::OnInitialise(ClosedCallback closeCallback) {
   Data_Audio::sounds().UIPopupOpen()->Play();
 }
 
-void UIPopupBase::EnableInput(bool to) { if (canvasGroup) canvasGroup->SetInteractable(to); }
+void UIPopupBase::EnableInput(bool to) {
+  if (canvasGroup) canvasGroup->SetInteractable(to);
+}
 
 void UIPopupBase::AtFirstFrame() {
   isOpening = true;
@@ -47,7 +54,8 @@ void UIPopupBase::AtFirstFrame() {
 
 void UIPopupBase::AnimateIn() {
   if (UIScreenManager::Transitioning() || !panel) return;
-  Kill(panelTween), Kill(bgTween);
+  Kill(panelTween);
+  Kill(bgTween);
   const AnimationDefinition &open = Assets::popupOpenAnimation(), &fade = Assets::popupBgFadeAnimation();
   panelTween = Tween::Scale(panel, .5f, open.duration)
                    ->SetEase(open.curve)
@@ -65,7 +73,8 @@ void UIPopupBase::ClosePopup() {
 
 void UIPopupBase::AnimateOut() {
   if (UIScreenManager::Transitioning() || !panel) return OnPopupClosed();
-  Kill(panelTween), Kill(bgTween);
+  Kill(panelTween);
+  Kill(bgTween);
   const AnimationDefinition &close = Assets::popupCloseAnimation(), &fade = Assets::popupBgFadeAnimation();
   panelTween = Tween::Scale(panel, .8f, close.duration)
                    ->SetEase(close.curve)

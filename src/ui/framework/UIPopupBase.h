@@ -14,14 +14,14 @@ class UIPopupBase : public engine::Component {
   engine::Ref<engine::RectTransform> Panel() const { return panel; }
   engine::Ref<engine::Canvas> Canvas() const { return canvas; }
   const ClosedCallback& OnClosedCallback() const { return onClosedCallback; }
-  bool IsModal() const { return m_Modal; }             // a blocker behind its panel takes the touches
+  bool IsModal() const { return m_Modal; }  // a blocker behind its panel takes the touches
   void SetModal(bool to) { m_Modal = to; }
   bool IsOpening() const { return isOpening; }
   bool IsClosing() const { return isClosing; }
-  bool AllowModalClickToClose() const { return allowModalClickToClose; }               // a tap beside it acts as the back key
+  bool AllowModalClickToClose() const { return allowModalClickToClose; }  // a tap beside it acts as the back key
   void SetAllowModalClickToClose(bool to) { allowModalClickToClose = to; }
   void EnableInput(bool to);
-  void AdjustBackground();                             // after its size has changed too
+  void AdjustBackground();  // after its size has changed too
 
   std::function<bool(engine::Ref<UIPopupBase>)> onCheckCanClose;
   engine::Event<engine::Ref<UIPopupBase>> Destroyed;
@@ -32,7 +32,9 @@ class UIPopupBase : public engine::Component {
   virtual void OnPopupOpened() {}
   virtual void OnPopupClosed();
   virtual void HandleBackButton() { ClosePopup(); }
-  virtual void OnModalBackgroundClicked() { if (allowModalClickToClose) ClosePopup(); }          // for a button on its own backdrop
+  virtual void OnModalBackgroundClicked() {  // for a button on its own backdrop
+    if (allowModalClickToClose) ClosePopup();
+  }
 
   void AtCreation() override;
   void AtFirstFrame() override;
@@ -40,26 +42,29 @@ class UIPopupBase : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void OnInitialise(ClosedCallback closeCallback);     // every popup's own initialise calls it
-  static void CouldNotCreatePopup(const ClosedCallback&) {}            // when the manager refused: nobody is called
-  void StayOpen() { isClosing = false; }               // it was closing, but has more to show
+  void OnInitialise(ClosedCallback closeCallback);           // every popup's own initialise calls it
+  static void CouldNotCreatePopup(const ClosedCallback&) {}  // when the manager refused: nobody is called
+  void StayOpen() { isClosing = false; }                     // it was closing, but has more to show
 
-  engine::Ref<engine::RectTransform> panel;            // may be absent, as the backdrop
+  engine::Ref<engine::RectTransform> panel;  // may be absent, as the backdrop
   engine::Ref<engine::Graphic> bg;
   bool autoFullscreenBg = true, m_Modal = true, allowModalClickToClose = true, animateInOnStart = true;
   engine::Ref<engine::CanvasGroup> canvasGroup;
 
  private:
   friend class UIPopupManager;
-  UIPopupType popupType = UIPopupType::None;           // as the manager was asked for it
+  UIPopupType popupType = UIPopupType::None;  // as the manager was asked for it
   void EndOpening() { isOpening = false; }
-  void AtPanelOpen() { OnPopupOpened(), EnableInput(true); }
+  void AtPanelOpen() {
+    OnPopupOpened();
+    EnableInput(true);
+  }
 
   ClosedCallback onClosedCallback;
   bool isOpening = false, isClosing = false;
-  bool hasAdjustedBG = false;                          // the backdrop lies on the panel of the popup below
+  bool hasAdjustedBG = false;  // the backdrop lies on the panel of the popup below
   engine::Vector2 bgOriginalSizeDelta{0};
-  bool isGone = false;                                 // the manager has closed it: that happens once
+  bool isGone = false;  // the manager has closed it: that happens once
   engine::Ref<engine::Tween> panelTween, bgTween;
   engine::Ref<engine::Canvas> canvas;
 };

@@ -21,13 +21,14 @@ REGISTER(UIPopupManager);
 Static<UIPopupManager::LastError> UIPopupManager::lastError;
 
 void UIPopupManager::OnAwake() {
-  for (const UIPopupAsset& asset : Assets::popupTemplatePaths()) if (asset) popupTemplates.emplace(asset.type, asset.path);
+  for (const UIPopupAsset& asset : Assets::popupTemplatePaths())
+    if (asset) popupTemplates.emplace(asset.type, asset.path);
   GameEvents::EngineStateChanged.Add<&UIPopupManager::OnEngineStateChanged>(this);
 }
 void UIPopupManager::OnDestroyed() { GameEvents::EngineStateChanged.Remove<&UIPopupManager::OnEngineStateChanged>(this); }
 
 void UIPopupManager::AtFirstFrame() {
-  if (popupContainer) return;                          // a popup came before the first frame
+  if (popupContainer) return;  // a popup came before the first frame
   popupContainer = MakeContainer("Popups", UIScreenManager::Instance()->Canvas()->object);
   popupContainer->SetActive(false);
   MakeModal();
@@ -69,7 +70,10 @@ Ref<UIPopupBase> UIPopupManager::Create(UIPopupType type, bool activateImmediate
   popup->popupType = type;
   Splash::SetSplashDrawOrder(false);
   if (activateImmediately) ActivatePopup(popup);
-  else popupContainer->SetActive(!activePopups.empty()), popup->object->SetActive(false);
+  else {
+    popupContainer->SetActive(!activePopups.empty());
+    popup->object->SetActive(false);
+  }
   onPopupCreated();
   popup->Destroyed.Add<&UIPopupManager::OnDestroyedPopup>(this);
   return popup;
@@ -116,7 +120,8 @@ bool UIPopupManager::PushModal(Ref<UIPopupBase> popup) {
 }
 
 void UIPopupManager::PopModal() {
-  for (size_t i = activePopups.size(); i-- > 0;) if (activePopups[i] && PushModal(activePopups[i])) return;
+  for (size_t i = activePopups.size(); i-- > 0;)
+    if (activePopups[i] && PushModal(activePopups[i])) return;
   modalTarget = nullptr;
   if (!modalButton || !popupContainer) return;
   modalButton->object->SetParent(popupContainer);
@@ -149,19 +154,26 @@ void UIPopupManager::OnPopupClosed(Ref<UIPopupBase> popup) {
 
 void UIPopupManager::OnDestroyedPopup(Ref<UIPopupBase> popup) {
   std::erase(activePopups, popup);
-  if (object->IsActive() && popup->IsModal() && modalTarget == popup) PopModal();      // unless all of it goes
+  if (object->IsActive() && popup->IsModal() && modalTarget == popup) PopModal();  // unless all of it goes
 }
 
 template <class Fits> void UIPopupManager::CloseWhere(Fits fits) {
   Ref<UIPopupManager> me = InstanceOrDefault();
   if (!me) return;
-  const std::vector<Ref<UIPopupBase>> open = me->activePopups;         // callbacks may open others: those stay
-  for (size_t i = open.size(); i-- > 0;) if (open[i] && fits(open[i]->PopupType())) me->OnPopupClosed(open[i]);
+  const std::vector<Ref<UIPopupBase>> open = me->activePopups;  // callbacks may open others: those stay
+  for (size_t i = open.size(); i-- > 0;)
+    if (open[i] && fits(open[i]->PopupType())) me->OnPopupClosed(open[i]);
   me->OnPopupClosed(nullptr);
 }
-void UIPopupManager::CloseAllActivePopups() { CloseWhere([](UIPopupType) { return true; }); }
-void UIPopupManager::CloseAllActivePopupsOfType(UIPopupType type) { CloseWhere([=](UIPopupType t) { return t == type; }); }
-void UIPopupManager::CloseAllActivePopupsExceptType(UIPopupType type) { CloseWhere([=](UIPopupType t) { return t != type; }); }
+void UIPopupManager::CloseAllActivePopups() {
+  CloseWhere([](UIPopupType) { return true; });
+}
+void UIPopupManager::CloseAllActivePopupsOfType(UIPopupType type) {
+  CloseWhere([=](UIPopupType t) { return t == type; });
+}
+void UIPopupManager::CloseAllActivePopupsExceptType(UIPopupType type) {
+  CloseWhere([=](UIPopupType t) { return t != type; });
+}
 
 bool UIPopupManager::HandleBackButton() {
   Ref<UIPopupManager> me = InstanceOrDefault();
@@ -192,11 +204,16 @@ int UIPopupManager::ForcePopupsToBack() {
   popupContainer->SetAsFirstSibling();
   return before;
 }
-void UIPopupManager::ForcePopupsToFront() { if (popupContainer) popupContainer->SetAsLastSibling(); }
-void UIPopupManager::SetPopupSiblingIndex(int index) { if (popupContainer) popupContainer->SetSiblingIndex(index); }
+void UIPopupManager::ForcePopupsToFront() {
+  if (popupContainer) popupContainer->SetAsLastSibling();
+}
+void UIPopupManager::SetPopupSiblingIndex(int index) {
+  if (popupContainer) popupContainer->SetSiblingIndex(index);
+}
 
 Ref<UIPopupBase> UIPopupManager::GetPopupInstance(UIPopupType type) const {
-  for (size_t i = activePopups.size(); i-- > 0;) if (activePopups[i] && activePopups[i]->PopupType() == type) return activePopups[i];
+  for (size_t i = activePopups.size(); i-- > 0;)
+    if (activePopups[i] && activePopups[i]->PopupType() == type) return activePopups[i];
   return nullptr;
 }
 bool UIPopupManager::IsPopupOpen(UIPopupType type) const {
@@ -211,7 +228,7 @@ Ref<Tween> UIPopupManager::DelayPopupShow(Ref<UIPopupBase> popup, float delay) {
   if (!popup) return nullptr;
   popup->object->SetActive(false);
   UIScreenManager::LockUIInput(true);
-  auto show = [popup] {                                // also when the delay is cut short
+  auto show = [popup] {  // also when the delay is cut short
     if (popup) popup->object->SetActive(true);
     UIScreenManager::LockUIInput(false);
   };
@@ -228,7 +245,8 @@ void UIPopupManager::OnEngineStateChanged(const EngineStateEvent& event) {
 
 // ---- unexpected errors
 
-void UIPopupManager::ShowUnhandledError(const DServerCall* call, int error, const DMessageData* altMessage, ErrorCallback callback) {
+void UIPopupManager::ShowUnhandledError(
+    const DServerCall* call, int error, const DMessageData* altMessage, ErrorCallback callback) {
   constexpr int callInProgress = 907, callIgnored = 970, httpError = 901;
   if (error == callInProgress || error == callIgnored) return;
   const std::string message = call ? call->GetServer().LastErrorMessage() : "No Info";
@@ -237,10 +255,12 @@ void UIPopupManager::ShowUnhandledError(const DServerCall* call, int error, cons
   lastError.call = call;
 }
 
-void UIPopupManager::ShowUnhandledError(const std::string& message, int error, const DMessageData* altMessage, ErrorCallback callback) {
+void UIPopupManager::ShowUnhandledError(
+    const std::string& message, int error, const DMessageData* altMessage, ErrorCallback callback) {
   lastError = LastError{std::move(callback), nullptr, message, error};
   const DMessageData* row = altMessage ? altMessage : Data_UI::MessagePopup().Error_Unhandled_Live().Get();
-  UI::Popups::MessagePopup::ShowMessagePopup(row, {Instance().Get(), &UIPopupManager::OnErrorClosed}, {std::to_string(error), message});
+  UI::Popups::MessagePopup::ShowMessagePopup(
+      row, {Instance().Get(), &UIPopupManager::OnErrorClosed}, {std::to_string(error), message});
 }
 
 void UIPopupManager::OnErrorClosed(Ref<UIPopupBase> popup) {

@@ -21,21 +21,22 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
     return me ? me->Create(type, activateImmediately, allowDuplicates).template As<T>() : nullptr;
   }
   void ActivatePopup(engine::Ref<UIPopupBase> popup);
-  void SetPopupAsCurrent(engine::Ref<UIPopupBase> popup);              // to the top
-  void SetPopupAsFirst(engine::Ref<UIPopupBase> popup);                // to the bottom
-  void OnPopupClosed(engine::Ref<UIPopupBase> popup);  // its animation has ended: takes it out, calls back, destroys it
-  static void CloseAllActivePopups();                  // at once, the newest first; every callback is called
+  void SetPopupAsCurrent(engine::Ref<UIPopupBase> popup);  // to the top
+  void SetPopupAsFirst(engine::Ref<UIPopupBase> popup);    // to the bottom
+  void OnPopupClosed(engine::Ref<UIPopupBase> popup);      // its animation has ended: takes it out, calls back, destroys it
+  static void CloseAllActivePopups();                      // at once, the newest first; every callback is called
   static void CloseAllActivePopupsOfType(UIPopupType type);
   static void CloseAllActivePopupsExceptType(UIPopupType type);
-  static bool HandleBackButton();                      // true: a popup took it, whatever it did with it
-  static engine::Ref<engine::Tween> DelayPopupShow(engine::Ref<UIPopupBase> popup, float delay);           // s of real time; input is locked meanwhile
+  static bool HandleBackButton();  // true: a popup took it, whatever it did with it
+  // s of real time; input is locked meanwhile
+  static engine::Ref<engine::Tween> DelayPopupShow(engine::Ref<UIPopupBase> popup, float delay);
 
-  int ForcePopupsToBack();                             // behind the screens; gives the old place for SetPopupSiblingIndex
+  int ForcePopupsToBack();  // behind the screens; gives the old place for SetPopupSiblingIndex
   void ForcePopupsToFront();
   void SetPopupSiblingIndex(int index);
-  engine::Ref<UIPopupBase> GetPopupInstance(UIPopupType type) const;   // the topmost one
+  engine::Ref<UIPopupBase> GetPopupInstance(UIPopupType type) const;  // the topmost one
   template <class T> engine::Ref<T> GetPopupInstance(UIPopupType type) const { return GetPopupInstance(type).template As<T>(); }
-  const std::vector<engine::Ref<UIPopupBase>>& ActivePopups() const { return activePopups; }     // the lowest first
+  const std::vector<engine::Ref<UIPopupBase>>& ActivePopups() const { return activePopups; }  // the lowest first
   engine::Ref<UIPopupBase> CurrentPopup() const { return activePopups.empty() ? nullptr : activePopups.back(); }
   engine::Ref<engine::Transform> PopupContainer() const;
   static bool IsAnyPopupOpen();
@@ -66,11 +67,16 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   template <class Fits> static void CloseWhere(Fits fits);
   static void OnErrorClosed(engine::Ref<UIPopupBase> popup);
 
-  std::map<UIPopupType, std::string> popupTemplates;   // paths
+  std::map<UIPopupType, std::string> popupTemplates;  // paths
   std::vector<engine::Ref<UIPopupBase>> activePopups;
   engine::Ref<engine::SceneObject> popupContainer;
   engine::Ref<engine::Button> modalButton;
   engine::Ref<UIPopupBase> modalTarget;
-  struct LastError { ErrorCallback callback; const DServerCall* call = nullptr; std::string message; int id = 0; };
+  struct LastError {
+    ErrorCallback callback;
+    const DServerCall* call = nullptr;
+    std::string message;
+    int id = 0;
+  };
   static engine::Static<LastError> lastError;
 };

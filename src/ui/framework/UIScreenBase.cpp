@@ -9,7 +9,11 @@
 
 using namespace engine;
 
-void UIScreenBase::Declare(Declaration& d) { Component::Declare(d); FIELD(screenType); FIELD(showHeader); }
+void UIScreenBase::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(screenType);
+  FIELD(showHeader);
+}
 
 void UIScreenBase::AtCreation() {
   canvasGroup = object->Get<CanvasGroup>();
@@ -18,7 +22,8 @@ void UIScreenBase::AtCreation() {
 
 void UIScreenBase::Init() {
   RectTransform& rect = RectOf(*object);
-  rect.SetOffsetMin({0, 0}), rect.SetOffsetMax({0, 0});
+  rect.SetOffsetMin({0, 0});
+  rect.SetOffsetMax({0, 0});
   state = ScreenState::Open;
 }
 
@@ -33,8 +38,11 @@ Routine UIScreenBase::SetScreenState(ScreenState newState, std::any historyTag) 
 }
 
 void UIScreenBase::ForceOpenScreen() {
-  if (Ref<CanvasGroup> group = object->Get<CanvasGroup>())
-    group->SetAlpha(1), group->SetInteractable(true), group->SetBlocksTouches(true);
+  if (Ref<CanvasGroup> group = object->Get<CanvasGroup>()) {
+    group->SetAlpha(1);
+    group->SetInteractable(true);
+    group->SetBlocksTouches(true);
+  }
   SetEnabled(true);
   object->SetActive(true);
   state = ScreenState::Open;
@@ -45,11 +53,16 @@ void UIScreenBase::ForceCloseScreen() {
   SetEnabled(false);
   object->SetActive(false);
   state = ScreenState::Closed;
-  if (Ref<CanvasGroup> group = object->Get<CanvasGroup>())
-    group->SetAlpha(0), group->SetInteractable(false), group->SetBlocksTouches(false);
+  if (Ref<CanvasGroup> group = object->Get<CanvasGroup>()) {
+    group->SetAlpha(0);
+    group->SetInteractable(false);
+    group->SetBlocksTouches(false);
+  }
 }
 
-void UIScreenBase::SetCanvasGroupAlpha(float alpha) { if (canvasGroup) canvasGroup->SetAlpha(alpha); }
+void UIScreenBase::SetCanvasGroupAlpha(float alpha) {
+  if (canvasGroup) canvasGroup->SetAlpha(alpha);
+}
 
 Routine UIScreenBase::OnScreenOpen() {
   ForceOpenScreen();

@@ -12,10 +12,10 @@ class UIScreenBase : public engine::Component {
 
   UIScreenType ScreenType() const { return screenType; }
   ScreenState State() const { return state; }
-  engine::Ref<engine::CanvasGroup> canvasGroup;        // may be absent
+  engine::Ref<engine::CanvasGroup> canvasGroup;  // may be absent
   engine::Ref<engine::RectTransform> rectTransform;
 
-  void Init();                                         // right after it was made: fills its parent
+  void Init();  // right after it was made: fills its parent
   engine::Routine SetScreenState(ScreenState newState, std::any historyTag);
   void ForceOpenScreen();
   void ForceCloseScreen();
@@ -23,14 +23,14 @@ class UIScreenBase : public engine::Component {
 
   virtual void HandleBackButton();
   virtual void HandleNextButton();
-  virtual std::any GetHistoryTag() { return {}; }      // what it needs to come back as it was
-  virtual void ParseHistoryTag(const std::any&) {}     // a frame after it has opened
-  virtual std::string ActivePart() const { return ""; } // the name of what it shows now, when it has several parts
-  virtual engine::Routine OnScreenOpen();              // the manager waits for it
+  virtual std::any GetHistoryTag() { return {}; }        // what it needs to come back as it was
+  virtual void ParseHistoryTag(const std::any&) {}       // a frame after it has opened
+  virtual std::string ActivePart() const { return ""; }  // the name of what it shows now, when it has several parts
+  virtual engine::Routine OnScreenOpen();                // the manager waits for it
   virtual engine::Routine OnScreenClose();
 
   void AtCreation() override;
-  void EachFrame() override;                           // the back key
+  void EachFrame() override;  // the back key
   void Declare(engine::Declaration& d) override;
 
  protected:

@@ -19,7 +19,12 @@ REGISTER(UIScreenManager);
 
 Static<Event<>> UIScreenManager::LanguageChanged;
 
-void UIScreenManager::Declare(Declaration& d) { Component::Declare(d); FIELD(canvas); OPTIONAL(uiCamera); FIELD(destroyScreenOnClose); }
+void UIScreenManager::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(canvas);
+  OPTIONAL(uiCamera);
+  FIELD(destroyScreenOnClose);
+}
 
 void UIScreenManager::OnAwake() { inputDispatcher = object->Get<PointerDispatcher>(Reach::Below, true); }
 
@@ -56,7 +61,8 @@ void UIScreenManager::MakeOverlays() {
 
 void UIScreenManager::MakeScreens() {
   screenTemplates.clear();
-  for (const UIScreenAsset& asset : Assets::screenTemplatePaths()) if (asset) screenTemplates.emplace(asset.type, asset.path);
+  for (const UIScreenAsset& asset : Assets::screenTemplatePaths())
+    if (asset) screenTemplates.emplace(asset.type, asset.path);
   for (int i = 0; i < int(UIScreenType::COUNT); ++i) {
     const UIScreenType type = UIScreenType(i);
     auto path = screenTemplates.find(type);
@@ -67,14 +73,16 @@ void UIScreenManager::MakeScreens() {
     if (!GetScreen(type)) RegisterScreen(type, path->second);
     if (type != UIScreenType::Loading && destroyScreenOnClose) DestroyScreen(type);
   }
-  for (const char* name : {"Header", "Spinner"}) if (Ref<SceneObject> overlay = canvas->object->Child(name)) overlay->SetAsLastSibling();
+  for (const char* name : {"Header", "Spinner"})
+    if (Ref<SceneObject> overlay = canvas->object->Child(name)) overlay->SetAsLastSibling();
   if (loadingScreen) loadingScreen->object->SetAsLastSibling();
   ForceCloseAllScreens();
 }
 
 Ref<UIScreenBase> UIScreenManager::RegisterScreen(UIScreenType type, const std::string& path) {
   if (Ref<UIScreenBase> there = GetScreen(type)) {
-    QuonLog::LogError("Failed registering screen of type " + NameOf(type) + " in " + path + ". Already defined in " + there->object->name);
+    QuonLog::LogError(
+        "Failed registering screen of type " + NameOf(type) + " in " + path + ". Already defined in " + there->object->name);
     return nullptr;
   }
   Ref<UIScreenBase> screen = Assets::LoadAndInstantiate<UIScreenBase>(path, canvas->object);
@@ -87,17 +95,18 @@ Ref<UIScreenBase> UIScreenManager::RegisterScreen(UIScreenType type, const std::
 
 // ---- a switch
 
-void UIScreenManager::SwitchScreen(UIScreenType newState, bool forceIfTransitioning, bool recordScreenHistory, std::any customHistoryTag,
-                                   bool showLoadingScreen, bool closePopUps) {
+void UIScreenManager::SwitchScreen(UIScreenType newState, bool forceIfTransitioning, bool recordScreenHistory,
+    std::any customHistoryTag, bool showLoadingScreen, bool closePopUps) {
   Ref<UIScreenManager> me = InstanceOrDefault();
   if (!me || newState == me->currentScreen || (Transitioning() && !forceIfTransitioning)) return;
   me->Begin(newState, {recordScreenHistory, true, IsSplashBlocking(), showLoadingScreen, closePopUps, std::move(customHistoryTag)});
 }
 
-void UIScreenManager::SwitchScreenInstant(UIScreenType newState, bool recordScreenHistory, std::any customHistoryTag, bool closePopUps) {
+void UIScreenManager::SwitchScreenInstant(
+    UIScreenType newState, bool recordScreenHistory, std::any customHistoryTag, bool closePopUps) {
   Ref<UIScreenManager> me = InstanceOrDefault();
   const bool isAnother = me && newState != me->currentScreen;
-  if (isAnother || (me && !GetScreen(newState)))       // a race that starts anew has destroyed its own; no way back leads there
+  if (isAnother || (me && !GetScreen(newState)))  // a race that starts anew has destroyed its own; no way back leads there
     me->Begin(newState, {recordScreenHistory && isAnother, true, true, false, closePopUps, std::move(customHistoryTag)});
 }
 
@@ -116,7 +125,7 @@ void UIScreenManager::ReloadCurrentScreen(std::any customHistoryTag) {
 void UIScreenManager::Begin(UIScreenType to, Switch how) {
   Abort();
   nextScreen = to;
-  switchRoutine = StartRoutine(SwitchRoutine(std::move(how)));         // its first part runs here
+  switchRoutine = StartRoutine(SwitchRoutine(std::move(how)));  // its first part runs here
 }
 
 void UIScreenManager::Abort() {
@@ -136,7 +145,7 @@ Ref<RunningRoutine> UIScreenManager::StartScreenRoutine(Ref<UIScreenBase> screen
 Routine UIScreenManager::SwitchRoutine(Switch how) {
   const bool destroyOld = destroyScreenOnClose;
   Ref<UIScreenBase> oldScreen = GetScreen(currentScreen), newScreen = GetScreen(nextScreen);
-  if (destroyOld && newScreen == oldScreen) newScreen = nullptr;       // a reload makes it anew
+  if (destroyOld && newScreen == oldScreen) newScreen = nullptr;  // a reload makes it anew
   std::any screenTag;
   if (how.record && how.forward && oldScreen) screenTag = oldScreen->GetHistoryTag();
 
@@ -162,7 +171,10 @@ Routine UIScreenManager::SwitchRoutine(Switch how) {
   if (how.closePopUps) UIPopupManager::CloseAllActivePopups();
   UI::Spinner::Hide();
   LockUIInput(false);
-  if (UI::Fader::IsInstantiated() && !UI::Fader::IsFading()) UI::Fader::SetFadeDelay(.05f), UI::Fader::FadeToClear(.5f);
+  if (UI::Fader::IsInstantiated() && !UI::Fader::IsFading()) {
+    UI::Fader::SetFadeDelay(.05f);
+    UI::Fader::FadeToClear(.5f);
+  }
   if (Splash::IsInstantiated() && Splash::ReadyToClose) {
     Splash::CloseSplashScreen();
     if (!Splash::MinimumTimeMet()) QuonLog::Log("Screen manager is waiting for splash screen to close");
@@ -197,7 +209,9 @@ void UIScreenManager::WriteHistory(const Switch& how, std::any& screenTag) {
   previousScreens.back() = {};
 }
 
-void UIScreenManager::ClearScreenHistory() { if (Ref<UIScreenManager> me = InstanceOrDefault()) me->previousScreens = {}; }
+void UIScreenManager::ClearScreenHistory() {
+  if (Ref<UIScreenManager> me = InstanceOrDefault()) me->previousScreens = {};
+}
 
 Routine UIScreenManager::WaitForScreenTransitionToComplete() {
   Ref<UIScreenManager> me = InstanceOrDefault();
@@ -246,7 +260,8 @@ void UIScreenManager::DestroyScreen(Ref<UIScreenBase> screen) {
 void UIScreenManager::ForceCloseAllScreensExcept(UIScreenType ignoreType) {
   Ref<UIScreenManager> me = InstanceOrDefault();
   if (!me) return;
-  for (auto& [type, screen] : std::map(me->screenContainers)) if (screen && type != ignoreType) screen->ForceCloseScreen();
+  for (auto& [type, screen] : std::map(me->screenContainers))
+    if (screen && type != ignoreType) screen->ForceCloseScreen();
 }
 
 UIScreenType UIScreenManager::CurrentScreen() {
@@ -284,13 +299,20 @@ void UIScreenManager::LockUIInput(bool locked) {
   me->inputLocked = locked;
   me->ApplyInputLock();
 }
-void UIScreenManager::ApplyInputLock() { if (inputDispatcher) inputDispatcher->SetEnabled(!inputLocked && holds <= 0); }
-void UIScreenManager::OverrideInputLock(float seconds) { timeInputLocked = true, unlockInputTime = Clock::realTime + seconds; }
-void UIScreenManager::EachFrame() { if (Clock::realTime > unlockInputTime) timeInputLocked = false; }
+void UIScreenManager::ApplyInputLock() {
+  if (inputDispatcher) inputDispatcher->SetEnabled(!inputLocked && holds <= 0);
+}
+void UIScreenManager::OverrideInputLock(float seconds) {
+  timeInputLocked = true;
+  unlockInputTime = Clock::realTime + seconds;
+}
+void UIScreenManager::EachFrame() {
+  if (Clock::realTime > unlockInputTime) timeInputLocked = false;
+}
 
 void UIScreenManager::ActivateBGCamera(bool enabled) {
   Ref<UIScreenManager> me = InstanceOrDefault();
   if (!me || !me->uiCamera) return;
   me->uiCamera->object->SetActive(enabled);
-  me->uiCamera->cullingMask = 131105;                  // layers 0, 5 and 17
+  me->uiCamera->cullingMask = 131105;  // layers 0, 5 and 17
 }

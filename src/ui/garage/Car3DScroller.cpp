@@ -47,16 +47,26 @@ void Car3DScrollerItem::SetLayerAndCamera(int layer, Ref<Camera> camera) {
   if (Vehicle()) Vehicle()->SetLightsCamera(camera);
 }
 
-void Car3DScrollerItem::SetLockedVisualsBasedOnLevel() { canLockVisuals = true, LockIfRequired(); }
+void Car3DScrollerItem::SetLockedVisualsBasedOnLevel() {
+  canLockVisuals = true;
+  LockIfRequired();
+}
 void Car3DScrollerItem::LockIfRequired() {
-  if (!canLockVisuals || !Vehicle() || CarData()->HasUserLevelUnlockBeenMet() || Storage::User().GarageData().IsCarInGarage(CarData(), true)) return;
+  if (!canLockVisuals || !Vehicle() || CarData()->HasUserLevelUnlockBeenMet() ||
+      Storage::User().GarageData().IsCarInGarage(CarData(), true))
+    return;
   const Shared<MissionData> mission = Storage::User().ProgressData().currentMission;
   if (!mission || !mission->LoansCar()) Vehicle()->Visuals()->SetLockedVisuals();
 }
 
 // ---- the row
 
-void CarInfiniteScroller::Declare(Declaration& d) { InfiniteSwipeScroller::Declare(d); FIELD(scrollOffsetPosition); FIELD(objectRotation); FIELD(showCarReflections); }
+void CarInfiniteScroller::Declare(Declaration& d) {
+  InfiniteSwipeScroller::Declare(d);
+  FIELD(scrollOffsetPosition);
+  FIELD(objectRotation);
+  FIELD(showCarReflections);
+}
 
 void CarInfiniteScroller::SetPosition(Ref<BaseScrollerItem> item, int index) {
   item->object->Transform()->SetLocalPosition(scrollOffsetPosition * float(index));
@@ -67,7 +77,9 @@ void CarInfiniteScroller::SetReflections(bool isVisible) {
   showCarReflections = isVisible;
   Each([isVisible](Car3DScrollerItem& car) { car.SetReflections(isVisible); });
 }
-void CarInfiniteScroller::SetLockedVisualsBasedOnLevel() { Each([](Car3DScrollerItem& car) { car.SetLockedVisualsBasedOnLevel(); }); }
+void CarInfiniteScroller::SetLockedVisualsBasedOnLevel() {
+  Each([](Car3DScrollerItem& car) { car.SetLockedVisualsBasedOnLevel(); });
+}
 void CarInfiniteScroller::SetLayerAndCamera(int layer, Ref<Camera> camera) {
   if (items.empty()) ManualStart();
   Each([&](Car3DScrollerItem& car) { car.SetLayerAndCamera(layer, camera); });
@@ -88,12 +100,16 @@ void CarInfiniteScroller::SetCarAtIndex(int index, Car3DScrollerItem::Look look)
 
 // ---- while it is built
 
-void GarageCarLoadingSpinner::Declare(Declaration& d) { Component::Declare(d); FIELD(image); }
+void GarageCarLoadingSpinner::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(image);
+}
 
 void GarageCarLoadingSpinner::SetScrollItem(Ref<Car3DScrollerItem> item, Callback<> carLoaded) {
   scrollItem = item;
   if (!item || !item->IsLoadingCar() || object->IsSwitchedOn()) return carLoaded();
-  onCarLoaded = std::move(carLoaded), alpha = 0;
+  onCarLoaded = std::move(carLoaded);
+  alpha = 0;
   object->SetActive(true);
 }
 void GarageCarLoadingSpinner::EachFrame() {

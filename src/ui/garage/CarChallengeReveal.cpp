@@ -52,11 +52,18 @@ Static<Shared<::SpecialEventInfo>> CarChallengeRevealModule::specialEvent;
 
 void CarChallengeRevealModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(headline); FIELD(info); FIELD(carInfo); FIELD(challengeText);
-  CALL(OnNextButtonPressed); CALL(OnCustomizeButtonPressed);
+  FIELD(headline);
+  FIELD(info);
+  FIELD(carInfo);
+  FIELD(challengeText);
+  CALL(OnNextButtonPressed);
+  CALL(OnCustomizeButtonPressed);
 }
 
-void CarChallengeRevealModule::SetCar(Shared<UserCarData> car, Shared<::SpecialEventInfo> event) { revealCar = std::move(car), specialEvent = std::move(event); }
+void CarChallengeRevealModule::SetCar(Shared<UserCarData> car, Shared<::SpecialEventInfo> event) {
+  revealCar = std::move(car);
+  specialEvent = std::move(event);
+}
 
 void CarChallengeRevealModule::ShowOn(Ref<CarChallengeAcquiredManager> stage) {
   for (const Ref<engine::CanvasGroup>& group : {headline, info}) group->SetAlpha(0);
@@ -65,7 +72,8 @@ void CarChallengeRevealModule::ShowOn(Ref<CarChallengeAcquiredManager> stage) {
   challengeText->SetText(Data_UI::Copy().CarReveal_Youre_worthy()->Vars(specialEvent->GetRacesTotal()));
   stage->OnCarChallengeAnimationEvent1 = To<&CarChallengeRevealModule::ShowHeadline>(this);
   stage->OnCarChallengeAnimationEvent2 = To<&CarChallengeRevealModule::ShowInfo>(this);
-  if (const Row<DStoryCharacter> host = specialEvent->SpecialEvent()->GetCharacter()) stage->SetInfluencer(host->GetCharacterImage());
+  if (const Row<DStoryCharacter> host = specialEvent->SpecialEvent()->GetCharacter())
+    stage->SetInfluencer(host->GetCharacterImage());
   stage->SetCar(revealCar->CarCustomiseData());
   stage->StartReveal(false);
 }

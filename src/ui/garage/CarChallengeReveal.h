@@ -12,7 +12,7 @@ namespace UI::Garage {
 // The stage for a car that was won in a series. Whoever lent it stands beside it.
 class CarChallengeAcquiredManager : public CarRevealManager {
  public:
-  engine::Callback<> OnCarChallengeAnimationEvent1, OnCarChallengeAnimationEvent2;     // the headline may come; then all the rest
+  engine::Callback<> OnCarChallengeAnimationEvent1, OnCarChallengeAnimationEvent2;  // the headline may come; then all the rest
   void SetInfluencer(engine::Ref<engine::Texture> picture);
   void AtCreation() override;
 

@@ -13,10 +13,17 @@ using namespace engine;
 REGISTER(CarEventInfoView);
 REGISTER(CarSpecialEventInfo);
 
-void CarEventInfoView::Declare(Declaration& d) { Component::Declare(d); d.Field("label", m_LabelTranslation); }
+void CarEventInfoView::Declare(Declaration& d) {
+  Component::Declare(d);
+  d.Field("label", m_LabelTranslation);
+}
 void CarEventInfoView::OnBinding(Shared<SpecialEventInfo> data) { m_LabelTranslation->SetParam(0, data->SpecialEvent()->Name()); }
 
-void CarSpecialEventInfo::Declare(Declaration& d) { Component::Declare(d); FIELD(m_TimerPlate); FIELD(m_TimerText); }
+void CarSpecialEventInfo::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_TimerPlate);
+  FIELD(m_TimerText);
+}
 
 void CarSpecialEventInfo::Bind(Row<DCar> carData) {
   Unbind();
@@ -25,7 +32,7 @@ void CarSpecialEventInfo::Bind(Row<DCar> carData) {
   if (!event->IsInProgress()) return event->CheckEndEventConditions();
   m_TimerPlate->SetActive(true);
   CountdownTimersManager::SetTimer(mEventTimer, event->TimeExpires(), To<&CarSpecialEventInfo::OnTimerUpdated>(this),
-                                   To<&CarSpecialEventInfo::OnTimerExpired>(this));
+      To<&CarSpecialEventInfo::OnTimerExpired>(this));
 }
 void CarSpecialEventInfo::Unbind() {
   if (mEventTimer) CountdownTimersManager::RemoveTimer(std::exchange(mEventTimer, nullptr));

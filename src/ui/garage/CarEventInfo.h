@@ -11,8 +11,10 @@ using engine::Row;
 class CarEventInfoView : public DataBinderBehaviour<engine::Shared<SpecialEventInfo>> {
  public:
   void Declare(engine::Declaration& d) override;
+
  protected:
   void OnBinding(engine::Shared<SpecialEventInfo> data) override;
+
  private:
   engine::Ref<TranslationElement> m_LabelTranslation;
 };
@@ -24,6 +26,7 @@ class CarSpecialEventInfo : public engine::Component {
   void Unbind();
   void AtDestruction() override { Unbind(); }
   void Declare(engine::Declaration& d) override;
+
  private:
   void OnTimerUpdated(float secondsRemaining, int64_t);
   void OnTimerExpired() { Unbind(); }

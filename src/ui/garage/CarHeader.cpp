@@ -13,8 +13,16 @@ REGISTER(CarHeader);
 
 void CarHeader::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(m_ManufacturerText); FIELD(m_ModelText); FIELD(m_RarityText); FIELD(m_TypeText);
-  FIELD(m_ManufacturerLogo); FIELD(m_RarityBadge); FIELD(m_TypeIcon); OPTIONAL(m_TierInfo); OPTIONAL(m_TierInfoButton); FIELD(LogoFadeInDuration);
+  FIELD(m_ManufacturerText);
+  FIELD(m_ModelText);
+  FIELD(m_RarityText);
+  FIELD(m_TypeText);
+  FIELD(m_ManufacturerLogo);
+  FIELD(m_RarityBadge);
+  FIELD(m_TypeIcon);
+  OPTIONAL(m_TierInfo);
+  OPTIONAL(m_TierInfoButton);
+  FIELD(LogoFadeInDuration);
 }
 Ref<Animator> CarHeader::Animator() const { return object->Get<engine::Animator>(); }
 
@@ -22,7 +30,9 @@ void CarHeader::Bind(Row<DCar> carData, Shared<UserCarData> userCarData) {
   const Row<DCar> before = std::exchange(mCarData, carData);
   mUserCarData = std::move(userCarData);
   if (!mCarData) return;
-  UpdateRarityAndTypeBadges(), UpdateNamePlateText(), UpdateTierPlate();
+  UpdateRarityAndTypeBadges();
+  UpdateNamePlateText();
+  UpdateTierPlate();
   const std::string logo = mCarData->GetManufacturerIcon();
   const bool isAnother = before && m_ManufacturerLogo->Sprite() != logo;
   m_ManufacturerLogo->SetSprite(logo);
@@ -34,8 +44,10 @@ void CarHeader::Bind(Row<DCar> carData, Shared<UserCarData> userCarData) {
 
 void CarHeader::UpdateRarityAndTypeBadges() {
   m_RarityBadge->SetSprite(mCarData->GetCarCardRarityBadgeImage());
-  m_RarityText->SetText(mCarData->GetRarityName()), m_RarityText->SetColor(mCarData->GetRarityColor());
-  m_TypeIcon->SetSprite(mCarData->GetCarTypeIcon()), m_TypeText->SetText(mCarData->GetCarTypeCopy()->copy());
+  m_RarityText->SetText(mCarData->GetRarityName());
+  m_RarityText->SetColor(mCarData->GetRarityColor());
+  m_TypeIcon->SetSprite(mCarData->GetCarTypeIcon());
+  m_TypeText->SetText(mCarData->GetCarTypeCopy()->copy());
 }
 void CarHeader::UpdateNamePlateText() {
   m_ManufacturerText->SetText(mCarData->GetNameOfManufacturer());
@@ -44,7 +56,10 @@ void CarHeader::UpdateNamePlateText() {
 void CarHeader::UpdateTierPlate() {
   if (!m_TierInfo) return;
   if (mUserCarData) m_TierInfo->UpdateDisplay(*mUserCarData, {});
-  else m_TierInfo->UpdateDisplay(mCarData, 0, {}), m_TierInfo->SetUnownedStatus(true);
+  else {
+    m_TierInfo->UpdateDisplay(mCarData, 0, {});
+    m_TierInfo->SetUnownedStatus(true);
+  }
   UpdateTierTooltip();
 }
 
@@ -64,8 +79,9 @@ void CarHeader::UpdateTierTooltip() {
   if (!m_TierInfoButton) return;
   const int level = mUserCarData ? mUserCarData->GetUpgradeLevel() : 0;
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(mCarData);
-  m_TierInfoButton->SetTooltipText(Data_UI::Copy().Tooltip_Tier_Info()->Vars(upgrades->CalculatePI(level), level + 1, upgrades->maxUpgradeLevel + 1,
-                                                                             DCar::GetCategoryFilterCopy(mCarData->carType), GetCategoryTooltipDescription(mCarData->carType)));
+  m_TierInfoButton->SetTooltipText(
+      Data_UI::Copy().Tooltip_Tier_Info()->Vars(upgrades->CalculatePI(level), level + 1, upgrades->maxUpgradeLevel + 1,
+          DCar::GetCategoryFilterCopy(mCarData->carType), GetCategoryTooltipDescription(mCarData->carType)));
 }
 
 void CarHeader::TransitionIn() { Animator()->Play("Base.Reveal"); }

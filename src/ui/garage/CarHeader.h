@@ -3,14 +3,16 @@
 #include "ui/garage/PerformanceIndexInfo.h"
 
 class KovraButton;
-namespace engine { class Animator; }
+namespace engine {
+class Animator;
+}
 
 // The name plate of one car: maker, model, rarity, class and index. The index tells more when it is touched.
 class CarHeader : public engine::RectPart {
  public:
-  void Bind(Row<DCar> carData, engine::Shared<UserCarData> userCarData);               // the second none: the player doesn't have it
+  void Bind(Row<DCar> carData, engine::Shared<UserCarData> userCarData);  // the second none: the player doesn't have it
   engine::Ref<PerformanceIndexInfo> PiInfo() const { return m_TierInfo; }
-  void UpdateTierTooltip();                            // after an upgrade
+  void UpdateTierTooltip();  // after an upgrade
   void TransitionIn();
   void PlayLevelUpAnimation(int newLevel);
   void PlayLevelPlateReveal();
@@ -26,9 +28,9 @@ class CarHeader : public engine::RectPart {
 
   engine::Ref<engine::TextLabel> m_ManufacturerText, m_ModelText, m_RarityText, m_TypeText;
   engine::Ref<engine::Image> m_ManufacturerLogo, m_RarityBadge, m_TypeIcon;
-  engine::Ref<PerformanceIndexInfo> m_TierInfo;        // it and its button may be absent
+  engine::Ref<PerformanceIndexInfo> m_TierInfo;  // it and its button may be absent
   engine::Ref<KovraButton> m_TierInfoButton;
-  float LogoFadeInDuration = .5f;                      // s
+  float LogoFadeInDuration = .5f;  // s
 
   Row<DCar> mCarData;
   engine::Shared<UserCarData> mUserCarData;

@@ -10,7 +10,12 @@ using namespace engine;
 REGISTER(CarHeroUpgradeInfo);
 REGISTER(CarHeroInfo);
 
-void CarHeroUpgradeInfo::Declare(Declaration& d) { RectPart::Declare(d); FIELD(carsLabel); FIELD(categoryLabel); FIELD(percentageLabel); }
+void CarHeroUpgradeInfo::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(carsLabel);
+  FIELD(categoryLabel);
+  FIELD(percentageLabel);
+}
 
 void CarHeroUpgradeInfo::Initialize(Row<DCar> car) {
   const Row<DUpgradeData> upgrades = DCar::TryGetCarUpgradeData(car->id);
@@ -27,7 +32,10 @@ void CarHeroUpgradeInfo::Initialize(Row<DCar> car) {
   percentageLabel->SetText(percent.substr(0, point) + "<sup>" + percent.substr(point) + "%</sup>");
 }
 
-void CarHeroInfo::Declare(Declaration& d) { Component::Declare(d); FIELD(m_BuffDescriptionText); }
+void CarHeroInfo::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_BuffDescriptionText);
+}
 
 void CarHeroInfo::Bind(Row<DCar> car) {
   const Row<DUpgradeData> upgrades = car->IsHeroUnlocked() ? DCar::TryGetCarUpgradeData(car->id) : nullptr;
@@ -37,6 +45,6 @@ void CarHeroInfo::Bind(Row<DCar> car) {
   auto& texts = Data_UI::Copy();
   const std::string category = texts.Garage_Categories()->Item(int(upgrades->globalBonusCategory));
   m_BuffDescriptionText->SetText(upgrades->globalBonusCars == eCarType::None
-                                     ? texts.Garage_Info_GlobalBuff_AllCars()->Vars(category)
-                                     : texts.Garage_Info_GlobalBuff()->Vars(category, DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
+          ? texts.Garage_Info_GlobalBuff_AllCars()->Vars(category)
+          : texts.Garage_Info_GlobalBuff()->Vars(category, DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
 }

@@ -11,7 +11,11 @@ REGISTER(CarInfo);
 
 void CarConstructorInfo::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(carManufacturer); FIELD(carModel); OPTIONAL(manufacturerLogo); OPTIONAL(pi); FIELD(rotateAnimation);
+  FIELD(carManufacturer);
+  FIELD(carModel);
+  OPTIONAL(manufacturerLogo);
+  OPTIONAL(pi);
+  FIELD(rotateAnimation);
 }
 
 void CarConstructorInfo::SetCar(Row<DCar> car, bool showLogo) {
@@ -25,12 +29,17 @@ void CarConstructorInfo::SetCar(Row<DCar> car, bool showLogo) {
 }
 
 void CarConstructorInfo::AnimateIn() {
-  const std::pair<Ref<RectTransform>, float> parts[] = {{&carManufacturer->rect, 8 / 30.f}, {&carModel->rect, 10 / 30.f}, {pi, 12 / 30.f},
-                                                        {manufacturerLogo ? &manufacturerLogo->rect : nullptr, 14 / 30.f}};
-  for (auto& [part, delay] : parts) if (part && part->object->IsSwitchedOn()) AnimationHelper::RotateReveal(part, rotateAnimation, delay);
+  const std::pair<Ref<RectTransform>, float> parts[] = {{&carManufacturer->rect, 8 / 30.f}, {&carModel->rect, 10 / 30.f},
+      {pi, 12 / 30.f}, {manufacturerLogo ? &manufacturerLogo->rect : nullptr, 14 / 30.f}};
+  for (auto& [part, delay] : parts)
+    if (part && part->object->IsSwitchedOn()) AnimationHelper::RotateReveal(part, rotateAnimation, delay);
 }
 
-void CarInfo::Declare(Declaration& d) { RectPart::Declare(d); FIELD(performanceIndexInfo); OPTIONAL(carConstructorInfo); }
+void CarInfo::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(performanceIndexInfo);
+  OPTIONAL(carConstructorInfo);
+}
 
 void CarInfo::SetCar(const UserCarData& carData, bool showCategory, bool animated) {
   performanceIndexInfo->UpdateDisplay(carData, {.category = showCategory, .animated = animated});

@@ -11,7 +11,7 @@ class CarConstructorInfo : public engine::RectPart {
 
  private:
   engine::Ref<engine::TextLabel> carManufacturer, carModel;
-  engine::Ref<engine::Image> manufacturerLogo;         // it and the next one may be absent
+  engine::Ref<engine::Image> manufacturerLogo;  // it and the next one may be absent
   engine::Ref<engine::RectTransform> pi;
   AnimationDefinition rotateAnimation = AnimationDefinition::Get("popupOpen");
 };
@@ -20,12 +20,12 @@ class CarConstructorInfo : public engine::RectPart {
 class CarInfo : public engine::RectPart {
  public:
   void SetCar(const UserCarData& carData, bool showCategory, bool animated);
-  void SetCar(Row<DCar> car, bool showLogo);           // nobody's
+  void SetCar(Row<DCar> car, bool showLogo);  // nobody's
   engine::Ref<::PerformanceIndexInfo> PerformanceIndexInfo() const { return performanceIndexInfo; }
   engine::Ref<::CarConstructorInfo> CarConstructorInfo() const { return carConstructorInfo; }
   void Declare(engine::Declaration& d) override;
 
  private:
   engine::Ref<::PerformanceIndexInfo> performanceIndexInfo;
-  engine::Ref<::CarConstructorInfo> carConstructorInfo;                // may be absent
+  engine::Ref<::CarConstructorInfo> carConstructorInfo;  // may be absent
 };

@@ -19,8 +19,17 @@ REGISTER(CarLevelInfo);
 
 void CarLevelInfo::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(levelInfoContainer); FIELD(levelNumberLabel); FIELD(txtBuffDescription); FIELD(txtBuffIncrease); FIELD(txtBuffCategory);
-  FIELD(progressContainer); FIELD(maxLevel); FIELD(tapToUpgradeLabel); FIELD(heroCarInfoContainer); FIELD(progressBar); FIELD(arrow);
+  FIELD(levelInfoContainer);
+  FIELD(levelNumberLabel);
+  FIELD(txtBuffDescription);
+  FIELD(txtBuffIncrease);
+  FIELD(txtBuffCategory);
+  FIELD(progressContainer);
+  FIELD(maxLevel);
+  FIELD(tapToUpgradeLabel);
+  FIELD(heroCarInfoContainer);
+  FIELD(progressBar);
+  FIELD(arrow);
 }
 
 void CarLevelInfo::SetLevelInfo(Shared<UserCarData> userCarData, Vehicle over) {
@@ -28,9 +37,11 @@ void CarLevelInfo::SetLevelInfo(Shared<UserCarData> userCarData, Vehicle over) {
   vehicle = over;
   SetEnabled(true);
   const bool isLast = userCarData->IsMaxUpgradeLevel();
-  levelInfoContainer->object->SetActive(true), heroCarInfoContainer->SetActive(false);
+  levelInfoContainer->object->SetActive(true);
+  heroCarInfoContainer->SetActive(false);
   levelInfoContainer->SetInteractable(!isLast);
-  progressContainer->SetActive(!isLast), maxLevel->SetActive(isLast);
+  progressContainer->SetActive(!isLast);
+  maxLevel->SetActive(isLast);
   levelNumberLabel->SetText(isLast ? "" : std::to_string(userCarData->GetUpgradeLevel() + 1));
   if (isLast) return;
   progressBar->Setup(float(userCarData->GetNumberOfCardsToUpgrade()), 0, false);
@@ -41,20 +52,25 @@ void CarLevelInfo::SetLevelInfo(Shared<UserCarData> userCarData, Vehicle over) {
 void CarLevelInfo::SetHeroCarInfo(Row<DCar> car, Vehicle over) {
   vehicle = over;
   SetEnabled(true);
-  levelInfoContainer->object->SetActive(false), heroCarInfoContainer->SetActive(true);
+  levelInfoContainer->object->SetActive(false);
+  heroCarInfoContainer->SetActive(true);
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
   if (!upgrades->HasGlobalBuff()) return;
   const Shared<UserCarData> own = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
   auto& texts = Data_UI::Copy();
-  txtBuffIncrease->SetText(StringHelpers::FormatValueAsPercent(upgrades->GetGlobalBonusAmount(own ? own->GetUpgradeLevel() : 0), false));
+  txtBuffIncrease->SetText(
+      StringHelpers::FormatValueAsPercent(upgrades->GetGlobalBonusAmount(own ? own->GetUpgradeLevel() : 0), false));
   txtBuffCategory->SetText(texts.Garage_Categories()->Item(int(upgrades->globalBonusCategory)));
-  txtBuffDescription->SetText(upgrades->globalBonusCars == eCarType::None ? texts.Garage_Info_GlobalBuff_AllCarsNone()->copy()
-                                                                          : texts.Garage_Info_GlobalBuff_AllCars()->Vars(DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
+  txtBuffDescription->SetText(upgrades->globalBonusCars == eCarType::None
+          ? texts.Garage_Info_GlobalBuff_AllCarsNone()->copy()
+          : texts.Garage_Info_GlobalBuff_AllCars()->Vars(DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
 }
 
 void CarLevelInfo::AfterFrame() {
   const Ref<Camera> camera = Camera::Main();
-  if (vehicle && camera) rect.SetPosition(Vector3(Vector2(camera->WorldToScreen(vehicle->object->Transform()->TransformPoint(vehicle->Data.collisionRoof))), 0));
+  if (vehicle && camera)
+    rect.SetPosition(
+        Vector3(Vector2(camera->WorldToScreen(vehicle->object->Transform()->TransformPoint(vehicle->Data.collisionRoof))), 0));
   arrow->SetColor(progressBar->GetFillValueNormalized() >= 1 ? colours::Good : colours::Link);
 }
 

@@ -5,7 +5,9 @@
 class KovraButton;
 class ProgressBar;
 class UserCarData;
-namespace KovraEngine::Vehicles { class Vehicle; }
+namespace KovraEngine::Vehicles {
+class Vehicle;
+}
 
 // A plate that floats over a car: its level and the cards for the next one, or what it does as a hero's car.
 class CarLevelInfo : public engine::RectPart {

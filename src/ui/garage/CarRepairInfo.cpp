@@ -10,8 +10,15 @@ REGISTER(CarRepairInfo);
 
 void CarRepairInfo::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_StatusIcon); FIELD(m_BackgroundFill); FIELD(m_RepairButton); FIELD(m_RepairedFx); FIELD(m_BarFill); FIELD(m_TimerText);
-  FIELD(good); FIELD(warning); FIELD(serious);
+  FIELD(m_StatusIcon);
+  FIELD(m_BackgroundFill);
+  FIELD(m_RepairButton);
+  FIELD(m_RepairedFx);
+  FIELD(m_BarFill);
+  FIELD(m_TimerText);
+  FIELD(good);
+  FIELD(warning);
+  FIELD(serious);
 }
 Ref<KovraButton> CarRepairInfo::Button() const { return object->Get<KovraButton>(); }
 
@@ -33,10 +40,12 @@ void CarRepairInfo::UpdateTimer() {
   if (!mUserCarData || !mUserCarData->IsRepairInProgress()) return;
   mRepairTimer = MakeShared<CountdownTimer>();
   mRepairTimer->SetUseBold(false);
-  CountdownTimersManager::SetTimer(mRepairTimer, mUserCarData->TimeRepairFinished(), m_TimerText, To<&CarRepairInfo::OnTimerUpdate>(this),
-                                   To<&CarRepairInfo::OnTimerExpired>(this));
+  CountdownTimersManager::SetTimer(mRepairTimer, mUserCarData->TimeRepairFinished(), m_TimerText,
+      To<&CarRepairInfo::OnTimerUpdate>(this), To<&CarRepairInfo::OnTimerExpired>(this));
 }
-void CarRepairInfo::OnTimerUpdate(float, int64_t) { if (object->IsActive() && !filling) UpdateView(); }
+void CarRepairInfo::OnTimerUpdate(float, int64_t) {
+  if (object->IsActive() && !filling) UpdateView();
+}
 void CarRepairInfo::OnTimerExpired() {
   mRepairTimer = nullptr;
   UpdateView();
@@ -47,8 +56,9 @@ void CarRepairInfo::UpdateView() {
   const float condition = mUserCarData ? mUserCarData->RepairPercent() : 1;
   const bool isWorn = condition < 1;
   if (!filling) Fill(condition);
-  Button()->SetEnabled(isWorn);                         // there is nothing to press, which is no reason to grey the bar
-  m_BackgroundFill->SetActive(isWorn), m_RepairButton->SetActive(isWorn);
+  Button()->SetEnabled(isWorn);  // there is nothing to press, which is no reason to grey the bar
+  m_BackgroundFill->SetActive(isWorn);
+  m_RepairButton->SetActive(isWorn);
   m_StatusIcon->SetActive(mUserCarData && !mUserCarData->IsCarDrivable());
   m_TimerText->object->SetActive(isWorn && mRepairTimer);
 }
@@ -63,7 +73,18 @@ void CarRepairInfo::AnimateToValueFrom(float fromValue, float toValue) {
   m_RepairedFx->SetActive(false);
   Fill(fromValue);
   const auto at = std::make_shared<float>(fromValue);
-  auto set = [this, at](float to) { Fill(*at = to), m_RepairedFx->SetActive(true); };
-  filling = Tween::Value<float>(this, [at] { return *at; }, set, toValue, .5f)->SetDelay(.33f)->SetUnscaled()->OnComplete(To<&CarRepairInfo::AtAnimated>(this));
+  auto set = [this, at](float to) {
+    Fill(*at = to);
+    m_RepairedFx->SetActive(true);
+  };
+  filling = Tween::Value<float>(
+      this, [at] { return *at; }, set, toValue, .5f)
+                ->SetDelay(.33f)
+                ->SetUnscaled()
+                ->OnComplete(To<&CarRepairInfo::AtAnimated>(this));
 }
-void CarRepairInfo::AtAnimated() { filling = nullptr, UpdateTimer(), UpdateView(); }
+void CarRepairInfo::AtAnimated() {
+  filling = nullptr;
+  UpdateTimer();
+  UpdateView();
+}

@@ -13,7 +13,7 @@ class CarRepairInfo : public engine::Component {
   void Bind(engine::Shared<UserCarData> userCarData);
   void Unbind();
   engine::Ref<KovraButton> Button() const;
-  void AnimateToValueFrom(float fromValue, float toValue);             // its condition, 0 to 1
+  void AnimateToValueFrom(float fromValue, float toValue);  // its condition, 0 to 1
 
   void AtEnable() override { UpdateView(); }
   void AtDestruction() override { Unbind(); }

@@ -1,8 +1,8 @@
 #include "ui/garage/CarRevealManager.h"
 #include "data/sheets/audio/sounds.h"
+#include "engine/animation/Ease.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "engine/animation/Ease.h"
 #include "race/effects/ColorGradeManager.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "vehicle/assembly/Vehicle.h"
@@ -14,20 +14,20 @@ namespace UI::Garage {
 REGISTER(CarRevealManager);
 
 static constexpr RevealShot closeUps[] = {
-    {{1.9f, .55f, 3.4f}, {1.3f, .5f, 3.2f}, {.6f, .5f, 2}, {.5f, .55f, 2}, .9f, 26},               // a head lamp
-    {{-3.1f, .45f, 1.9f}, {-3, .5f, .6f}, {-.8f, .4f, 1.3f}, {-.8f, .45f, .1f}, .9f, 24},          // along its side
-    {{2.6f, .8f, -3.6f}, {1.7f, .95f, -3.9f}, {.5f, .6f, -2}, {.2f, .65f, -2}, .9f, 28},           // a tail lamp
-    {{-2.2f, 2.9f, 3.8f}, {-1.2f, 2.6f, 4.3f}, {0, .6f, .4f}, {0, .6f, .6f}, .9f, 34}};            // from above
+    {{1.9f, .55f, 3.4f}, {1.3f, .5f, 3.2f}, {.6f, .5f, 2}, {.5f, .55f, 2}, .9f, 26},       // a head lamp
+    {{-3.1f, .45f, 1.9f}, {-3, .5f, .6f}, {-.8f, .4f, 1.3f}, {-.8f, .45f, .1f}, .9f, 24},  // along its side
+    {{2.6f, .8f, -3.6f}, {1.7f, .95f, -3.9f}, {.5f, .6f, -2}, {.2f, .65f, -2}, .9f, 28},   // a tail lamp
+    {{-2.2f, 2.9f, 3.8f}, {-1.2f, 2.6f, 4.3f}, {0, .6f, .4f}, {0, .6f, .6f}, .9f, 34}};    // from above
 static constexpr RevealShot heroCloseUps[] = {
-    {{-.4f, .3f, 4.4f}, {.5f, .35f, 4.1f}, {0, .45f, 2}, {0, .5f, 2}, 1.3f, 30},                   // its face, from the ground
-    {{2.9f, .3f, 1.7f}, {2.7f, .35f, -.9f}, {.9f, .35f, 1.35f}, {.9f, .4f, -.9f}, 1.5f, 26},       // from wheel to wheel
-    {{.9f, 1.9f, 3.1f}, {-.7f, 1.8f, 2.7f}, {.1f, .8f, .8f}, {-.1f, .85f, .4f}, 1.2f, 28},         // over the hood
-    {{-1.9f, .5f, -4.1f}, {-2.9f, 1.1f, -3.5f}, {-.3f, .6f, -1.9f}, {-.2f, .65f, -1.2f}, 1.3f, 32}};                 // from behind
+    {{-.4f, .3f, 4.4f}, {.5f, .35f, 4.1f}, {0, .45f, 2}, {0, .5f, 2}, 1.3f, 30},                      // its face, from the ground
+    {{2.9f, .3f, 1.7f}, {2.7f, .35f, -.9f}, {.9f, .35f, 1.35f}, {.9f, .4f, -.9f}, 1.5f, 26},          // from wheel to wheel
+    {{.9f, 1.9f, 3.1f}, {-.7f, 1.8f, 2.7f}, {.1f, .8f, .8f}, {-.1f, .85f, .4f}, 1.2f, 28},            // over the hood
+    {{-1.9f, .5f, -4.1f}, {-2.9f, 1.1f, -3.5f}, {-.3f, .6f, -1.9f}, {-.2f, .65f, -1.2f}, 1.3f, 32}};  // from behind
 const RevealShot CarRevealManager::whole{{5.4f, 1, 6.2f}, {4.6f, 1.25f, 7.2f}, {0, .62f, 0}, {0, .62f, 0}, 1.6f, 34};
 
 void CarRevealManager::AtCreation() {
   GarageEnviroBase::AtCreation();
-  cam->SetEnabled(true);                               // it fills the screen, and always moves
+  cam->SetEnabled(true);  // it fills the screen, and always moves
 }
 
 void CarRevealManager::SetCar(const Descriptor& carVisuals) {
@@ -45,7 +45,8 @@ void CarRevealManager::StartReveal(bool heroReveal) {
 
 Routine CarRevealManager::Play(bool heroReveal) {
   auto& sounds = Data_Audio::sounds();
-  const Row<DAudio> cuts[] = {sounds.UIShowroomReveal1(), sounds.UIShowroomReveal2(), sounds.UIShowroomReveal3(), sounds.UIShowroomReveal4()};
+  const Row<DAudio> cuts[] = {
+      sounds.UIShowroomReveal1(), sounds.UIShowroomReveal2(), sounds.UIShowroomReveal3(), sounds.UIShowroomReveal4()};
   for (size_t i = 0; i < std::size(closeUps); ++i) {
     Begin(heroReveal ? heroCloseUps[i] : closeUps[i]);
     cuts[i]->Play();
@@ -58,8 +59,13 @@ Routine CarRevealManager::Play(bool heroReveal) {
   End();
 }
 
-void CarRevealManager::Begin(const RevealShot& next) { shot = &next, time = 0; }
-void CarRevealManager::End() { if (!std::exchange(ended, true)) OnCarRevealEnd(); }
+void CarRevealManager::Begin(const RevealShot& next) {
+  shot = &next;
+  time = 0;
+}
+void CarRevealManager::End() {
+  if (!std::exchange(ended, true)) OnCarRevealEnd();
+}
 
 void CarRevealManager::SkipToEnd() {
   if (playing) playing->Stop();
@@ -76,9 +82,10 @@ void CarRevealManager::EachFrame() {
   const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait;
   const Vector3 eye = Lerp(shot->from, shot->to, share);
   Vector3 look = Lerp(shot->lookFrom, shot->lookTo, share);
-  if (shot == &whole && !isPortrait) look += Normalized(Cross(Vector3Up, look - eye)) * .9f;       // the car stands left of the words
+  if (shot == &whole && !isPortrait) look += Normalized(Cross(Vector3Up, look - eye)) * .9f;  // the car stands left of the words
   cam->fieldOfView = isPortrait ? std::min(shot->fieldOfView * 1.9f, 75.f) : shot->fieldOfView;
-  cam->object->Transform()->SetPositionAndRotation(object->Transform()->TransformPoint(eye), LookRotation(object->Transform()->TransformDirection(look - eye)));
+  cam->object->Transform()->SetPositionAndRotation(
+      object->Transform()->TransformPoint(eye), LookRotation(object->Transform()->TransformDirection(look - eye)));
 }
 
 }  // namespace UI::Garage

@@ -22,8 +22,8 @@
 #include "profile/UserTutorialData.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/dialogue/ConversationPopup.h"
-#include "ui/framework/AnimationHelper.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
+#include "ui/framework/AnimationHelper.h"
 #include "ui/framework/Fader.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "ui/framework/UIPopupManager.h"
@@ -50,7 +50,8 @@ void CarRevealModule::RegisterRevealCar(const std::string& carData) { Queue(Desc
 void CarRevealModule::RegisterRevealCar(Shared<UserCarData> car) {
   if (!car) return LogError("CarRevealModule::RegisterRevealCar passed Car is null");
   const Row<DCar> data = car->CarCustomiseData().CarData();
-  Queue(car->CarCustomiseData(), Storage::User().GarageData().IsCarInGarage(data, true) && !Storage::User().GarageData().IsCarInGarage(data, false));
+  Queue(car->CarCustomiseData(),
+      Storage::User().GarageData().IsCarInGarage(data, true) && !Storage::User().GarageData().IsCarInGarage(data, false));
 }
 void CarRevealModule::Queue(const Descriptor& visuals, bool isSpecial) {
   const std::string look = visuals.Serialize();
@@ -64,10 +65,29 @@ void CarRevealModule::Queue(const Descriptor& visuals, bool isSpecial) {
 
 void CarRevealModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(nextButton); FIELD(skipButton); FIELD(customizeButton);
-  FIELD(headline); FIELD(carInfo); FIELD(carTypeText); FIELD(rarityText); FIELD(carTypeDescription); FIELD(drivers);
-  FIELD(carTypeIcon); FIELD(rarityBadge); FIELD(badgeGroup); FIELD(infoGroup); FIELD(headlineGroup); FIELD(onLoanIndicator); FIELD(carHeroInfo); FIELD(movieSeenItContainer); FIELD(movieTitleImage); FIELD(talkPortrait); FIELD(talkLandscape);
-  CALL(OnSkipButtonPressed); CALL(OnNextButtonPressed); CALL(OnCustomizeButtonPressed);
+  FIELD(nextButton);
+  FIELD(skipButton);
+  FIELD(customizeButton);
+  FIELD(headline);
+  FIELD(carInfo);
+  FIELD(carTypeText);
+  FIELD(rarityText);
+  FIELD(carTypeDescription);
+  FIELD(drivers);
+  FIELD(carTypeIcon);
+  FIELD(rarityBadge);
+  FIELD(badgeGroup);
+  FIELD(infoGroup);
+  FIELD(headlineGroup);
+  FIELD(onLoanIndicator);
+  FIELD(carHeroInfo);
+  FIELD(movieSeenItContainer);
+  FIELD(movieTitleImage);
+  FIELD(talkPortrait);
+  FIELD(talkLandscape);
+  CALL(OnSkipButtonPressed);
+  CALL(OnNextButtonPressed);
+  CALL(OnCustomizeButtonPressed);
 }
 
 void CarRevealModule::ShowOn(Ref<CarRevealManager> to) {
@@ -81,7 +101,10 @@ void CarRevealModule::ShowOn(Ref<CarRevealManager> to) {
 }
 void CarRevealModule::AtDestruction() {
   ResponsiveOrientationTrigger::OnChanged.Remove<&CarRevealModule::PlaceTalk>(this);
-  if (stage) stage->OnCarRevealLights.Remove<&CarRevealModule::OnCarRevealLights>(this), stage->OnCarRevealEnd.Remove<&CarRevealModule::OnCarRevealEnd>(this);
+  if (stage) {
+    stage->OnCarRevealLights.Remove<&CarRevealModule::OnCarRevealLights>(this);
+    stage->OnCarRevealEnd.Remove<&CarRevealModule::OnCarRevealEnd>(this);
+  }
   UIModule::AtDestruction();
 }
 
@@ -109,17 +132,21 @@ void CarRevealModule::GetRevealCar() {
   carHeroInfo->object->SetActive(car->IsHeroUnlocked());
   if (car->IsHeroUnlocked()) carHeroInfo->Initialize(car);
   ShowFilm(car);
-  for (const Ref<engine::CanvasGroup>& group : {badgeGroup, infoGroup}) group->SetAlpha(0), group->SetBlocksTouches(false);
+  for (const Ref<engine::CanvasGroup>& group : {badgeGroup, infoGroup}) {
+    group->SetAlpha(0);
+    group->SetBlocksTouches(false);
+  }
   headlineGroup->SetAlpha(0);
   Tween::Fade(headlineGroup, 1, .4f)->SetDelay(1)->SetUnscaled();
   onLoanIndicator->object->SetActive(false);
   skipButton->object->SetActive(!inCarRevealTutorial);
-  nextButton->object->SetActive(false), customizeButton->object->SetActive(false);
+  nextButton->object->SetActive(false);
+  customizeButton->object->SetActive(false);
 
   Data_Audio::music().MusicMain()->Stop();
   stage->SetCar(currentRevealCar.VehicleDescriptor);
   stage->StartReveal(car->IsHeroUnlocked());
-  if (!stage->Vehicle()) stage->SkipToEnd();           // it can't be built: its name will do
+  if (!stage->Vehicle()) stage->SkipToEnd();  // it can't be built: its name will do
 }
 
 // The film in which it was seen, and by whom it was driven there.
@@ -127,7 +154,10 @@ void CarRevealModule::ShowFilm(Row<DCar> car) {
   const auto film = car->IsHeroUnlocked() ? Data_Cars::HeroCarsMovieInfo().Item(car->id).Get() : nullptr;
   if (movieTitleImage->GetTexture()) Assets::UnloadResourcesTexture(movieTitleImage);
   movieSeenItContainer->SetActive(film);
-  if (film) drivers->SetText(film->copy()), movieTitleImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMovieLogos, film->movieId));
+  if (film) {
+    drivers->SetText(film->copy());
+    movieTitleImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMovieLogos, film->movieId));
+  }
 }
 
 void CarRevealModule::OnCarRevealLights() {
@@ -139,8 +169,8 @@ void CarRevealModule::OnCarRevealEnd() {
   skipButton->object->SetActive(false);
   const auto tag = UIScreenManager::LastScreenHistory();
   const auto* home = std::any_cast<HomeHistoryTag>(&tag);
-  wasInGarage = !Storage::User().IsLevelUpPending() && !HasCarsToReveal() && !currentRevealCar.IsSpecialCar && UIScreenManager::LastScreen() == UIScreenType::Home && home &&
-                home->index == MainNavModules::Garage;
+  wasInGarage = !Storage::User().IsLevelUpPending() && !HasCarsToReveal() && !currentRevealCar.IsSpecialCar &&
+      UIScreenManager::LastScreen() == UIScreenType::Home && home && home->index == MainNavModules::Garage;
   StartRoutine(RevealInfo());
 }
 
@@ -153,43 +183,54 @@ Routine CarRevealModule::RevealInfo() {
   nextButton->object->SetActive(true);
   nextButton->PlayRevealAnimation();
   const Row<DCar> car = currentRevealCar.CarData();
-  if (!inCarRevealTutorial && !car->IsHeroUnlocked() && !HasCarsToReveal()) customizeButton->object->SetActive(true), customizeButton->PlayRevealAnimation();
+  if (!inCarRevealTutorial && !car->IsHeroUnlocked() && !HasCarsToReveal()) {
+    customizeButton->object->SetActive(true);
+    customizeButton->PlayRevealAnimation();
+  }
   onLoanIndicator->object->SetActive(currentRevealCar.IsSpecialCar);
   if (currentRevealCar.IsSpecialCar) onLoanIndicator->Bind(car);
   if (!inCarRevealTutorial) co_return;
   co_await RealSeconds(.5f);
-  movieSeenItContainer->SetActive(false);              // who speaks stands there
-  carTypeDescription->object->SetActive(false);        // and says it
+  movieSeenItContainer->SetActive(false);        // who speaks stands there
+  carTypeDescription->object->SetActive(false);  // and says it
   auto& lines = Data_UI::TutorialPopup();
   Popups::ConversationPopupSettings settings;
   settings.IgnoreInput = true;
-  conversationPopup = ConversationPopup::ShowConversationPopup(car->carType == eCarType::Muscle ? lines.Tutorial_FirstCar_Muscle() : lines.Tutorial_FirstCar_Street(), settings);
+  conversationPopup = ConversationPopup::ShowConversationPopup(
+      car->carType == eCarType::Muscle ? lines.Tutorial_FirstCar_Muscle() : lines.Tutorial_FirstCar_Street(), settings);
   PlaceTalk(ResponsiveOrientationTrigger::currentOrientIsPortrait);
 }
 void CarRevealModule::PlaceTalk(bool isPortrait) {
-  if (conversationPopup && conversationPopup->currentPanel) conversationPopup->currentPanel->ChangePanelSize(isPortrait ? talkPortrait : talkLandscape);
+  if (conversationPopup && conversationPopup->currentPanel)
+    conversationPopup->currentPanel->ChangePanelSize(isPortrait ? talkPortrait : talkLandscape);
 }
 
 void CarRevealModule::HandleNextButton() {
   if (!stage->CarRevealEnded()) {
     auto& sounds = Data_Audio::sounds();
-    for (const Row<DAudio> cut : {Row<DAudio>(sounds.UIShowroomReveal1()), Row<DAudio>(sounds.UIShowroomReveal2()), Row<DAudio>(sounds.UIShowroomReveal3()),
-                                  Row<DAudio>(sounds.UIShowroomReveal4()), Row<DAudio>(sounds.UIShowroomRevealFinal())}) cut->Stop();
+    for (const Row<DAudio> cut :
+        {Row<DAudio>(sounds.UIShowroomReveal1()), Row<DAudio>(sounds.UIShowroomReveal2()), Row<DAudio>(sounds.UIShowroomReveal3()),
+            Row<DAudio>(sounds.UIShowroomReveal4()), Row<DAudio>(sounds.UIShowroomRevealFinal())})
+      cut->Stop();
     stage->SkipToEnd();
     return sounds.UILogoShow()->Play();
   }
   if (conversationPopup) conversationPopup->ClosePopup();
-  if (HasCarsToReveal()) GetRevealCar(); else GoToNextScreen();
+  if (HasCarsToReveal()) GetRevealCar();
+  else GoToNextScreen();
 }
 
 void CarRevealModule::GoToNextScreen() {
   if (!Data_Audio::music().MusicMain()->IsPlaying()) AudioManager::PlayMainMusic();
-  if (Storage::User().TutorialData().ShouldShowNameSelection()) return UIScreenManager::SwitchScreen(UIScreenType::Login, false, true);
-  if (const auto event = Storage::User().ProgressData().GetSpecialEventClaimedCase()) return GoHome(MainNavModules::Events, event->GameMode());
+  if (Storage::User().TutorialData().ShouldShowNameSelection())
+    return UIScreenManager::SwitchScreen(UIScreenType::Login, false, true);
+  if (const auto event = Storage::User().ProgressData().GetSpecialEventClaimedCase())
+    return GoHome(MainNavModules::Events, event->GameMode());
   if (currentRevealCar.IsSpecialCar) return GoHome(MainNavModules::Events, Storage::User().ProgressData().currentGameMode);
   if (Storage::User().ShowLevelUpIfPending(false, false)) return;
   if (goToGarage) return GoHome(MainNavModules::Garage, currentRevealCar.CarData());
-  if (Storage::User().StoreData().CanShowNewOffers()) return GoHome(MainNavModules::Store, Storage::User().StoreData().GetNewOffer());
+  if (Storage::User().StoreData().CanShowNewOffers())
+    return GoHome(MainNavModules::Store, Storage::User().StoreData().GetNewOffer());
   const UIScreenType last = UIScreenManager::LastScreen();
   if (last == UIScreenType::None || last == UIScreenType::Game || last == UIScreenType::GameEnd || last == UIScreenType::Training)
     return UIScreenManager::SwitchScreen(UIScreenType::Home, false, false);
@@ -200,11 +241,16 @@ void CarRevealModule::GoToNextScreen() {
 
 Static<bool> CarRevealScreen::challengeCarAcquired;
 
-void CarRevealScreen::Declare(Declaration& d) { UIScreenBase::Declare(d); FIELD(carRevealModule); FIELD(carChallengeRevealModule); }
+void CarRevealScreen::Declare(Declaration& d) {
+  UIScreenBase::Declare(d);
+  FIELD(carRevealModule);
+  FIELD(carChallengeRevealModule);
+}
 
 bool CarRevealScreen::ShowNextHere() {
   if (UIScreenManager::CurrentScreen() != UIScreenType::CarReveal) return false;
-  if (const Ref<CarRevealScreen> screen = UIScreenManager::GetScreen(UIScreenType::CarReveal).As<CarRevealScreen>()) screen->carRevealModule->GetRevealCar();
+  if (const Ref<CarRevealScreen> screen = UIScreenManager::GetScreen(UIScreenType::CarReveal).As<CarRevealScreen>())
+    screen->carRevealModule->GetRevealCar();
   return true;
 }
 void CarRevealScreen::OpenCarReveal(bool forceTransition, bool screenHistory) {
@@ -220,16 +266,23 @@ void CarRevealScreen::OpenCarChallengeReveal() {
 }
 
 Routine CarRevealScreen::OnScreenOpen() {
-  carRevealModule->SetVisible(false, true), carChallengeRevealModule->SetVisible(false, true);
+  carRevealModule->SetVisible(false, true);
+  carChallengeRevealModule->SetVisible(false, true);
   co_await UIScreenBase::OnScreenOpen();
   const bool isChallenge = std::exchange(challengeCarAcquired.value, false);
-  const auto request = Resources::LoadAsync<CarRevealManager>(ResourceDirectory::uiGarageEnviros + (isChallenge ? "CarChallengeAcquiredEnvironment" : "CarRevealEnvironment"));
+  const auto request = Resources::LoadAsync<CarRevealManager>(
+      ResourceDirectory::uiGarageEnviros + (isChallenge ? "CarChallengeAcquiredEnvironment" : "CarRevealEnvironment"));
   co_await request;
   if (!request->Result()) throw std::runtime_error("there is no stage for new cars");
   CarReveal = request->Result()->object->Copy()->Get<CarRevealManager>();
   UIScreenManager::ActivateBGCamera(false);
-  if (isChallenge) carChallengeRevealModule->SetVisible(true, true), carChallengeRevealModule->ShowOn(CarReveal.As<CarChallengeAcquiredManager>());
-  else carRevealModule->SetVisible(true, true), carRevealModule->ShowOn(CarReveal);
+  if (isChallenge) {
+    carChallengeRevealModule->SetVisible(true, true);
+    carChallengeRevealModule->ShowOn(CarReveal.As<CarChallengeAcquiredManager>());
+  } else {
+    carRevealModule->SetVisible(true, true);
+    carRevealModule->ShowOn(CarReveal);
+  }
 }
 
 Routine CarRevealScreen::OnScreenClose() {

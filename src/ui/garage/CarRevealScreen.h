@@ -11,7 +11,9 @@
 class CarHeroUpgradeInfo;
 class CarInfo;
 class CarSpecialEventInfo;
-namespace UI::Popups { class ConversationPopup; }
+namespace UI::Popups {
+class ConversationPopup;
+}
 
 namespace UI::Garage {
 
@@ -19,18 +21,26 @@ namespace UI::Garage {
 class CarRevealModule : public UIModule {
  public:
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
-  static void RegisterRevealCar(Row<DCar> car);        // in its own look
+  static void RegisterRevealCar(Row<DCar> car);  // in its own look
   static void RegisterRevealCar(engine::Shared<UserCarData> car);
   static void RegisterRevealCar(const std::string& carData);
   static size_t HowManyToReveal() { return revealCars.size(); }
   static bool HasCarsToReveal() { return HowManyToReveal() > 0; }
 
-  void GetRevealCar();                                 // the next one
+  void GetRevealCar();  // the next one
   void ShowOn(engine::Ref<CarRevealManager> stage);
 
-  void OnSkipButtonPressed() { if (!stage->CarRevealEnded()) HandleNextButton(); }
-  void OnNextButtonPressed() { goToGarage = wasInGarage, HandleNextButton(); }
-  void OnCustomizeButtonPressed() { goToGarage = true, HandleNextButton(); }
+  void OnSkipButtonPressed() {
+    if (!stage->CarRevealEnded()) HandleNextButton();
+  }
+  void OnNextButtonPressed() {
+    goToGarage = wasInGarage;
+    HandleNextButton();
+  }
+  void OnCustomizeButtonPressed() {
+    goToGarage = true;
+    HandleNextButton();
+  }
   void HandleNextButton() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
@@ -38,7 +48,7 @@ class CarRevealModule : public UIModule {
  private:
   struct RevealCarData {
     Descriptor VehicleDescriptor;
-    bool IsSpecialCar = false;                         // on loan from an event
+    bool IsSpecialCar = false;  // on loan from an event
     Row<DCar> CarData() const { return VehicleDescriptor.CarData(); }
   };
   static void Queue(const Descriptor& visuals, bool isSpecial);
@@ -60,7 +70,7 @@ class CarRevealModule : public UIModule {
   engine::Ref<CarInfo> carInfo;
   engine::Ref<CarHeroUpgradeInfo> carHeroInfo;
   engine::Ref<CarSpecialEventInfo> onLoanIndicator;
-  engine::Ref<engine::SceneObject> movieSeenItContainer;               // of a car from a film
+  engine::Ref<engine::SceneObject> movieSeenItContainer;  // of a car from a film
   engine::Ref<engine::RawImage> movieTitleImage;
   engine::Ref<Popups::ConversationPopup> conversationPopup;
   RevealCarData currentRevealCar;
@@ -72,7 +82,7 @@ class CarRevealScreen : public UIScreenBase {
  public:
   static void OpenCarReveal(bool forceTransition, bool screenHistory);
   static void OpenCarRevealInstant(bool screenHistory);
-  static void OpenCarChallengeReveal();                // of the car that CarChallengeRevealModule was given
+  static void OpenCarChallengeReveal();  // of the car that CarChallengeRevealModule was given
 
   void HandleBackButton() override {}
   engine::Routine OnScreenOpen() override;
@@ -80,8 +90,8 @@ class CarRevealScreen : public UIScreenBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static bool ShowNextHere();                          // false: another screen is open
-  static engine::Static<bool> challengeCarAcquired;    // the next opening shows that one
+  static bool ShowNextHere();                        // false: another screen is open
+  static engine::Static<bool> challengeCarAcquired;  // the next opening shows that one
   engine::Ref<CarRevealModule> carRevealModule;
   engine::Ref<CarChallengeRevealModule> carChallengeRevealModule;
   engine::Ref<CarRevealManager> CarReveal;

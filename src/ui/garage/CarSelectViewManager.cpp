@@ -18,13 +18,15 @@ REGISTER(CarSelectViewManager);
 
 void CarSelectViewManager::Declare(Declaration& d) {
   GarageEnviroBase::Declare(d);
-  FIELD(carSpacing); FIELD(carRotation);
+  FIELD(carSpacing);
+  FIELD(carRotation);
 }
 
 void CarSelectViewManager::AtCreation() {
   GarageEnviroBase::AtCreation();
   carView = object->Get<GarageVehicleLoader>(Reach::Below, true);
-  cameraPivotSpinCar = object->Child("CameraPivotSpinCar"), carNotDriveableIndicator = object->Child("CarNotDriveableIndicator");
+  cameraPivotSpinCar = object->Child("CameraPivotSpinCar");
+  carNotDriveableIndicator = object->Child("CarNotDriveableIndicator");
   carView->LoadCompleted.Add<&CarSelectViewManager::OnVehicleLoaded>(this);
   if (!carNotDriveableIndicator) return;
   indicatorLook = Material::Create("Sign");
@@ -44,7 +46,8 @@ Routine CarSelectViewManager::SetupAsync(ViewSettings settings) {
     const auto load = Resources::LoadAsync<GarageViewManager>(ResourceDirectory::uiGarageEnviros + "ShowroomEnvironment", 100);
     co_await load;
     customizeGarageView = load->Result()->object->Copy()->Get<GarageViewManager>();
-    customizeGarageView->object->Transform()->SetPositionAndRotation(object->Transform()->Position(), object->Transform()->Rotation());
+    customizeGarageView->object->Transform()->SetPositionAndRotation(
+        object->Transform()->Position(), object->Transform()->Rotation());
     customizeGarageView->object->SetActive(false);
   }
   setupComplete = true;
@@ -60,7 +63,9 @@ void CarSelectViewManager::AtDisable() { respondToInput = true; }
 void CarSelectViewManager::AtDestruction() {
   if (customizationVehicleBuildTask) customizationVehicleBuildTask->Cancel();
   if (customizeGarageView) customizeGarageView->object->Destroy();
-  CarLoadStarted.RemoveAll(), CarLoadCompleted.RemoveAll(), CarChanged.RemoveAll();
+  CarLoadStarted.RemoveAll();
+  CarLoadCompleted.RemoveAll();
+  CarChanged.RemoveAll();
 }
 
 // ---- which car
@@ -84,7 +89,8 @@ void CarSelectViewManager::GotoCar(int index, bool immediate) {
   CarChanged(currentIndex);
 }
 void CarSelectViewManager::GotoCar(Row<DCar> car, bool immediate) {
-  const auto found = std::ranges::find_if(vehicleDescriptorList, [car](const Shared<Descriptor>& look) { return look && look->CarData() == car; });
+  const auto found =
+      std::ranges::find_if(vehicleDescriptorList, [car](const Shared<Descriptor>& look) { return look && look->CarData() == car; });
   GotoCar(found == vehicleDescriptorList.end() ? 0 : int(found - vehicleDescriptorList.begin()), immediate);
 }
 void CarSelectViewManager::ChangeCar(int steps, bool immediate) {
@@ -102,7 +108,7 @@ Routine CarSelectViewManager::ShowCar(Shared<Descriptor> look, bool immediate, b
   } else if (carView->HasBoundData() && *carView->Data() == *look) co_return;
   carView->object->SetActive(true);
   carView->Bind(look);
-  ForceCameraChanged();                                // the old one is gone
+  ForceCameraChanged();  // the old one is gone
   CarLoadStarted();
   while (carView->IsLoading()) co_await NextFrame();
   if (!carView->Vehicle()) co_return;
@@ -112,7 +118,7 @@ Routine CarSelectViewManager::ShowCar(Shared<Descriptor> look, bool immediate, b
   CarLoadCompleted();
 }
 
-static constexpr float usualWidth = 3.9f;              // m that are seen from the usual distance, upright too
+static constexpr float usualWidth = 3.9f;  // m that are seen from the usual distance, upright too
 static float WidthInPicture(const KovraEngine::Vehicles::Vehicle& car, float yaw) {
   const auto& corners = car.Data.collisionCorners;
   const Vector3 size = corners[0] - corners[2];
@@ -129,12 +135,18 @@ void CarSelectViewManager::PlaceCar(bool immediate) {
   pivotTarget = pivotTargetCurrent = place + carView->CameraPivotOffset();
   cameraBack = std::max(1.f, WidthInPicture(*car, carRotation.y) / usualWidth);
   ResetCamera();
-  if (immediate) pivotPoint = pivotTarget, GlidePivot();
-  if (carNotDriveableIndicator) carNotDriveableIndicator->Transform()->SetLocalPosition(place + Vector3(0, car->Data.collisionRoof.y + .32f, 0));
+  if (immediate) {
+    pivotPoint = pivotTarget;
+    GlidePivot();
+  }
+  if (carNotDriveableIndicator)
+    carNotDriveableIndicator->Transform()->SetLocalPosition(place + Vector3(0, car->Data.collisionRoof.y + .32f, 0));
   ForceCameraChanged();
 }
 
-void CarSelectViewManager::OnVehicleLoaded(Ref<KovraEngine::Vehicles::Vehicle> car) { if (car) Show(car, cam); }
+void CarSelectViewManager::OnVehicleLoaded(Ref<KovraEngine::Vehicles::Vehicle> car) {
+  if (car) Show(car, cam);
+}
 
 // Until the car has come, and the camera is nearly there. A finger that is still down turns the car from then on.
 Routine CarSelectViewManager::HoldInput() {
@@ -180,13 +192,16 @@ void CarSelectViewManager::ExitCustomizationMode(bool reloadSelectedCar) {
     showing = StartRoutine(ShowCar(look, true, true));
   }
   ResetCamera();
-  cameraCurrentFOV = cam->fieldOfView = 46, cameraTargetFOV = cameraInitialFOV;
+  cameraCurrentFOV = cam->fieldOfView = 46;
+  cameraTargetFOV = cameraInitialFOV;
 }
 
 // Either scene draws into the same picture.
 void CarSelectViewManager::ShowWorkshop(bool on) {
-  cameraPivot->SetActive(!on), carView->object->SetActive(!on);
+  cameraPivot->SetActive(!on);
+  carView->object->SetActive(!on);
   customizeGarageView->object->SetActive(on);
   customizeGarageView->Camera()->target = on ? renderTextureTarget : nullptr;
-  ForceCameraChanged(), customizeGarageView->ForceCameraChanged();
+  ForceCameraChanged();
+  customizeGarageView->ForceCameraChanged();
 }

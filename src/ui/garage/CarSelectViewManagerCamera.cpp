@@ -8,7 +8,7 @@
 
 using namespace engine;
 
-static constexpr float widestLens = 61, narrowestPortrait = 32, narrowestLandscape = 24, steepest = 35;           // degrees
+static constexpr float widestLens = 61, narrowestPortrait = 32, narrowestLandscape = 24, steepest = 35;  // degrees
 
 void CarSelectViewManager::SetRenderTextureTarget(Ref<RenderTexture> texture) {
   renderTextureTarget = texture;
@@ -27,11 +27,18 @@ void CarSelectViewManager::EachFrame() {
 
 // ---- from where
 
-void CarSelectViewManager::SetCarPositioning(Vector3 spacing, Vector3 angles) { carSpacing = spacing, carRotation = angles; }
-void CarSelectViewManager::SetCameraPositionAndRotation(Vector3 localPosition, Vector3 localAngles) {
-  cameraInitialLocalPosition = localPosition, cameraAngle = localAngles;
+void CarSelectViewManager::SetCarPositioning(Vector3 spacing, Vector3 angles) {
+  carSpacing = spacing;
+  carRotation = angles;
 }
-void CarSelectViewManager::SetCameraFOV(float fov) { cam->fieldOfView = cameraInitialFOV = fov, ForceCameraChanged(); }
+void CarSelectViewManager::SetCameraPositionAndRotation(Vector3 localPosition, Vector3 localAngles) {
+  cameraInitialLocalPosition = localPosition;
+  cameraAngle = localAngles;
+}
+void CarSelectViewManager::SetCameraFOV(float fov) {
+  cam->fieldOfView = cameraInitialFOV = fov;
+  ForceCameraChanged();
+}
 
 void CarSelectViewManager::HangCameraOn(Ref<SceneObject> pivot) { cam->object->SetParent(pivot); }
 
@@ -47,7 +54,9 @@ void CarSelectViewManager::ResetCamera() {
 }
 
 static bool Differ(Vector3 a, Vector3 b, float by) { return glm::any(glm::greaterThan(glm::abs(a - b), Vector3(by))); }
-bool CarSelectViewManager::IsScrolling() const { return Differ(cameraPivot->Transform()->LocalPosition(), pivotTargetCurrent, .1f); }
+bool CarSelectViewManager::IsScrolling() const {
+  return Differ(cameraPivot->Transform()->LocalPosition(), pivotTargetCurrent, .1f);
+}
 
 void CarSelectViewManager::GlidePivot() {
   pivotTargetCurrent = Lerp(pivotTargetCurrent, pivotTarget, Clamp01(Clock::delta));
@@ -66,8 +75,10 @@ void CarSelectViewManager::EaseSpin() {
     cameraPivotSpinCar->Transform()->SetLocalEulerAngles(cameraSpinPivotAngle);
     ForceCameraChanged();
   }
-  if (std::abs(cameraCurrentFOV - cameraTargetFOV) > .001f)
-    cam->fieldOfView = cameraCurrentFOV = Lerp(cameraCurrentFOV, cameraTargetFOV, share), ForceCameraChanged();
+  if (std::abs(cameraCurrentFOV - cameraTargetFOV) > .001f) {
+    cam->fieldOfView = cameraCurrentFOV = Lerp(cameraCurrentFOV, cameraTargetFOV, share);
+    ForceCameraChanged();
+  }
 }
 
 Vector3 CarSelectViewManager::GetCurrentVehicleScreenPosition(Vector3 worldOffset) const {
@@ -81,12 +92,18 @@ void CarSelectViewManager::OnDragStart() {
   if (!object->IsActive() || !respondToInput) return;
   if (inCustomizationMode) return customizeGarageView->OnDragStart();
   if (!isDragging && !isPinching && (indicatorWasVisible = indicatorVisible)) SetCarNotDriveableIndicatorVisible(false, false);
-  dragStartPos = Input::MousePosition(), dragStartAngle = cameraSpinPivotAngleTarget;
+  dragStartPos = Input::MousePosition();
+  dragStartAngle = cameraSpinPivotAngleTarget;
   cameraCurrentFOV = cameraTargetFOV = cam->fieldOfView;
   const int touches = ActiveTouches();
-  if (touches == 2) isPinching = true, isDragging = false, lastPinchDelta = PinchValue();
+  if (touches == 2) {
+    isPinching = true;
+    isDragging = false;
+    lastPinchDelta = PinchValue();
+  }
   if (touches != 1) return;
-  isDragging = true, isPinching = false;
+  isDragging = true;
+  isPinching = false;
   const auto car = GetCurrentVehicle();
   if (!car || cam->object->Parent() == cameraPivotSpinCar) return;
   cameraPivotSpinCar->Transform()->SetPosition(car->object->Transform()->TransformPoint(car->Data.collisionRoof));
@@ -96,8 +113,10 @@ void CarSelectViewManager::OnDrag() {
   if (!object->IsActive() || !respondToInput) return;
   if (inCustomizationMode) return customizeGarageView->OnDrag();
   if (isPinching) {
-    const float now = PinchValue(), narrowest = ResponsiveOrientationTrigger::currentOrientIsPortrait ? narrowestPortrait : narrowestLandscape;
-    cameraTargetFOV = Clamp(cameraTargetFOV + (now - lastPinchDelta) / float(Screen::Height()) * pinchScale, std::min(narrowest, cameraInitialFOV), widestLens);
+    const float now = PinchValue(),
+                narrowest = ResponsiveOrientationTrigger::currentOrientIsPortrait ? narrowestPortrait : narrowestLandscape;
+    cameraTargetFOV = Clamp(cameraTargetFOV + (now - lastPinchDelta) / float(Screen::Height()) * pinchScale,
+        std::min(narrowest, cameraInitialFOV), widestLens);
     lastPinchDelta = now;
   }
   if (!isDragging) return;
@@ -108,7 +127,10 @@ void CarSelectViewManager::OnDrag() {
   const Ref<Transform> eye = cam->object->Transform();
   Vector3 place = eye->LocalPosition();
   place.x = Lerp(place.x, 0.f, Clamp01(std::abs(turned.x / 15) * Clock::delta));
-  if (Differ(place, eye->LocalPosition(), .01f)) eye->SetLocalPosition(place), ForceCameraChanged();
+  if (Differ(place, eye->LocalPosition(), .01f)) {
+    eye->SetLocalPosition(place);
+    ForceCameraChanged();
+  }
 }
 
 void CarSelectViewManager::OnDragStop() {
@@ -117,13 +139,14 @@ void CarSelectViewManager::OnDragStop() {
   if (std::exchange(indicatorWasVisible, false)) SetCarNotDriveableIndicatorVisible(true, false);
   const int touches = ActiveTouches();
   if (touches == 0) isDragging = isPinching = false;
-  else if (touches == 1 && std::exchange(isPinching, false)) OnDragStart();            // the other finger goes on
+  else if (touches == 1 && std::exchange(isPinching, false)) OnDragStart();  // the other finger goes on
 }
 
 // ---- what lies over it
 
 void CarSelectViewManager::SetScrollButtons(Ref<KovraButton> left, Ref<KovraButton> right) {
-  arrowLeft = left, arrowRight = right;
+  arrowLeft = left;
+  arrowRight = right;
   SetScrollButtonVisibleStates(true);
 }
 void CarSelectViewManager::SetScrollButtonVisibleStates(bool visible) {
@@ -138,7 +161,10 @@ void CarSelectViewManager::SetCarNotDriveableIndicatorVisible(bool visible, bool
   Kill(indicatorFade);
   const float to = visible ? 1 : 0;
   if (immediate) return ShowIndicator(to);
-  indicatorFade = Tween::Value<float>(this, [this] { return indicatorAlpha; }, [this](float alpha) { ShowIndicator(alpha); }, to, .15f)->SetEase(Ease::Linear)->SetUnscaled();
+  indicatorFade = Tween::Value<float>(
+      this, [this] { return indicatorAlpha; }, [this](float alpha) { ShowIndicator(alpha); }, to, .15f)
+                      ->SetEase(Ease::Linear)
+                      ->SetUnscaled();
 }
 void CarSelectViewManager::ShowIndicator(float alpha) {
   indicatorAlpha = alpha;

@@ -4,10 +4,10 @@
 #include "data/sheets/gameplay/Versus.h"
 #include "data/store/DCase.h"
 #include "data/versus/DVersusLeague.h"
-#include "race/modes/DVersus.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "race/modes/DVersus.h"
 
 using namespace engine;
 
@@ -16,12 +16,26 @@ REGISTER(CarLeagueInfo);
 REGISTER(CarCaseInfo);
 REGISTER(CarUnlockInfoElements);
 
-void CarLevelUnlockInfo::Declare(Declaration& d) { Component::Declare(d); FIELD(m_LevelText); }
-void CarLeagueInfo::Declare(Declaration& d) { Component::Declare(d); FIELD(leagueIcon); }
-void CarCaseInfo::Declare(Declaration& d) { Component::Declare(d); FIELD(m_CaseImage); FIELD(m_NameText); }
+void CarLevelUnlockInfo::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_LevelText);
+}
+void CarLeagueInfo::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(leagueIcon);
+}
+void CarCaseInfo::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_CaseImage);
+  FIELD(m_NameText);
+}
 void CarUnlockInfoElements::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(CarNotFound); FIELD(HeroCar); FIELD(LevelUnlock); FIELD(CaseUnlock); FIELD(LeagueUnlock);
+  FIELD(CarNotFound);
+  FIELD(HeroCar);
+  FIELD(LevelUnlock);
+  FIELD(CaseUnlock);
+  FIELD(LeagueUnlock);
 }
 
 void CarUnlockInfo::PlayAnimation() {
@@ -35,25 +49,36 @@ void CarLevelUnlockInfo::Bind(Row<DCar> data) {
   PlayAnimation();
 }
 
-void CarLeagueInfo::DropIcon() { if (leagueIcon && leagueIcon->GetTexture()) Assets::UnloadResourcesTexture(leagueIcon); }
+void CarLeagueInfo::DropIcon() {
+  if (leagueIcon && leagueIcon->GetTexture()) Assets::UnloadResourcesTexture(leagueIcon);
+}
 void CarLeagueInfo::Bind(Row<DCar> carData) {
   const int wanted = carData->versusLeagueUnlockLevel;
   if (leagueIcon->GetTexture() && wanted == leagueIndex) return;
   leagueIndex = wanted;
   DropIcon();
-  leagueIcon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTournamentTiers, Data_Gameplay::Versus().Versus_1v1()->leagues.at(size_t(leagueIndex))->icon));
+  leagueIcon->SetTexture(Assets::LoadTexture(
+      ResourceDirectory::uiTournamentTiers, Data_Gameplay::Versus().Versus_1v1()->leagues.at(size_t(leagueIndex))->icon));
   PlayAnimation();
 }
 
-void CarCaseInfo::Bind(Row<DCase> dCase) { m_CaseImage->SetTexture(dCase->GetTexture()), m_NameText->SetText(dCase->GetCopyText()); }
+void CarCaseInfo::Bind(Row<DCase> dCase) {
+  m_CaseImage->SetTexture(dCase->GetTexture());
+  m_NameText->SetText(dCase->GetCopyText());
+}
 
 void CarUnlockInfoElements::HideAll() {
-  for (const Ref<SceneObject>& way : {CarNotFound, HeroCar, Ref(LevelUnlock->object), Ref(CaseUnlock->object), Ref(LeagueUnlock->object)}) way->SetActive(false);
+  for (const Ref<SceneObject>& way :
+      {CarNotFound, HeroCar, Ref(LevelUnlock->object), Ref(CaseUnlock->object), Ref(LeagueUnlock->object)})
+    way->SetActive(false);
 }
 
 void CarUnlockInfoElements::Show(Row<DCar> car, bool isOnLoan) {
   HideAll();
-  auto show = [car](auto& way, auto what) { way->Bind(what), way->object->SetActive(true); };
+  auto show = [car](auto& way, auto what) {
+    way->Bind(what);
+    way->object->SetActive(true);
+  };
   if (car->IsUserLevelUnlocked() && !car->HasUserLevelUnlockBeenMet()) return show(LevelUnlock, car);
   if (car->IsLeagueUnlocked() && !car->HasLeagueUnlockBeenMet()) return show(LeagueUnlock, car);
   if (car->IsHeroUnlocked()) return HeroCar->SetActive(true);

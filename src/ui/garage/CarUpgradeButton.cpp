@@ -11,7 +11,12 @@ using UI::RewardCardTextures;
 
 REGISTER(CarUpgradeButton);
 
-void CarUpgradeButton::Declare(Declaration& d) { KovraButton::Declare(d); FIELD(m_ProgressBar); FIELD(m_LevelText); FIELD(m_CardImages); }
+void CarUpgradeButton::Declare(Declaration& d) {
+  KovraButton::Declare(d);
+  FIELD(m_ProgressBar);
+  FIELD(m_LevelText);
+  FIELD(m_CardImages);
+}
 
 void CarUpgradeButton::Bind(Shared<UserCarData> userCarData) {
   mUserCarData = std::move(userCarData);
@@ -19,7 +24,10 @@ void CarUpgradeButton::Bind(Shared<UserCarData> userCarData) {
   StopLevelUpAnimation();
   UpdateCardThumbnails();
 }
-void CarUpgradeButton::AtDisable() { KovraButton::AtDisable(), StopLevelUpAnimation(); }
+void CarUpgradeButton::AtDisable() {
+  KovraButton::AtDisable();
+  StopLevelUpAnimation();
+}
 void CarUpgradeButton::AtDestruction() {
   mCard.Drop();
   KovraButton::AtDestruction();
@@ -43,12 +51,20 @@ void CarUpgradeButton::PlayLevelUpAnimation(int newLevel) {
   const Ref<RectTransform> place = &m_LevelText->rect;
   levelPlace = place->AnchoredPosition();
   auto fade = [text = m_LevelText](float to, float duration) {
-    return Tween::Value<float>(text, [text] { return text->Multiplier().a; }, [text](float alpha) { text->SetMultiplier({1, 1, 1, alpha}); }, to, duration);
+    return Tween::Value<float>(
+        text, [text] { return text->Multiplier().a; },
+        [text](float alpha) {
+          text->SetMultiplier({1, 1, 1, alpha});
+        },
+        to, duration);
   };
   mLevelUpSequence = Sequence::Create();
   mLevelUpSequence->Append(Tween::AnchorMoveX(place, levelPlace->x + 30, .25f)->SetEase(Ease::InQuad));
   mLevelUpSequence->Join(fade(0, .25f)->SetEase(Ease::InQuad));
-  mLevelUpSequence->AppendCallback(To(this, [this, newLevel] { m_LevelText->rect.SetAnchoredPosition(*levelPlace), ShowLevel(newLevel); }));
+  mLevelUpSequence->AppendCallback(To(this, [this, newLevel] {
+    m_LevelText->rect.SetAnchoredPosition(*levelPlace);
+    ShowLevel(newLevel);
+  }));
   mLevelUpSequence->AppendInterval(.5f);
   mLevelUpSequence->Append(fade(1, .5f)->SetEase(Ease::OutQuad));
   mLevelUpSequence->SetUnscaled();

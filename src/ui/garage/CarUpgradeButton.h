@@ -11,7 +11,7 @@ class CarUpgradeButton : public KovraButton {
  public:
   void Bind(engine::Shared<UserCarData> userCarData);
   engine::Ref<CarUpgradeProgressBar> ProgressBar() const { return m_ProgressBar; }
-  void RefreshCardThumbnails();                        // the car has another look
+  void RefreshCardThumbnails();  // the car has another look
   void PlayLevelUpAnimation(int newLevel);
   void StopLevelUpAnimation();
 
@@ -29,5 +29,5 @@ class CarUpgradeButton : public KovraButton {
   engine::Shared<UserCarData> mUserCarData;
   UI::CarCard mCard;
   engine::Ref<engine::Sequence> mLevelUpSequence;
-  std::optional<engine::Vector2> levelPlace;           // of the text, while it moves
+  std::optional<engine::Vector2> levelPlace;  // of the text, while it moves
 };

@@ -10,10 +10,19 @@ REGISTER(CarUpgradeProgressBar);
 
 void CarUpgradeProgressBar::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_Label); FIELD(m_ProgressFill); FIELD(m_ProgressFullOverlay); FIELD(flare); FIELD(particles);
-  FIELD(DrainDuration); FIELD(RefillDelay); FIELD(RefillDuration);
+  FIELD(m_Label);
+  FIELD(m_ProgressFill);
+  FIELD(m_ProgressFullOverlay);
+  FIELD(flare);
+  FIELD(particles);
+  FIELD(DrainDuration);
+  FIELD(RefillDelay);
+  FIELD(RefillDuration);
 }
-void CarUpgradeProgressBar::AtCreation() { flare->SetAlpha(0), particles->SetActive(false); }
+void CarUpgradeProgressBar::AtCreation() {
+  flare->SetAlpha(0);
+  particles->SetActive(false);
+}
 
 void CarUpgradeProgressBar::Bind(Shared<UserCarData> userCarData) {
   mUserCarData = std::move(userCarData);
@@ -25,7 +34,9 @@ void CarUpgradeProgressBar::UpdateView() {
   if (mUserCarData) Show({mUserCarData->GetNumberOfCards(), mUserCarData->GetNumberOfCardsToUpgrade()});
 }
 
-static std::string Label(int owned, int required) { return StringHelpers::FormatValueCommas(owned) + "/" + StringHelpers::FormatValueCommas(required); }
+static std::string Label(int owned, int required) {
+  return StringHelpers::FormatValueCommas(owned) + "/" + StringHelpers::FormatValueCommas(required);
+}
 void CarUpgradeProgressBar::Show(Cards now) {
   cards = now;
   Fill(cards.Share());
@@ -37,7 +48,9 @@ void CarUpgradeProgressBar::PlayLevelUpAnimation(Callback<> callback) {
   StopLevelUpAnimation();
   whenDone = std::move(callback);
   const int before = cards.owned, required = cards.required, now = mUserCarData->GetNumberOfCards();
-  m_ProgressFullOverlay->SetActive(false), particles->SetActive(true), flare->SetAlpha(1);
+  m_ProgressFullOverlay->SetActive(false);
+  particles->SetActive(true);
+  flare->SetAlpha(1);
   Fill(1);
   const auto share = std::make_shared<float>(1.f);
   auto drain = [this, share, before, required, now](float to) {
@@ -45,7 +58,9 @@ void CarUpgradeProgressBar::PlayLevelUpAnimation(Callback<> callback) {
     m_Label->SetText(Label(int(std::lround(Lerp(float(now), float(before), to))), required));
   };
   levelUp = Sequence::Create();
-  levelUp->Append(Tween::Value<float>(m_ProgressFill, [share] { return *share; }, drain, 0, DrainDuration)->SetEase(Ease::Linear));
+  levelUp->Append(Tween::Value<float>(
+      m_ProgressFill, [share] { return *share; }, drain, 0, DrainDuration)
+                      ->SetEase(Ease::Linear));
   levelUp->Append(Tween::Fade(flare, 0, .25f));
   levelUp->AppendInterval(.25f + RefillDelay);
   levelUp->AppendCallback(To<&CarUpgradeProgressBar::Refill>(this));
@@ -58,13 +73,20 @@ void CarUpgradeProgressBar::Refill() {
   const Cards now{mUserCarData->GetNumberOfCards(), mUserCarData->GetNumberOfCardsToUpgrade()};
   m_Label->SetText(Label(now.owned, now.required));
   const Ref<RectTransform> fill = m_ProgressFill;
-  Tween::Value<float>(fill, [fill] { return fill->AnchorMax().x; }, [this](float to) { Fill(to); }, now.Share(), RefillDuration)
-      ->SetEase(Ease::Linear)->SetUnscaled()->OnComplete(To(this, [this, now] { Show(now), End(); }));
+  Tween::Value<float>(
+      fill, [fill] { return fill->AnchorMax().x; }, [this](float to) { Fill(to); }, now.Share(), RefillDuration)
+      ->SetEase(Ease::Linear)
+      ->SetUnscaled()
+      ->OnComplete(To(this, [this, now] {
+        Show(now);
+        End();
+      }));
 }
 void CarUpgradeProgressBar::End() { std::exchange(whenDone, {})(); }
 
 void CarUpgradeProgressBar::StopLevelUpAnimation() {
   Kill(std::exchange(levelUp, nullptr));
   Tween::KillAll(m_ProgressFill);
-  flare->SetAlpha(0), particles->SetActive(false);
+  flare->SetAlpha(0);
+  particles->SetActive(false);
 }

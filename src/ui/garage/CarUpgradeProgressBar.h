@@ -10,8 +10,8 @@ class UserCarData;
 class CarUpgradeProgressBar : public engine::Component {
  public:
   void Bind(engine::Shared<UserCarData> userCarData);
-  void UpdateView();                                   // at once, whatever runs
-  void PlayLevelUpAnimation(engine::Callback<> callback);              // it comes once, at the end
+  void UpdateView();                                       // at once, whatever runs
+  void PlayLevelUpAnimation(engine::Callback<> callback);  // it comes once, at the end
   void StopLevelUpAnimation();
 
   void AtCreation() override;
@@ -19,7 +19,10 @@ class CarUpgradeProgressBar : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  struct Cards { int owned = 0, required = 0; float Share() const { return required > 0 ? engine::Clamp01(float(owned) / float(required)) : 1; } };
+  struct Cards {
+    int owned = 0, required = 0;
+    float Share() const { return required > 0 ? engine::Clamp01(float(owned) / float(required)) : 1; }
+  };
   void Show(Cards cards);
   void Fill(float share) { m_ProgressFill->SetAnchorMax({share, 1}); }
   void Refill();
@@ -30,10 +33,10 @@ class CarUpgradeProgressBar : public engine::Component {
   engine::Ref<engine::SceneObject> m_ProgressFullOverlay;
   engine::Ref<engine::CanvasGroup> flare;
   engine::Ref<engine::SceneObject> particles;
-  float DrainDuration = 1.5f, RefillDelay = 2, RefillDuration = 1;     // s
+  float DrainDuration = 1.5f, RefillDelay = 2, RefillDuration = 1;  // s
 
   engine::Shared<UserCarData> mUserCarData;
-  Cards cards;                                         // as shown
+  Cards cards;  // as shown
   engine::Ref<engine::Sequence> levelUp;
   engine::Callback<> whenDone;
 };

@@ -18,7 +18,10 @@ void DeprecatedCarsData::Claim(const delegateLoaded& callback) {
   Data_Common::ServerCalls().caseGetPending()->Call(engine::Value::List{pendingCaseID}, {this, claimed});
 }
 void DeprecatedCarsData::OnCaseClaimed(Row<DServerCall> item, int error) {
-  if (!item || !item->ContainsKey("pendingCases")) return engine::LogError("OnCaseClaimed - error " + std::to_string(error)), std::exchange(onClaimed, {})(item, error);
+  if (!item || !item->ContainsKey("pendingCases")) {
+    engine::LogError("OnCaseClaimed - error " + std::to_string(error));
+    return std::exchange(onClaimed, {})(item, error);
+  }
   UserCaseData& cases = Storage::User().CaseData();
   cases.ParseNewServerCasesData(item, error);
   cases.GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);

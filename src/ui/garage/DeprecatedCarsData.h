@@ -5,12 +5,12 @@
 class DeprecatedCarsData : public std::enable_shared_from_this<DeprecatedCarsData> {
  public:
   void Parse(const engine::Value& data);
-  void Claim(const delegateLoaded& callback);          // fetches the case and shows it; nobody is called when there is none
+  void Claim(const delegateLoaded& callback);  // fetches the case and shows it; nobody is called when there is none
 
-  bool DataIsValid() const { return dataIsValid; }     // there is something to claim
+  bool DataIsValid() const { return dataIsValid; }  // there is something to claim
   const std::string& PendingCaseID() const { return pendingCaseID; }
-  int RefundValue() const { return refundValue; }      // cash
-  const std::vector<std::string>& DeprecatedCarsList() const { return deprecatedCarsList; }      // ids
+  int RefundValue() const { return refundValue; }                                            // cash
+  const std::vector<std::string>& DeprecatedCarsList() const { return deprecatedCarsList; }  // ids
 
  private:
   void OnCaseClaimed(Row<DServerCall> item, int error);

@@ -20,8 +20,14 @@ REGISTER(DeprecatedCarsPopup);
 
 void DeprecatedCarsPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(_claimButton); FIELD(_messageLabelTop); FIELD(_messageLabelMid); FIELD(_carLabelToClone); FIELD(_headlineLabelTop); FIELD(_headlineLabelBot);
-  FIELD(_caseImage); FIELD(_background);
+  FIELD(_claimButton);
+  FIELD(_messageLabelTop);
+  FIELD(_messageLabelMid);
+  FIELD(_carLabelToClone);
+  FIELD(_headlineLabelTop);
+  FIELD(_headlineLabelBot);
+  FIELD(_caseImage);
+  FIELD(_background);
 }
 
 Ref<DeprecatedCarsPopup> DeprecatedCarsPopup::ShowDeprecatedCarsPopup(ClosedCallback popupClosedCallback) {
@@ -38,7 +44,8 @@ void DeprecatedCarsPopup::AtCreation() {
 }
 void DeprecatedCarsPopup::AtDestruction() {
   ResponsiveOrientationTrigger::OnChanged.Remove<&DeprecatedCarsPopup::TriggerResponse>(this);
-  for (const Ref<RawImage>& image : {_caseImage, _background}) if (image->GetTexture()) Assets::UnloadResourcesTexture(image);
+  for (const Ref<RawImage>& image : {_caseImage, _background})
+    if (image->GetTexture()) Assets::UnloadResourcesTexture(image);
   UIPopupBase::AtDestruction();
 }
 
@@ -46,13 +53,17 @@ void DeprecatedCarsPopup::Initialize(ClosedCallback popupClosedCallback) {
   OnInitialise(std::move(popupClosedCallback));
   TriggerResponse(ResponsiveOrientationTrigger::currentOrientIsPortrait);
   _deprecatedCarsData = Storage::User().GarageData().DeprecatedCarsData();
-  if (!_deprecatedCarsData) return LogError("DeprecatedCarsPopup opened but deprecatedCarsData is null, closing popup"), ClosePopup();
+  if (!_deprecatedCarsData) {
+    LogError("DeprecatedCarsPopup opened but deprecatedCarsData is null, closing popup");
+    return ClosePopup();
+  }
   auto& texts = Data_UI::Copy();
   _messageLabelTop->SetText(texts.Setup_CarRemoval_Description()->copy());
-  _messageLabelMid->SetText(texts.Setup_CarRemoval_Compensation()->Vars(StringHelpers::FormatValueCommas(_deprecatedCarsData->RefundValue())));
+  _messageLabelMid->SetText(
+      texts.Setup_CarRemoval_Compensation()->Vars(StringHelpers::FormatValueCommas(_deprecatedCarsData->RefundValue())));
   for (const std::string& id : _deprecatedCarsData->DeprecatedCarsList()) {
     const Row<DCar> car = Data_Cars::car().Item(id).Get();
-    if (!car) continue;                                // this version never knew it
+    if (!car) continue;  // this version never knew it
     const Ref<SceneObject> line = _carLabelToClone->object->Copy(_carLabelToClone->object->Parent());
     line->SetActive(true);
     line->Get<TextLabel>()->SetText("• " + car->GetModelAndManufacturer(false));
@@ -77,6 +88,9 @@ void DeprecatedCarsPopup::Claim() {
 }
 void DeprecatedCarsPopup::OnDeprecatedCarsClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
-  if (!_deprecatedCarsData->DataIsValid()) { if (!IsGone() && error != ErrorCode::SUCCESS) ClosePopup(); return; }
-  if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, {});          // the button is still there
+  if (!_deprecatedCarsData->DataIsValid()) {
+    if (!IsGone() && error != ErrorCode::SUCCESS) ClosePopup();
+    return;
+  }
+  if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, {});  // the button is still there
 }

@@ -39,7 +39,10 @@ void FavouritePreset::SaveThumbnail(const VehicleDescriptor& descriptor, engine:
 }
 
 void FavouritePreset::UnloadThumbnail() { thumb = nullptr; }
-void FavouritePreset::DeleteThumbnail() { UnloadThumbnail(), Files::Delete(FavouriteThumbsFilePath(customiseData)); }
+void FavouritePreset::DeleteThumbnail() {
+  UnloadThumbnail();
+  Files::Delete(FavouriteThumbsFilePath(customiseData));
+}
 
 std::string FavouritePreset::CachedFavouritesThumbsPath() { return Files::DataFolder() + "/CarsThumbs/Favourites/"; }
 std::string FavouritePreset::FavouriteThumbsFilePath(const VehicleDescriptor& descriptor) {

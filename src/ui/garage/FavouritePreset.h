@@ -1,7 +1,9 @@
 #pragma once
 #include "vehicle/assembly/VehicleDescriptor.h"
 
-namespace engine { class Texture; }
+namespace engine {
+class Texture;
+}
 
 // A look of a car that the player has stored, with its picture in a file on the device.
 class FavouritePreset {
@@ -14,14 +16,14 @@ class FavouritePreset {
   FavouritePreset& operator=(const FavouritePreset&) = delete;
 
   const VehicleDescriptor& CustomiseData() const { return customiseData; }
-  engine::Ref<engine::Texture> GetThumbnail();         // from its file, or taken anew; none when both fail
+  engine::Ref<engine::Texture> GetThumbnail();  // from its file, or taken anew; none when both fail
   void UnloadThumbnail();
-  void DeleteThumbnail();                              // the file too
+  void DeleteThumbnail();  // the file too
 
   static void SaveThumbnail(const VehicleDescriptor& descriptor, engine::Ref<engine::Texture> texture);
-  static std::string CachedFavouritesThumbsPath();     // the folder
+  static std::string CachedFavouritesThumbsPath();  // the folder
   static std::string FavouriteThumbsFilePath(const VehicleDescriptor& descriptor);
-  static std::string CarThumbFilename(const std::string& visuals, bool withExtension); // "suv_-123"; "" of ""
+  static std::string CarThumbFilename(const std::string& visuals, bool withExtension);  // "suv_-123"; "" of ""
 
  private:
   bool LoadThumbnail();

@@ -8,12 +8,12 @@
 // How one car of the garage differs from what the player owns.
 struct GarageCarOverrides {
   std::optional<bool> AllowRace;
-  engine::Shared<KovraEngine::Vehicles::VehicleDescriptor> Descriptor; // another look
+  engine::Shared<KovraEngine::Vehicles::VehicleDescriptor> Descriptor;  // another look
 };
 
 // Cars in the order in which they are shown.
 struct GarageCarCollection {
-  std::vector<Row<DCar>> CarList;                      // empty: whatever the view shows by itself
+  std::vector<Row<DCar>> CarList;  // empty: whatever the view shows by itself
   std::map<DCar*, GarageCarOverrides> CarOverrides;
   GarageCarOverrides GetCarOverrides(Row<DCar> car) const {
     const auto found = CarOverrides.find(car);

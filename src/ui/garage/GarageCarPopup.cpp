@@ -21,12 +21,17 @@ GarageCarPopupSettings GarageCarPopupSettings::Default() {
 
 void GarageCarPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(m_Background); FIELD(m_Content); FIELD(m_CloseButton);
+  FIELD(m_Background);
+  FIELD(m_Content);
+  FIELD(m_CloseButton);
 }
 
 Ref<GarageCarPopup> GarageCarPopup::Open(const GarageCarPopupSettings& popupSettings) {
   const Ref<GarageCarPopup> popup = UIPopupManager::CreatePopup<GarageCarPopup>(UIPopupType::Garage_Car, true, false);
-  if (!popup) return LogError("GarageCarPopup::Open popup is null"), nullptr;
+  if (!popup) {
+    LogError("GarageCarPopup::Open popup is null");
+    return nullptr;
+  }
   popup->Initialize(popupSettings);
   Data_Common::Tracking().Screen_Garage()->LogScreen();
   popup->SetBackgroundMode(popupSettings.BackgroundMode);
@@ -62,7 +67,9 @@ Row<DCar> GarageCarPopup::SelectedCar() const { return m_Content->SelectedCarDat
 
 // ---- in and out
 
-void GarageCarPopup::AnimateIn() { if (!animatingIn) animatingIn = StartRoutine(StartUp()); }
+void GarageCarPopup::AnimateIn() {
+  if (!animatingIn) animatingIn = StartRoutine(StartUp());
+}
 Routine GarageCarPopup::StartUp() {
   EnableInput(false);
   Routine content = m_Content->Initialize();
@@ -82,7 +89,7 @@ Routine GarageCarPopup::ShutDown() {
   UI::Spinner::Hide();
   UIPopupBase::OnPopupClosed();
 }
-void GarageCarPopup::OnPopupClosed() {                 // by another way
+void GarageCarPopup::OnPopupClosed() {  // by another way
   if (animatingIn) animatingIn->Stop();
   mClosePending = false;
   UIPopupBase::OnPopupClosed();
@@ -91,11 +98,16 @@ void GarageCarPopup::OnPopupClosed() {                 // by another way
 // The workshop has a way back of its own.
 static bool IsInWorkshop(const GarageCarView& view) { return view.CurrentMode() == GarageCarView::ViewMode::Customize; }
 void GarageCarPopup::OnModeChanged() { m_CloseButton->object->SetActive(!IsInWorkshop(*m_Content)); }
-void GarageCarPopup::HandleBackButton() { IsInWorkshop(*m_Content) ? m_Content->CustomizeView()->GoBack() : ClosePopup(); }
+void GarageCarPopup::HandleBackButton() {
+  if (IsInWorkshop(*m_Content)) m_Content->CustomizeView()->GoBack();
+  else ClosePopup();
+}
 
 // ---- to the race
 
-void GarageCarPopup::OnRaceButtonClicked() { if (SelectedCar() && mSettings->GarageViewData.AllowRace) mSettings->OnRaceCarSelected(SelectedCar()); }
+void GarageCarPopup::OnRaceButtonClicked() {
+  if (SelectedCar() && mSettings->GarageViewData.AllowRace) mSettings->OnRaceCarSelected(SelectedCar());
+}
 void GarageCarPopup::SelectCarToRace(Row<DCar> car) {
   if (!car) return;
   mSettings->OnRaceCarSelected(car);

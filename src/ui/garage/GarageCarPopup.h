@@ -12,10 +12,10 @@ struct GarageCarPopupSettings {
   ENUM_IN_CLASS(eBackgroundMode, None, KeepHeader, FullScreen)
   eBackgroundMode BackgroundMode = eBackgroundMode::KeepHeader;
   GarageCarViewData GarageViewData;
-  engine::Callback<Row<DCar>> OnRaceCarSelected;       // the popup stays: who opened it decides what follows
+  engine::Callback<Row<DCar>> OnRaceCarSelected;  // the popup stays: who opened it decides what follows
   UIPopupBase::ClosedCallback OnClosed;
 
-  static GarageCarPopupSettings Default();             // all cars that players can have
+  static GarageCarPopupSettings Default();  // all cars that players can have
 };
 
 // One car of a list at a time, over the whole screen: a shell around the car view, which does the work. It closes once a changed
@@ -23,13 +23,14 @@ struct GarageCarPopupSettings {
 class GarageCarPopup : public UIPopupBase {
  public:
   using BackgroundMode = GarageCarPopupSettings::eBackgroundMode;
-  static engine::Ref<GarageCarPopup> Open(const GarageCarPopupSettings& popupSettings = GarageCarPopupSettings::Default());      // none: there is one already
+  // none: there is one already
+  static engine::Ref<GarageCarPopup> Open(const GarageCarPopupSettings& popupSettings = GarageCarPopupSettings::Default());
   engine::Ref<GarageCarView> GarageView() const { return m_Content; }
   Row<DCar> SelectedCar() const;
-  void SelectCarToRace(Row<DCar> car);                 // hands it over, and closes
+  void SelectCarToRace(Row<DCar> car);  // hands it over, and closes
   void SetBackgroundMode(BackgroundMode mode);
 
-  void HandleBackButton() override;                    // in the workshop it leads back within
+  void HandleBackButton() override;  // in the workshop it leads back within
   void AnimateIn() override;
   void AnimateOut() override;
   void OnPopupClosed() override;

@@ -23,10 +23,20 @@ Static<Row<DCar>> GarageCarView::_lastCarViewed;
 
 void GarageCarView::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_LoadingGraphic); FIELD(m_FaderOverlay); FIELD(m_GarageViewTexture); FIELD(m_CarInfoRoom);
-  FIELD(m_ScrollArrowLeft); FIELD(m_ScrollArrowRight); FIELD(m_LevelUpSkipButton);
-  FIELD(m_CarInfoView); FIELD(m_CustomizeView); FIELD(m_LevelUpAnimation);
-  FIELD(m_CarScrollerSpacing); FIELD(m_CarScrollerRotation); FIELD(m_CameraPosition); FIELD(m_CameraRotation);
+  FIELD(m_LoadingGraphic);
+  FIELD(m_FaderOverlay);
+  FIELD(m_GarageViewTexture);
+  FIELD(m_CarInfoRoom);
+  FIELD(m_ScrollArrowLeft);
+  FIELD(m_ScrollArrowRight);
+  FIELD(m_LevelUpSkipButton);
+  FIELD(m_CarInfoView);
+  FIELD(m_CustomizeView);
+  FIELD(m_LevelUpAnimation);
+  FIELD(m_CarScrollerSpacing);
+  FIELD(m_CarScrollerRotation);
+  FIELD(m_CameraPosition);
+  FIELD(m_CameraRotation);
 }
 
 void GarageCarView::AtCreation() {
@@ -34,13 +44,15 @@ void GarageCarView::AtCreation() {
   m_ScrollArrowRight->onClick.Add<&GarageCarView::OnArrowRightClick>(this);
   m_LevelUpSkipButton->onClick.Add<&GarageCarView::OnLevelUpSkipClicked>(this);
   m_LevelUpAnimation->OnAnimationCompleted.Add<&GarageCarView::OnLevelUpAnimationCompleted>(this);
-  for (Ref<SceneObject> later : {m_CustomizeView->object, m_ScrollArrowLeft->object, m_ScrollArrowRight->object, m_LevelUpSkipButton->object}) later->SetActive(false);
+  for (Ref<SceneObject> later :
+      {m_CustomizeView->object, m_ScrollArrowLeft->object, m_ScrollArrowRight->object, m_LevelUpSkipButton->object})
+    later->SetActive(false);
 }
 
 // ---- which car
 
 void GarageCarView::OnBinding(Shared<GarageCarViewData> data) {
-  m_FaderOverlay->object->SetActive(!mLoadingComplete);                // until the first car is there
+  m_FaderOverlay->object->SetActive(!mLoadingComplete);  // until the first car is there
   mCarList = data->CarList;
   mViewMode = data->Mode == ViewMode::Customize && data->AllowCustomize ? ViewMode::Customize : ViewMode::CarInfo;
   Row<DCar> car = data->SelectedCar;
@@ -53,9 +65,12 @@ void GarageCarView::OnBinding(Shared<GarageCarViewData> data) {
 }
 
 void GarageCarView::OnUnbinding(Shared<GarageCarViewData>) {
-  m_CarInfoView->Unbind(), m_CustomizeView->Unbind();
+  m_CarInfoView->Unbind();
+  m_CustomizeView->Unbind();
   m_LevelUpAnimation->TrySkip();
-  mCarList.clear(), mActiveCarData = nullptr, mActiveUserCarData = nullptr;
+  mCarList.clear();
+  mActiveCarData = nullptr;
+  mActiveUserCarData = nullptr;
   UI::RewardCardTextures::UnloadUnused();
   KovraEngine::Vehicles::VehicleAssetManager::UnloadIdle();
 }
@@ -64,7 +79,8 @@ void GarageCarView::SetActiveCar(Row<DCar> car) {
   _lastCarViewed = mActiveCarData = car;
   mActiveUserCarData = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
   if (mActiveUserCarData) mActiveUserCarData->SetNew(false);
-  Analytics::Utilities::SetOrientation(), Analytics::Utilities::SetCar(*car);
+  Analytics::Utilities::SetOrientation();
+  Analytics::Utilities::SetCar(*car);
   Data_Common::Tracking().Event_Garage()->LogEvent({}, {"View"}, {car->id});
   if (mLoadingComplete) BindAndSetupComponents();
 }
@@ -97,7 +113,7 @@ Routine GarageCarView::Initialize() {
   Routine scene = LoadAndSetupResources();
   co_await scene;
   PopulateCarSelectView();
-  while (mCarSelectView->CarView()->IsLoading()) co_await NextFrame();                 // a look that can't be built leaves the hall empty
+  while (mCarSelectView->CarView()->IsLoading()) co_await NextFrame();  // a look that can't be built leaves the hall empty
   mCarSelectView->SetAutoUpdate(true);
   mLoadingComplete = true;
   BindAndSetupComponents();
@@ -120,7 +136,8 @@ Routine GarageCarView::Shutdown() {
 
 void GarageCarView::GotoViewMode(ViewMode mode) {
   if (mode == mViewMode) return;
-  if (!ValidateViewMode(mode)) return LogError("[GarageCarView] View mode not allowed: " + std::string(EnumNames<ViewMode>::Of(mode)));
+  if (!ValidateViewMode(mode))
+    return LogError("[GarageCarView] View mode not allowed: " + std::string(EnumNames<ViewMode>::Of(mode)));
   mViewMode = mode;
   StartRoutine(TransitionToView(mode));
 }
@@ -147,7 +164,7 @@ Routine GarageCarView::GotoViewModeImmediately(ViewMode mode) {
     co_await workshop;
     if (mCarSelectView->IsInCustomizationMode()) co_return;
   }
-  GotoCarInfoView();                                   // also when there is no car to work on
+  GotoCarInfoView();  // also when there is no car to work on
 }
 
 Routine GarageCarView::GotoCustomizeView() {
@@ -167,7 +184,10 @@ Routine GarageCarView::GotoCustomizeView() {
 void GarageCarView::GotoCarInfoView() {
   mViewMode = ViewMode::CarInfo;
   MoveRT();
-  if (m_CustomizeView->object->IsSwitchedOn()) m_CustomizeView->Close(), m_CustomizeView->object->SetActive(false);
+  if (m_CustomizeView->object->IsSwitchedOn()) {
+    m_CustomizeView->Close();
+    m_CustomizeView->object->SetActive(false);
+  }
   m_CarInfoView->object->SetActive(true);
   const bool hasNewLook = mCarSelectView->IsInCustomizationMode() && m_CustomizeView->CarWasCustomized();
   mCarSelectView->ExitCustomizationMode(hasNewLook);

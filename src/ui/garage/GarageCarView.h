@@ -17,27 +17,29 @@ class UserCarData;
 //   GarageCarView.cpp         which car, and which of the two modes
 //   GarageCarViewScene.cpp    the hall, its picture, and the fingers on it
 class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewData>>,
-                      public engine::PointerDown, public engine::PointerUp, public engine::PointerDrag {
+                      public engine::PointerDown,
+                      public engine::PointerUp,
+                      public engine::PointerDrag {
  public:
   using ViewMode = GarageCarViewData::ViewMode;
-  engine::Routine Initialize();                        // once: until the first car is there
-  engine::Routine Shutdown();                          // saves what was changed
+  engine::Routine Initialize();  // once: until the first car is there
+  engine::Routine Shutdown();    // saves what was changed
   void GotoViewMode(ViewMode mode);
   ViewMode CurrentMode() const { return mViewMode; }
   engine::Event<> ModeChanged;
 
-  engine::Ref<CarSelectViewManager> CarView() const { return mCarSelectView; }         // none until it has started up
+  engine::Ref<CarSelectViewManager> CarView() const { return mCarSelectView; }  // none until it has started up
   engine::Ref<GarageCarViewCarInfo> CarInfoView() const { return m_CarInfoView; }
   engine::Ref<GarageCarViewCustomize> CustomizeView() const { return m_CustomizeView; }
   Row<DCar> SelectedCarData() const { return mActiveCarData; }
-  engine::Shared<UserCarData> SelectedUserCarData() const { return mActiveUserCarData; }         // none: the player doesn't have it
+  engine::Shared<UserCarData> SelectedUserCarData() const { return mActiveUserCarData; }  // none: the player doesn't have it
   bool IsLoadingComplete() const { return mLoadingComplete; }
-  engine::Vector2 CarScreenPosition(float up) const;   // in the world of the interface; metres over the car's middle
+  engine::Vector2 CarScreenPosition(float up) const;  // in the world of the interface; metres over the car's middle
 
   void PlayLevelUpAnimation();
-  void SetNotifyUpdate();                              // the car looks different now
-  void ShowDriveable();                                // the sign over cars that can't be driven
-  void MoveRT();                                       // the car into the middle of the room that this mode leaves it
+  void SetNotifyUpdate();  // the car looks different now
+  void ShowDriveable();    // the sign over cars that can't be driven
+  void MoveRT();           // the car into the middle of the room that this mode leaves it
 
   void AtPointerDown(engine::PointerEvent& event) override;
   void AtPointerUp(engine::PointerEvent& event) override;
@@ -61,7 +63,7 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   engine::Routine GotoViewModeImmediately(ViewMode mode);
   engine::Routine GotoCustomizeView();
   void GotoCarInfoView();
-  engine::Routine FadeOverlay(float alpha, float duration);            // s
+  engine::Routine FadeOverlay(float alpha, float duration);  // s
 
   engine::Routine LoadAndSetupResources();
   void PopulateCarSelectView();
@@ -80,7 +82,7 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   engine::Ref<engine::CanvasGroup> m_LoadingGraphic;
   engine::Ref<engine::Graphic> m_FaderOverlay;
   engine::Ref<engine::RawImage> m_GarageViewTexture;
-  engine::Ref<engine::RectTransform> m_CarInfoRoom;    // where the car is to stand
+  engine::Ref<engine::RectTransform> m_CarInfoRoom;  // where the car is to stand
   engine::Ref<KovraButton> m_ScrollArrowLeft, m_ScrollArrowRight, m_LevelUpSkipButton;
   engine::Ref<GarageCarViewCarInfo> m_CarInfoView;
   engine::Ref<GarageCarViewCustomize> m_CustomizeView;
@@ -96,5 +98,5 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   engine::Ref<CarSelectViewManager> mCarSelectView;
   engine::Owned<engine::RenderTexture> mGarageViewRenderTexture;
   bool mInitialized = false, mLoadingComplete = false, mTransitioningToView = false;
-  bool holdsCar = false;                               // the finger went down on it, not on a panel
+  bool holdsCar = false;  // the finger went down on it, not on a panel
 };

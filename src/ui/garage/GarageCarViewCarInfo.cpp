@@ -23,21 +23,37 @@ REGISTER(GarageCarViewCarInfo);
 
 void GarageCarViewCarInfo::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_Header); FIELD(m_RepairInfo); FIELD(m_StatBarPrefab); FIELD(m_EventInfo); FIELD(m_HeroCarInfo); FIELD(m_OnLoanInfo); FIELD(m_UnlockInfoElements);
-  FIELD(m_HideableGroups); FIELD(m_ButtonUpgrade); FIELD(m_ButtonRace); FIELD(m_ButtonCustomizeLarge); FIELD(m_ButtonCustomizeSmall);
-  FIELD(m_ButtonRaceBackground); FIELD(m_ButtonRaceLabel); FIELD(m_ButtonRacePILock); FIELD(m_ButtonRacePILabel);
+  FIELD(m_Header);
+  FIELD(m_RepairInfo);
+  FIELD(m_StatBarPrefab);
+  FIELD(m_EventInfo);
+  FIELD(m_HeroCarInfo);
+  FIELD(m_OnLoanInfo);
+  FIELD(m_UnlockInfoElements);
+  FIELD(m_HideableGroups);
+  FIELD(m_ButtonUpgrade);
+  FIELD(m_ButtonRace);
+  FIELD(m_ButtonCustomizeLarge);
+  FIELD(m_ButtonCustomizeSmall);
+  FIELD(m_ButtonRaceBackground);
+  FIELD(m_ButtonRaceLabel);
+  FIELD(m_ButtonRacePILock);
+  FIELD(m_ButtonRacePILabel);
 }
 
 void GarageCarViewCarInfo::AtCreation() {
   mGarageView = object->Get<GarageCarView>(Reach::Above, true);
   m_RepairInfo->Button()->onClick.Add<&GarageCarViewCarInfo::OnRepairClicked>(this);
   m_ButtonUpgrade->onClick.Add<&GarageCarViewCarInfo::OnUpgradeClicked>(this);
-  for (const Ref<KovraButton>& button : {m_ButtonCustomizeLarge, m_ButtonCustomizeSmall}) button->onClick.Add<&GarageCarViewCarInfo::OnCustomizeClicked>(this);
+  for (const Ref<KovraButton>& button : {m_ButtonCustomizeLarge, m_ButtonCustomizeSmall})
+    button->onClick.Add<&GarageCarViewCarInfo::OnCustomizeClicked>(this);
   m_ButtonRace->onClick.Add<&GarageCarViewCarInfo::OnRaceClicked>(this);
   mStatBars = StatBar::MakeAll(m_StatBarPrefab);
 }
 void GarageCarViewCarInfo::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&GarageCarViewCarInfo::TriggerResponse>(this); }
-void GarageCarViewCarInfo::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&GarageCarViewCarInfo::TriggerResponse>(this); }
+void GarageCarViewCarInfo::AtDisable() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&GarageCarViewCarInfo::TriggerResponse>(this);
+}
 
 void GarageCarViewCarInfo::TriggerResponse(bool) {
   if (mCarData) UpdateFooterButtonActiveStates();
@@ -48,7 +64,9 @@ void GarageCarViewCarInfo::TriggerResponse(bool) {
 
 const GarageCarViewData& GarageCarViewCarInfo::View() const { return *mGarageView->Data(); }
 
-bool GarageCarViewCarInfo::CanUpgradeCar() const { return mCarUserData && !mCarUserData->IsMaxUpgradeLevel() && View().AllowUpgrade; }
+bool GarageCarViewCarInfo::CanUpgradeCar() const {
+  return mCarUserData && !mCarUserData->IsMaxUpgradeLevel() && View().AllowUpgrade;
+}
 bool GarageCarViewCarInfo::CanCustomizeCar() const { return mCarUserData && !IsOnLoan() && View().AllowCustomize; }
 bool GarageCarViewCarInfo::CanRaceCar() const {
   const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
@@ -57,7 +75,8 @@ bool GarageCarViewCarInfo::CanRaceCar() const {
   return View().AllowRace && decided.value_or(bool(mCarUserData));
 }
 bool GarageCarViewCarInfo::IsOnLoan() const {
-  return (mCarUserData && mCarUserData->IsSpecialCar()) || (View().AllowRace && View().GetCarOverrides(mCarData).AllowRace.value_or(false));
+  return (mCarUserData && mCarUserData->IsSpecialCar()) ||
+      (View().AllowRace && View().GetCarOverrides(mCarData).AllowRace.value_or(false));
 }
 // A race that lends its car lends one that is.
 bool GarageCarViewCarInfo::IsStrongEnough() const {
@@ -82,14 +101,19 @@ void GarageCarViewCarInfo::OnBinding(Row<DCar> car) {
   UpdateFooterButtonActiveStates();
   if (CanUpgradeCar()) m_ButtonUpgrade->Bind(mCarUserData);
 }
-void GarageCarViewCarInfo::OnUnbinding(Row<DCar>) { m_RepairInfo->Unbind(), m_OnLoanInfo->Unbind(), m_EventInfo->Unbind(); }
+void GarageCarViewCarInfo::OnUnbinding(Row<DCar>) {
+  m_RepairInfo->Unbind();
+  m_OnLoanInfo->Unbind();
+  m_EventInfo->Unbind();
+}
 
 void GarageCarViewCarInfo::BindSpecialEventInfo() {
   const bool isOnLoan = IsOnLoan();
   m_OnLoanInfo->object->SetActive(isOnLoan);
   m_OnLoanInfo->Bind(isOnLoan ? mCarData : nullptr);
   const bool isForItsEvent = isOnLoan && View().AllowRace && !CanRaceCar();
-  const Shared<SpecialEventInfo> event = isForItsEvent ? Storage::User().ProgressData().GetSpecialEventInfoForCar(mCarData) : nullptr;
+  const Shared<SpecialEventInfo> event =
+      isForItsEvent ? Storage::User().ProgressData().GetSpecialEventInfoForCar(mCarData) : nullptr;
   m_EventInfo->object->SetActive(bool(event));
   m_EventInfo->Bind(event);
 }
@@ -110,7 +134,8 @@ void GarageCarViewCarInfo::UpdateStatBars(bool animate) {
 }
 
 void GarageCarViewCarInfo::UpdateFooterButtonActiveStates() {
-  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait, canRace = CanRaceCar(), canCustomize = CanCustomizeCar();
+  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait, canRace = CanRaceCar(),
+             canCustomize = CanCustomizeCar();
   m_ButtonUpgrade->object->SetActive(CanUpgradeCar());
   m_ButtonCustomizeSmall->object->SetActive(canCustomize && canRace && isPortrait);
   m_ButtonCustomizeLarge->object->SetActive(canCustomize && !(canRace && isPortrait));
@@ -126,12 +151,15 @@ void GarageCarViewCarInfo::UpdateRaceButton() {
   if (!isReady) m_ButtonRacePILabel->SetText(std::to_string(View().SelectedRace->requiredPI));
 }
 
-void GarageCarViewCarInfo::RefreshCustomisationVisuals() { if (m_ButtonUpgrade->object->IsSwitchedOn()) m_ButtonUpgrade->RefreshCardThumbnails(); }
+void GarageCarViewCarInfo::RefreshCustomisationVisuals() {
+  if (m_ButtonUpgrade->object->IsSwitchedOn()) m_ButtonUpgrade->RefreshCardThumbnails();
+}
 
 void GarageCarViewCarInfo::SetHideableGroupsVisible(bool visibleState, bool immediate) {
   for (const Ref<CanvasGroup>& group : m_HideableGroups) {
     Tween::KillAll(group);
-    group->SetInteractable(visibleState), group->SetBlocksTouches(visibleState);
+    group->SetInteractable(visibleState);
+    group->SetBlocksTouches(visibleState);
     if (immediate) group->SetAlpha(visibleState);
     else Tween::Fade(group, visibleState, .25f)->SetEase(Ease::InQuad)->SetUnscaled();
   }

@@ -14,7 +14,9 @@ class CarUpgradeButton;
 class GarageCarView;
 class KovraButton;
 class UIPopupBase;
-namespace UI::Popups { class ConversationPopup; }
+namespace UI::Popups {
+class ConversationPopup;
+}
 
 // What there is to know about a car of the garage, and what can be done with it: upgrade, repair, change its looks, race.
 //   GarageCarViewCarInfo.cpp           what is shown and allowed
@@ -22,9 +24,9 @@ namespace UI::Popups { class ConversationPopup; }
 class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
  public:
   void AnimateIn();
-  void RefreshCustomisationVisuals();                  // the car has another look
-  void SetHideableGroupsVisible(bool visibleState, bool immediate);    // while the car is turned
-  engine::Event<> RaceButtonClicked;                   // the car can go
+  void RefreshCustomisationVisuals();                                // the car has another look
+  void SetHideableGroupsVisible(bool visibleState, bool immediate);  // while the car is turned
+  engine::Event<> RaceButtonClicked;                                 // the car can go
 
   engine::Ref<CarHeader> Header() const { return m_Header; }
   const StatBar::All& StatBars() const { return mStatBars; }
@@ -46,9 +48,9 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
   void OnUnbinding(Row<DCar> car) override;
 
  private:
-  const struct GarageCarViewData& View() const;        // what the popup allows
+  const struct GarageCarViewData& View() const;  // what the popup allows
   bool IsOnLoan() const;
-  bool IsStrongEnough() const;                         // for the race
+  bool IsStrongEnough() const;  // for the race
   void BindSpecialEventInfo();
   void BindUnlockInfo();
   void UpdateStatBars(bool animate);
@@ -83,9 +85,9 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
 
   engine::Ref<GarageCarView> mGarageView;
   Row<DCar> mCarData;
-  engine::Shared<UserCarData> mCarUserData;            // none: the player doesn't have it
+  engine::Shared<UserCarData> mCarUserData;  // none: the player doesn't have it
   StatBar::All mStatBars;
   bool mHasAnimatedIn = false;
-  float mConditionBefore = 1;                          // a repair or an upgrade
-  engine::Ref<UI::Popups::ConversationPopup> curPopup; // the finger at the race button
+  float mConditionBefore = 1;                           // a repair or an upgrade
+  engine::Ref<UI::Popups::ConversationPopup> curPopup;  // the finger at the race button
 };

@@ -28,7 +28,8 @@ void GarageCarViewCarInfo::LogPress(const char* what) const {
   Analytics::Utilities::SetOrientation();
   const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
   auto& events = Data_Common::Tracking();
-  const Row<DTracking> event = mode && mode->GameMode() == eGameMode::SpecialEvent ? Row<DTracking>(events.Hero_Escort()) : Row<DTracking>(events.Event_Garage());
+  const Row<DTracking> event = mode && mode->GameMode() == eGameMode::SpecialEvent ? Row<DTracking>(events.Hero_Escort())
+                                                                                   : Row<DTracking>(events.Event_Garage());
   event->LogEvent({}, {"Press"}, {what});
 }
 
@@ -51,11 +52,17 @@ void GarageCarViewCarInfo::OnUpgradeResponse() {
   const float conditionBefore = std::exchange(mConditionBefore, 1.f), condition = mCarUserData->RepairPercent();
   if (condition > conditionBefore) m_RepairInfo->AnimateToValueFrom(conditionBefore, condition);
   m_Header->UpdateTierTooltip();
-  UpdateRaceButton();                                  // it may be strong enough now
+  UpdateRaceButton();  // it may be strong enough now
   if (!wasLesson) return;
   tutorials.SetTutorialComplete(Tutorial::Upgrade);
   if (const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault()) screens->OverrideInputLock(7);
-  Tween::Delay(7, To(this, [this] { if (!IsGone()) PointAtRace(false); }))->SetUnscaled()->SetTarget(this);
+  Tween::Delay(7,
+      To(this,
+          [this] {
+            if (!IsGone()) PointAtRace(false);
+          }))
+      ->SetUnscaled()
+      ->SetTarget(this);
 }
 
 // ---- repairs
@@ -90,7 +97,10 @@ void GarageCarViewCarInfo::OnRaceClicked() {
 
 static void RaisePower(bool on) {
   const Ref<UI::Header> header = UI::Header::InstanceOrDefault();
-  if (const auto bar = header ? header->object->Get<UI::PowerBar>(Reach::Below, true) : nullptr) on ? bar->RaiseOnTop() : bar->BringBackToNomalLayer();
+  if (const auto bar = header ? header->object->Get<UI::PowerBar>(Reach::Below, true) : nullptr) {
+    if (on) bar->RaiseOnTop();
+    else bar->BringBackToNomalLayer();
+  }
 }
 
 void GarageCarViewCarInfo::ShowTutorial() {
@@ -99,7 +109,8 @@ void GarageCarViewCarInfo::ShowTutorial() {
     UI::Popups::ConversationPopupSettings how;
     how.BlockClickThrough = true;
     how.OnClosed = To(this, [](Ref<UIPopupBase>) { RaisePower(false); });
-    how.TutorialSettings = UI::Popups::TutorialPopupSettings{.TutorialTarget = &m_ButtonUpgrade->rect, .ShowPointer = true, .ButtonEnabled = true};
+    how.TutorialSettings =
+        UI::Popups::TutorialPopupSettings{.TutorialTarget = &m_ButtonUpgrade->rect, .ShowPointer = true, .ButtonEnabled = true};
     if (const auto talk = ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_UpgradeInfo_1(), how)) {
       RaisePower(true);
       UIPopupManager::DelayPopupShow(talk, .1f);

@@ -6,8 +6,8 @@
 struct GarageCarViewData : GarageCarCollection {
   ENUM_IN_CLASS(ViewMode, CarInfo, Customize)
   ViewMode Mode = ViewMode::CarInfo;
-  Row<DCar> SelectedCar;                               // none: the one that was seen last
-  Row<DRace> SelectedRace;                             // what it asks of the car
+  Row<DCar> SelectedCar;    // none: the one that was seen last
+  Row<DRace> SelectedRace;  // what it asks of the car
   Row<DGameMode> SelectedGameMode;
   bool AllowUpgrade = true, AllowCustomize = true, AllowRace = false;
 };

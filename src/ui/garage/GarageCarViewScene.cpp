@@ -36,7 +36,9 @@ Routine GarageCarView::LoadAndSetupResources() {
   ReloadRT();
 }
 
-void GarageCarView::OnDestroyed() { if (mCarSelectView) mCarSelectView->object->Destroy(); }
+void GarageCarView::OnDestroyed() {
+  if (mCarSelectView) mCarSelectView->object->Destroy();
+}
 
 void GarageCarView::PopulateCarSelectView() {
   CarSelectViewManager::Looks looks;
@@ -46,7 +48,8 @@ void GarageCarView::PopulateCarSelectView() {
     if (car == mActiveCarData) selected = int(looks.size());
     const Shared<UserCarData> own = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
     Shared<KovraEngine::Vehicles::VehicleDescriptor> look = Data()->GetCarOverrides(car).Descriptor;
-    if (!look) look = own ? MakeShared<KovraEngine::Vehicles::VehicleDescriptor>(own->CarCustomiseData()) : car->GetDefaultDescriptor();
+    if (!look)
+      look = own ? MakeShared<KovraEngine::Vehicles::VehicleDescriptor>(own->CarCustomiseData()) : car->GetDefaultDescriptor();
     looks.push_back(look);
   }
   mCarSelectView->SetCars(std::move(looks), selected);
@@ -57,7 +60,8 @@ void GarageCarView::PopulateCarSelectView() {
 void GarageCarView::EachFrame() {
   if (!mCarSelectView || !mGarageViewRenderTexture) return;
   const Vector2 size = m_GarageViewTexture->rect.Size() * CanvasOf(*object)->ScaleFactor();
-  if (int(size.x) != mGarageViewRenderTexture->Width() || int(size.y) != mGarageViewRenderTexture->Height()) ReloadRT();         // the device was turned
+  // the device was turned
+  if (int(size.x) != mGarageViewRenderTexture->Width() || int(size.y) != mGarageViewRenderTexture->Height()) ReloadRT();
 }
 
 void GarageCarView::ReloadRT() {
@@ -72,7 +76,8 @@ void GarageCarView::ReloadRT() {
 // A narrower screen sees as much of the car's length: upright all of it, lying what the panels leave.
 static float LensFor(Vector2 picture, float room) {
   const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait;
-  const float half = (isPortrait ? 20 : 12) * Deg2Rad, narrow = isPortrait ? .5625f * picture.y / picture.x : 1.15f * picture.y / room;
+  const float half = (isPortrait ? 20 : 12) * Deg2Rad,
+              narrow = isPortrait ? .5625f * picture.y / picture.x : 1.15f * picture.y / room;
   return 2 * std::atan(std::tan(half) * std::max(1.f, narrow)) * Rad2Deg;
 }
 void GarageCarView::UpdateCarSelectViewSettings() {
@@ -99,11 +104,15 @@ Vector2 GarageCarView::CarScreenPosition(float up) const {
   return all.ToScreen()(all.Rect().min + share * all.Size());
 }
 
-void GarageCarView::SetNotifyUpdate() { if (mCarSelectView) mCarSelectView->ForceCameraChanged(); }
+void GarageCarView::SetNotifyUpdate() {
+  if (mCarSelectView) mCarSelectView->ForceCameraChanged();
+}
 
 // ---- cars that come and go
 
-void GarageCarView::ChangeCar(int steps) { if (mLoadingComplete) mCarSelectView->ChangeCar(steps, false); }
+void GarageCarView::ChangeCar(int steps) {
+  if (mLoadingComplete) mCarSelectView->ChangeCar(steps, false);
+}
 
 void GarageCarView::OnCarChanged(int) {
   m_LevelUpAnimation->TrySkip();
@@ -127,8 +136,12 @@ void GarageCarView::AtPointerDown(PointerEvent& event) {
   holdsCar = mLoadingComplete && event.hovered == m_GarageViewTexture->object;
   if (holdsCar) mCarSelectView->OnDragStart();
 }
-void GarageCarView::AtPointerUp(PointerEvent&) { if (std::exchange(holdsCar, false)) mCarSelectView->OnDragStop(); }
-void GarageCarView::AtDrag(PointerEvent&) { if (holdsCar) mCarSelectView->OnDrag(); }
+void GarageCarView::AtPointerUp(PointerEvent&) {
+  if (std::exchange(holdsCar, false)) mCarSelectView->OnDragStop();
+}
+void GarageCarView::AtDrag(PointerEvent&) {
+  if (holdsCar) mCarSelectView->OnDrag();
+}
 void GarageCarView::AtBeginDrag(PointerEvent&) {
   if (!holdsCar || mViewMode != ViewMode::CarInfo) return;
   m_CarInfoView->SetHideableGroupsVisible(false, false);

@@ -17,12 +17,16 @@ using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleRefle
 
 void GarageEnviroBase::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(wheelStyling); FIELD(showReflections); FIELD(carLightsEnabled); FIELD(reflectionLightIntensity);
+  FIELD(wheelStyling);
+  FIELD(showReflections);
+  FIELD(carLightsEnabled);
+  FIELD(reflectionLightIntensity);
 }
 
 // It draws on demand, so it stays off.
 void GarageEnviroBase::AtCreation() {
-  cam = object->Get<engine::Camera>(Reach::Below, true), cameraPivot = cam->object->Parent();
+  cam = object->Get<engine::Camera>(Reach::Below, true);
+  cameraPivot = cam->object->Parent();
   cam->SetEnabled(false);
   cam->cullingMask = LayerMasks::Default | LayerMasks::Vehicle | LayerMasks::GlobalProjectionLayer | LayerMasks::Garage;
   ForceCameraChanged();
@@ -92,7 +96,8 @@ static void SetLayerBelow(SceneObject& of, int layer) {
   for (auto& child : of.Children()) SetLayerBelow(*child, layer);
 }
 void GarageEnviroBase::SetLayer(int enviro, int vehicles) {
-  enviroLayer = enviro == -1 ? Layers::Garage : enviro, vehicleLayer = vehicles == -1 ? Layers::Vehicle : vehicles;
+  enviroLayer = enviro == -1 ? Layers::Garage : enviro;
+  vehicleLayer = vehicles == -1 ? Layers::Vehicle : vehicles;
   cam->cullingMask = LayerMasks::Default | 1 << enviroLayer | 1 << vehicleLayer;
   if (backdrop) {
     SetLayerBelow(*backdrop, enviroLayer);
@@ -100,12 +105,17 @@ void GarageEnviroBase::SetLayer(int enviro, int vehicles) {
   }
   SetVehicleLayer();
 }
-void GarageEnviroBase::SetVehicleLayer() { if (vehicle && vehicleLayer >= 0) vehicle->SetLayer(vehicleLayer); }
+void GarageEnviroBase::SetVehicleLayer() {
+  if (vehicle && vehicleLayer >= 0) vehicle->SetLayer(vehicleLayer);
+}
 
 // ---- a dark pane before the camera
 
 void GarageEnviroBase::BeginFade(float alpha, float speed, Callback<> onComplete) {
-  fadeTimer = alpha, fadeSpeed = speed, fadeOutThenIn = false, fadeComplete = std::move(onComplete);
+  fadeTimer = alpha;
+  fadeSpeed = speed;
+  fadeOutThenIn = false;
+  fadeComplete = std::move(onComplete);
   ShowFade();
 }
 static float SpeedOf(float duration) { return 1 / std::max(duration, .001f); }
@@ -158,10 +168,13 @@ void GarageEnviroBase::Aim() {
 // ---- fingers
 
 int GarageEnviroBase::ActiveTouches() {
-  return int(std::ranges::count_if(Input::Touches(), [](const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }));
+  return int(std::ranges::count_if(Input::Touches(),
+      [](const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }));
 }
 float GarageEnviroBase::PinchValue() {
   const auto& touches = Input::Touches();
   return touches.size() < 2 ? 0 : -Distance(touches[0].position, touches[1].position);
 }
-Vector2 GarageEnviroBase::DragAngles(Vector2 from) { return (Input::MousePosition() - from) * (55 / std::max(DeviceConfigurator::Dpi(), 1.f)); }
+Vector2 GarageEnviroBase::DragAngles(Vector2 from) {
+  return (Input::MousePosition() - from) * (55 / std::max(DeviceConfigurator::Dpi(), 1.f));
+}

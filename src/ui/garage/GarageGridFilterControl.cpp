@@ -14,17 +14,31 @@ REGISTER(GarageGridFilterControl);
 
 // ---- a choice
 
-void CarsGridFilterButton::Declare(Declaration& d) { Component::Declare(d); FIELD(mark); FIELD(label); }
+void CarsGridFilterButton::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(mark);
+  FIELD(label);
+}
 void CarsGridFilterButton::AtCreation() { object->Get<KovraButton>()->onClick.Add<&CarsGridFilterButton::AtClick>(this); }
-void CarsGridFilterButton::Init(eCarType code) { carType = code, SetLabelCategoryCopy(); }
+void CarsGridFilterButton::Init(eCarType code) {
+  carType = code;
+  SetLabelCategoryCopy();
+}
 void CarsGridFilterButton::SetLabelCategoryCopy() { label->SetText(DCar::GetCategoryFilterCopy(carType)); }
-void CarsGridFilterButton::SetState(bool selected) { mark->SetActive(selected), label->SetColor(selected ? UIColors::Font_Black : UIColors::Font_White); }
+void CarsGridFilterButton::SetState(bool selected) {
+  mark->SetActive(selected);
+  label->SetColor(selected ? UIColors::Font_Black : UIColors::Font_White);
+}
 
 // ---- the list
 
 void GarageGridFilterControl::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_CurrentFilterButton); FIELD(m_ModalBackground); FIELD(m_CurrentFilterLabel); FIELD(m_FilterButtonPrefab); FIELD(m_FilterButtonContainer);
+  FIELD(m_CurrentFilterButton);
+  FIELD(m_ModalBackground);
+  FIELD(m_CurrentFilterLabel);
+  FIELD(m_FilterButtonPrefab);
+  FIELD(m_FilterButtonContainer);
 }
 
 void GarageGridFilterControl::AtCreation() {
@@ -33,27 +47,35 @@ void GarageGridFilterControl::AtCreation() {
   m_ModalBackground->onClick.Add<&GarageGridFilterControl::HideFilterList>(this);
   UIScreenManager::LanguageChanged.Add<&GarageGridFilterControl::RefreshFilterButtonsCopy>(this);
 }
-void GarageGridFilterControl::AtDestruction() { UIScreenManager::LanguageChanged.Remove<&GarageGridFilterControl::RefreshFilterButtonsCopy>(this); }
+void GarageGridFilterControl::AtDestruction() {
+  UIScreenManager::LanguageChanged.Remove<&GarageGridFilterControl::RefreshFilterButtonsCopy>(this);
+}
 
 void GarageGridFilterControl::SetOpen(bool open) {
-  m_FilterButtonContainer->object->SetActive(open), m_ModalBackground->object->SetActive(open);
+  m_FilterButtonContainer->object->SetActive(open);
+  m_ModalBackground->object->SetActive(open);
   if (open) object->SetAsLastSibling();
 }
 
 void GarageGridFilterControl::UpdateFilters() {
   const UserGarageData& garage = Storage::User().GarageData();
-  std::vector<eCarType> choices{eCarType::Hero, eCarType::Hyper, eCarType::Super, eCarType::Sport, eCarType::Street, eCarType::Muscle, eCarType::Classic};
+  std::vector<eCarType> choices{
+      eCarType::Hero, eCarType::Hyper, eCarType::Super, eCarType::Sport, eCarType::Street, eCarType::Muscle, eCarType::Classic};
   if (garage.GetNumberOfCarsInGarage(true) > 0) choices.push_back(eCarType::Owned);
   if (garage.IsAnyCarUpgradeable()) choices.push_back(eCarType::UpgradeReady);
   choices.push_back(eCarType::None);
   while (filterButtons.size() < choices.size()) {
-    const Ref<CarsGridFilterButton> made = m_FilterButtonPrefab->object->Copy(m_FilterButtonContainer->object)->Get<CarsGridFilterButton>();
+    const Ref<CarsGridFilterButton> made =
+        m_FilterButtonPrefab->object->Copy(m_FilterButtonContainer->object)->Get<CarsGridFilterButton>();
     made->OnPressed = To<&GarageGridFilterControl::OnFilterButtonClicked>(this);
     filterButtons.push_back(made);
   }
   for (size_t i = 0; i < filterButtons.size(); ++i) {
     filterButtons[i]->object->SetActive(i < choices.size());
-    if (i < choices.size()) filterButtons[i]->Init(choices[i]), filterButtons[i]->SetState(choices[i] == currentFilter);
+    if (i < choices.size()) {
+      filterButtons[i]->Init(choices[i]);
+      filterButtons[i]->SetState(choices[i] == currentFilter);
+    }
   }
   m_CurrentFilterLabel->SetText(DCar::GetCategoryFilterCopy(currentFilter));
 }

@@ -26,7 +26,7 @@ class CarsGridFilterButton : public engine::Component {
 class GarageGridFilterControl : public engine::Component {
  public:
   engine::Event<eCarType> FilterChanged;
-  void UpdateFilters();                                // which ones there are
+  void UpdateFilters();  // which ones there are
   void SetActiveFilter(eCarType filter);
   eCarType CurrentFilter() const { return currentFilter; }
   void ShowFilterList() { SetOpen(true); }
@@ -41,9 +41,12 @@ class GarageGridFilterControl : public engine::Component {
  private:
   void SetOpen(bool open);
   void AtCurrentPressed() { SetOpen(!m_FilterButtonContainer->object->IsSwitchedOn()); }
-  void OnFilterButtonClicked(eCarType filter) { HideFilterList(), SetActiveFilter(filter); }
+  void OnFilterButtonClicked(eCarType filter) {
+    HideFilterList();
+    SetActiveFilter(filter);
+  }
   void RefreshFilterButtonsCopy();
-  engine::Ref<KovraButton> m_CurrentFilterButton, m_ModalBackground;   // the latter closes the list
+  engine::Ref<KovraButton> m_CurrentFilterButton, m_ModalBackground;  // the latter closes the list
   engine::Ref<engine::TextLabel> m_CurrentFilterLabel;
   engine::Ref<CarsGridFilterButton> m_FilterButtonPrefab;
   engine::Ref<engine::RectTransform> m_FilterButtonContainer;

@@ -1,5 +1,4 @@
 #include "ui/garage/GarageGridItemView.h"
-#include "ui/garage/CarEventInfo.h"
 #include "boot/Assets.h"
 #include "data/cars/DUpgradeData.h"
 #include "data/sheets/ui/Copy.h"
@@ -9,6 +8,7 @@
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
 #include "ui/framework/UIColors.h"
+#include "ui/garage/CarEventInfo.h"
 #include "vehicle/assembly/CarThumbs.h"
 
 using namespace engine;
@@ -18,14 +18,21 @@ REGISTER(GarageGridItemView);
 
 // ---- level and damage
 
-void GarageGridItemOwnedCarInfo::Declare(Declaration& d) { Component::Declare(d); FIELD(m_LevelLabel); FIELD(m_LevelBar); FIELD(m_DamageBar); FIELD(m_LevelMaxBar); }
+void GarageGridItemOwnedCarInfo::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_LevelLabel);
+  FIELD(m_LevelBar);
+  FIELD(m_DamageBar);
+  FIELD(m_LevelMaxBar);
+}
 
 void GarageGridItemOwnedCarInfo::UpdateLevelInfo() {
   UserCarData& car = *Data();
   const bool isMax = car.IsMaxUpgradeLevel();
   m_LevelLabel->SetText(Data_UI::Copy().Garage_LevelX_Small()->Vars(car.GetUpgradeLevel() + 1));
   m_LevelLabel->SetColor(isMax ? UIColors::HUD_Yellow : UIColors::Font_White);
-  m_LevelMaxBar->SetActive(isMax), m_LevelBar->object->SetActive(!isMax);
+  m_LevelMaxBar->SetActive(isMax);
+  m_LevelBar->object->SetActive(!isMax);
   if (isMax) return;
   m_LevelBar->Setup(float(car.GetNumberOfCardsToUpgrade()));
   m_LevelBar->SetProgress(float(car.GetNumberOfCards()));
@@ -34,17 +41,26 @@ void GarageGridItemOwnedCarInfo::UpdateLevelInfo() {
 void GarageGridItemOwnedCarInfo::UpdateDamageInfo() {
   const float damage = Data()->Damage();
   m_DamageBar->object->SetActive(damage > 0);
-  m_DamageBar->Setup(1, 0, false), m_DamageBar->SetProgress(1 - damage);
+  m_DamageBar->Setup(1, 0, false);
+  m_DamageBar->SetProgress(1 - damage);
   const DamageState state = Data()->DamageState();
-  m_DamageBar->BarFillImage()->SetColor(state == DamageState::Totalled ? UIColors::Font_Red : state == DamageState::Warning ? UIColors::HUD_Orange : UIColors::UI_Selected);
+  m_DamageBar->BarFillImage()->SetColor(state == DamageState::Totalled ? UIColors::Font_Red
+          : state == DamageState::Warning                              ? UIColors::HUD_Orange
+                                                                       : UIColors::UI_Selected);
 }
 
 // ---- card
 
 void GarageGridItemView::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_BackgroundImage); FIELD(m_StateFrame); FIELD(m_RarityBadgeImage); OPTIONAL(m_CarTypeImage); FIELD(m_ThumbnailImage);
-  FIELD(m_CarNameText); FIELD(m_CarManufacturerText); FIELD(m_StateText);
+  FIELD(m_BackgroundImage);
+  FIELD(m_StateFrame);
+  FIELD(m_RarityBadgeImage);
+  OPTIONAL(m_CarTypeImage);
+  FIELD(m_ThumbnailImage);
+  FIELD(m_CarNameText);
+  FIELD(m_CarManufacturerText);
+  FIELD(m_StateText);
   FIELD(m_HeroBadge);
   FIELD(m_RecommendedBadge);
   FIELD(m_OnLoanBadge);
@@ -68,14 +84,18 @@ void GarageGridItemView::OnBinding(Shared<GarageGridItemModel> model) {
   RefreshView();
 }
 
-void GarageGridItemView::OnUnbinding(Shared<GarageGridItemModel>) { m_OwnedCarInfo->Unbind(), m_OnLoanBadge->Unbind(); }
+void GarageGridItemView::OnUnbinding(Shared<GarageGridItemModel>) {
+  m_OwnedCarInfo->Unbind();
+  m_OnLoanBadge->Unbind();
+}
 
 void GarageGridItemView::RefreshView() {
   if (!Data()) return;
   m_OwnedCarInfo->object->SetActive(bool(mUserCarData));
   if (mUserCarData && m_OwnedCarInfo->Data() == mUserCarData) m_OwnedCarInfo->UpdateView();
   else m_OwnedCarInfo->Bind(mUserCarData);
-  UpdateInfoView(), UpdateState();
+  UpdateInfoView();
+  UpdateState();
   ReloadThumbnail();
 }
 
@@ -85,31 +105,36 @@ void GarageGridItemView::UpdateInfoView() {
   m_RarityBadgeImage->SetSprite(mCarData->GetCarCardRarityBadgeImage());
   if (m_CarTypeImage) m_CarTypeImage->SetSprite(mCarData->GetCarTypeIcon());
   m_HeroBadge->SetActive(mCarData->IsHeroUnlocked());
-  m_OnLoanBadge->object->SetActive(mIsLoaned), m_LockIcon->SetActive(mLocked);
+  m_OnLoanBadge->object->SetActive(mIsLoaned);
+  m_LockIcon->SetActive(mLocked);
   m_OnLoanBadge->Bind(mIsLoaned ? mCarData : nullptr);
   if (mUserCarData) m_PIBar->SetValue(*mUserCarData);
   else m_PIBar->SetValue(mCarData);
-  const bool isToldAbove = mLocked && !mCarData->IsHeroUnlocked();     // by the heading
+  const bool isToldAbove = mLocked && !mCarData->IsHeroUnlocked();  // by the heading
   m_StateText->SetText(IsInGarage() || isToldAbove ? "" : mCarData->HowToUnlock());
 
   const float light = mLocked ? .5f : 1;
-  m_CarNameText->SetMultiplier({light, light, light}), m_CarManufacturerText->SetMultiplier({light, light, light});
+  m_CarNameText->SetMultiplier({light, light, light});
+  m_CarManufacturerText->SetMultiplier({light, light, light});
   m_ThumbnailImage->SetShader(mLocked ? "Interface/Grey" : "");
 }
 
 // The one thing that the player should know of it.
 void GarageGridItemView::UpdateState() {
   const bool isBroken = mUserCarData && !mUserCarData->IsCarDrivable(), isReady = !isBroken && CanUpgradeCar();
-  m_RepairIcon->SetActive(isBroken), m_UpgradeIcon->SetActive(isReady);
+  m_RepairIcon->SetActive(isBroken);
+  m_UpgradeIcon->SetActive(isReady);
   const bool isMax = mIsOwned && mUserCarData->IsMaxUpgradeLevel();
-  m_StateFrame->SetColor(isBroken    ? UIColors::Font_Red
-                         : isReady   ? UIColors::UI_Selected
-                         : mIsLoaned ? UIColors::News_Blue
-                         : isMax     ? UIColors::HUD_Yellow
-                                     : Colour{1, 1, 1, .1f});
+  m_StateFrame->SetColor(isBroken ? UIColors::Font_Red
+          : isReady               ? UIColors::UI_Selected
+          : mIsLoaned             ? UIColors::News_Blue
+          : isMax                 ? UIColors::HUD_Yellow
+                                  : Colour{1, 1, 1, .1f});
 }
 
-bool GarageGridItemView::CanUpgradeCar() const { return mUserCarData && !mUserCarData->IsMaxUpgradeLevel() && mUserCarData->CanCarBeUpgraded(); }
+bool GarageGridItemView::CanUpgradeCar() const {
+  return mUserCarData && !mUserCarData->IsMaxUpgradeLevel() && mUserCarData->CanCarBeUpgraded();
+}
 
 // ---- picture
 
@@ -124,7 +149,10 @@ void GarageGridItemView::ReloadThumbnail() {
 Ref<GarageGridItemView> GarageGridItemViewPool::Acquire() {
   Ref<GarageGridItemView> view;
   if (free.empty()) view = Assets::LoadAndInstantiate<GarageGridItemView>(itemTemplate, container->object);
-  else view = free.back(), free.pop_back();
+  else {
+    view = free.back();
+    free.pop_back();
+  }
   if (!view) throw std::runtime_error("there is no view for cars: " + itemTemplate);
   view->object->SetActive(true);
   inUse.push_back(view);

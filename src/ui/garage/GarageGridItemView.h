@@ -10,12 +10,17 @@
 class CarSpecialEventInfo;
 class UserCarData;
 
-struct GarageGridItemModel : GarageCarOverrides { Row<DCar> CarData; };
+struct GarageGridItemModel : GarageCarOverrides {
+  Row<DCar> CarData;
+};
 
 // The level of a car of the player's, the cards towards the next one, and its damage.
 class GarageGridItemOwnedCarInfo : public DataBinderBehaviour<engine::Shared<UserCarData>> {
  public:
-  void UpdateView() { UpdateLevelInfo(), UpdateDamageInfo(); }
+  void UpdateView() {
+    UpdateLevelInfo();
+    UpdateDamageInfo();
+  }
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -26,7 +31,7 @@ class GarageGridItemOwnedCarInfo : public DataBinderBehaviour<engine::Shared<Use
   void UpdateDamageInfo();
   engine::Ref<engine::TextLabel> m_LevelLabel;
   engine::Ref<ProgressBar> m_LevelBar, m_DamageBar;
-  engine::Ref<engine::SceneObject> m_LevelMaxBar;      // in place of cards, at the last level
+  engine::Ref<engine::SceneObject> m_LevelMaxBar;  // in place of cards, at the last level
 };
 
 // The card of one car in the garage: its picture, how strong it is, and what there is to do with it. Used again for other cars
@@ -35,14 +40,14 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
  public:
   engine::Callback<engine::Ref<GarageGridItemView>> OnClickHandler;
   Row<DCar> CarData() const { return mCarData; }
-  engine::Shared<::UserCarData> UserCarData() const { return mUserCarData; }           // none: the player doesn't have it
+  engine::Shared<::UserCarData> UserCarData() const { return mUserCarData; }  // none: the player doesn't have it
   bool IsInGarage() const { return mIsOwned || mIsLoaned; }
   bool IsOwned() const { return mIsOwned; }
-  bool IsLoaned() const { return mIsLoaned; }          // for an event
-  bool IsLocked() const { return mLocked; }            // until the player reaches its level
+  bool IsLoaned() const { return mIsLoaned; }  // for an event
+  bool IsLocked() const { return mLocked; }    // until the player reaches its level
   engine::Ref<engine::RectTransform> RectTransform() const { return &engine::RectOf(*object); }
   void ShowAsRecommended(bool to) { m_RecommendedBadge->SetActive(to); }
-  void RefreshView();                                  // after something about the car may have changed
+  void RefreshView();  // after something about the car may have changed
 
   void AtCreation() override;
   void AtEnable() override { RefreshView(); }
@@ -75,10 +80,13 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
 // Views for the cars in sight: made when there are too few, and kept.
 class GarageGridItemViewPool {
  public:
-  void SetUp(const std::string& itemTemplate, engine::Ref<engine::RectTransform> container) { this->itemTemplate = itemTemplate, this->container = container; }
+  void SetUp(const std::string& itemTemplate, engine::Ref<engine::RectTransform> container) {
+    this->itemTemplate = itemTemplate;
+    this->container = container;
+  }
   engine::Ref<GarageGridItemView> Acquire();
   void Release(engine::Ref<GarageGridItemView> view);
-  engine::Ref<GarageGridItemView> Find(const std::string& carId) const;                // among those in use
+  engine::Ref<GarageGridItemView> Find(const std::string& carId) const;  // among those in use
   const std::vector<engine::Ref<GarageGridItemView>>& InUse() const { return inUse; }
 
  private:

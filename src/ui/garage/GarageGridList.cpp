@@ -19,7 +19,12 @@ void GarageGridSection::PlaceAlong(RectTransform& rect, float at) const {
 
 // ---- cars
 
-void GarageGridSectionView::Declare(Declaration& d) { Component::Declare(d); FIELD(m_HeaderView); FIELD(m_HeaderText); FIELD(tellsLevel); }
+void GarageGridSectionView::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_HeaderView);
+  FIELD(m_HeaderText);
+  FIELD(tellsLevel);
+}
 
 void GarageGridSectionView::OnBinding(Shared<GarageGridSectionModel> model) {
   items.clear();
@@ -34,7 +39,8 @@ void GarageGridSectionView::OnBinding(Shared<GarageGridSectionModel> model) {
 std::string GarageGridSectionView::HeaderText() const {
   if (tellsLevel) {
     const Row<DCopy> text = Data_UI::Copy().Garage_Card_UnlockAtLevel();
-    return text->GetCopySplit(0, false) + " " + DCopy::GetVars(text->GetCopySplit(1, false), Data()->CarList.at(0)->userUnlockLevel);
+    return text->GetCopySplit(0, false) + " " +
+        DCopy::GetVars(text->GetCopySplit(1, false), Data()->CarList.at(0)->userUnlockLevel);
   }
   const UserGarageData& garage = Storage::User().GarageData();
   int owned = 0, lent = 0;
@@ -70,7 +76,8 @@ void GarageGridSectionView::OnViewScrolled() {
     if (isOut) list->GridItemViewPool().Release(entry.second);
     return isOut;
   });
-  for (int i = begin; i < end; ++i) if (!views.contains(i)) ShowItem(i);
+  for (int i = begin; i < end; ++i)
+    if (!views.contains(i)) ShowItem(i);
   UpdateHeader();
 }
 
@@ -88,14 +95,20 @@ void GarageGridSectionView::ShowItem(int index) {
 }
 
 void GarageGridSectionView::UpdateHeader() {
-  PlaceAlong(*m_HeaderView, Clamp(list->Scrolled() + list->HeldLength(), start, std::max(start, start + length - m_HeaderView->Size()[list->Along()])));
+  PlaceAlong(*m_HeaderView,
+      Clamp(list->Scrolled() + list->HeldLength(), start, std::max(start, start + length - m_HeaderView->Size()[list->Along()])));
 }
 
 // ---- all of them
 
 void GarageGridList::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_ScrollRect); FIELD(m_ContentContainer); FIELD(m_ItemContainer); FIELD(m_GridItemPrefab); FIELD(m_ItemSizePortrait); FIELD(m_ItemSizeLandscape);
+  FIELD(m_ScrollRect);
+  FIELD(m_ContentContainer);
+  FIELD(m_ItemContainer);
+  FIELD(m_GridItemPrefab);
+  FIELD(m_ItemSizePortrait);
+  FIELD(m_ItemSizeLandscape);
   FIELD(m_Spacing);
 }
 
@@ -107,10 +120,15 @@ float GarageGridList::Scrolled() const {
 
 void GarageGridList::RefreshList(const Models& models, std::vector<Row<DCar>> recommended) {
   pool.SetUp(m_GridItemPrefab, m_ItemContainer);
-  recommendedCars = std::move(recommended), heldLength = 0;
-  for (auto& section : std::exchange(mSections, {})) section->Clear(), section->object->Destroy();
+  recommendedCars = std::move(recommended);
+  heldLength = 0;
+  for (auto& section : std::exchange(mSections, {})) {
+    section->Clear();
+    section->object->Destroy();
+  }
   for (auto& model : models) {
-    const Ref<GarageGridSection> section = Assets::LoadAndInstantiate<GarageGridSection>(model->ViewPrefab, m_ContentContainer->object);
+    const Ref<GarageGridSection> section =
+        Assets::LoadAndInstantiate<GarageGridSection>(model->ViewPrefab, m_ContentContainer->object);
     if (!section) continue;
     section->list = this;
     section->Bind(model);
@@ -127,8 +145,12 @@ void GarageGridList::UpdateDimensionsAndLayout() {
   lastSize = rect.Size();
   m_ScrollRect->SetAxes(!isPortrait, isPortrait);
   float at = 0;
-  for (auto& section : mSections) section->UpdateDimensionsAndLayout(at), at += section->Length() + m_Spacing;
-  m_ContentContainer->SetPlace({{0, 1}, {0, 1}, {0, 1}, m_ContentContainer->AnchoredPosition(), isPortrait ? Vector2(rect.Width(), at) : Vector2(at, rect.Height())});
+  for (auto& section : mSections) {
+    section->UpdateDimensionsAndLayout(at);
+    at += section->Length() + m_Spacing;
+  }
+  m_ContentContainer->SetPlace({{0, 1}, {0, 1}, {0, 1}, m_ContentContainer->AnchoredPosition(),
+      isPortrait ? Vector2(rect.Width(), at) : Vector2(at, rect.Height())});
 }
 
 void GarageGridList::ScrollTo(float along, float duration) {

@@ -8,7 +8,7 @@ class GarageGridList;
 // A part of the grid under a heading of its own, with the template that shows it.
 struct GarageGridSectionModel : GarageCarCollection {
   std::string ViewPrefab;
-  Row<DRace> RaceContext;                              // for the one that tells of a race
+  Row<DRace> RaceContext;  // for the one that tells of a race
 };
 
 // One part of the grid on the screen. The list says where it begins, along the way in which it scrolls: down in portrait, to
@@ -20,7 +20,7 @@ class GarageGridSection : public DataBinderBehaviour<engine::Shared<GarageGridSe
   float Length() const { return length; }
   virtual void UpdateDimensionsAndLayout(float newStart) { start = newStart; }
   virtual void OnViewScrolled() {}
-  virtual void Clear() {}                              // gives back what it has borrowed
+  virtual void Clear() {}  // gives back what it has borrowed
 
  protected:
   void PlaceAlong(engine::RectTransform& rect, float at) const;
@@ -44,11 +44,11 @@ class GarageGridSectionView : public GarageGridSection {
   std::string HeaderText() const;
   engine::Ref<engine::RectTransform> m_HeaderView;
   engine::Ref<engine::TextLabel> m_HeaderText;
-  bool tellsLevel = false;                             // the heading says from which level on; else how many the player has
-  int across = 1;                                      // items side by side
+  bool tellsLevel = false;  // the heading says from which level on; else how many the player has
+  int across = 1;           // items side by side
   engine::Vector2 itemSize{0};
   std::vector<engine::Shared<GarageGridItemModel>> items;
-  std::map<int, engine::Ref<GarageGridItemView>> views;                // by place
+  std::map<int, engine::Ref<GarageGridItemView>> views;  // by place
 };
 
 // Lays the parts of the grid one after another in its scroll view.
@@ -56,21 +56,23 @@ class GarageGridList : public engine::RectPart {
  public:
   using Models = std::vector<engine::Shared<GarageGridSectionModel>>;
   engine::Callback<engine::Ref<GarageGridItemView>> ItemClicked;
-  void RefreshList(const Models& models, std::vector<Row<DCar>> recommended);          // anew, from the beginning
-  void RefreshItemStates() { for (auto& view : pool.InUse()) view->RefreshView(); }
+  void RefreshList(const Models& models, std::vector<Row<DCar>> recommended);  // anew, from the beginning
+  void RefreshItemStates() {
+    for (auto& view : pool.InUse()) view->RefreshView();
+  }
   void StopScrolling() { m_ScrollRect->StopMovement(); }
   void ScrollTo(float along, float duration);
   bool IsRecommended(Row<DCar> car) const { return std::ranges::find(recommendedCars, car) != recommendedCars.end(); }
   GarageGridItemViewPool& GridItemViewPool() { return pool; }
 
   static bool IsPortrait();
-  int Along() const { return IsPortrait() ? 1 : 0; }   // axis
-  float Scrolled() const;                              // units from the beginning
+  int Along() const { return IsPortrait() ? 1 : 0; }  // axis
+  float Scrolled() const;                             // units from the beginning
   float ViewLength() const { return rect.Size()[Along()]; }
   float Breadth() const { return rect.Size()[1 - Along()]; }
   engine::Vector2 ItemSize() const { return IsPortrait() ? m_ItemSizePortrait : m_ItemSizeLandscape; }
   float Spacing() const { return m_Spacing; }
-  float HeldLength() const { return heldLength; }      // at the edge, of what stays there above the headings
+  float HeldLength() const { return heldLength; }  // at the edge, of what stays there above the headings
   void SetHeldLength(float to) { heldLength = to; }
 
   void EachFrame() override;
@@ -79,10 +81,10 @@ class GarageGridList : public engine::RectPart {
  private:
   void UpdateDimensionsAndLayout();
   engine::Ref<ScrollRectNoMultiTouch> m_ScrollRect;
-  engine::Ref<engine::RectTransform> m_ContentContainer, m_ItemContainer;              // what scrolls; the cars in it
+  engine::Ref<engine::RectTransform> m_ContentContainer, m_ItemContainer;  // what scrolls; the cars in it
   std::string m_GridItemPrefab = "garage/car-item";
-  engine::Vector2 m_ItemSizePortrait{1000, 208}, m_ItemSizeLandscape{840, 208};        // the least across
-  float m_Spacing = 16;                                // between items, and between parts
+  engine::Vector2 m_ItemSizePortrait{1000, 208}, m_ItemSizeLandscape{840, 208};  // the least across
+  float m_Spacing = 16;                                                          // between items, and between parts
   std::vector<engine::Ref<GarageGridSection>> mSections;
   std::vector<Row<DCar>> recommendedCars;
   GarageGridItemViewPool pool;

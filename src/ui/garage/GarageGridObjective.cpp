@@ -16,7 +16,13 @@ REGISTER(GarageGridObjective);
 
 void GarageGridObjective::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(characterImage); FIELD(objectiveDescription); FIELD(requiresHeader); FIELD(arrow); FIELD(strip); FIELD(restrictionItem); CALL(ToggleExpend);
+  FIELD(characterImage);
+  FIELD(objectiveDescription);
+  FIELD(requiresHeader);
+  FIELD(arrow);
+  FIELD(strip);
+  FIELD(restrictionItem);
+  CALL(ToggleExpend);
 }
 
 // ---- what it says
@@ -25,7 +31,8 @@ void GarageGridObjective::SetObjective() {
   const Row<DRace> race = Data()->RaceContext;
   if (!race) return LogError("GarageGridObjective::SetObjective Data || Data.RaceContext is null", this);
   const auto mission = Storage::User().ProgressData().currentMission;  // it may be played in any race of another mode
-  objectiveDescription->SetText(mission && mission->HasGameModeRestriction() ? DRace::GetRaceObjectiveText(race) : race->GetRaceDescription());
+  objectiveDescription->SetText(
+      mission && mission->HasGameModeRestriction() ? DRace::GetRaceObjectiveText(race) : race->GetRaceDescription());
   if (Row<DStoryCharacter> character = DRace::GetRaceObjectiveCharacter(race)) character->GetCharacterImageAsync(characterImage);
 }
 
@@ -37,7 +44,8 @@ Ref<CarTypePanel> GarageGridObjective::AddPanel() {
 
 // Red for what the player has no car for. At most two, and rarities only where no types are asked for.
 void GarageGridObjective::SetRestriction() {
-  restrictionItem->object->SetActive(false), requiresHeader->object->SetActive(false);
+  restrictionItem->object->SetActive(false);
+  requiresHeader->object->SetActive(false);
   const UserProgressData& progress = Storage::User().ProgressData();
   const Row<DGameMode> mode = progress.currentGameMode;
   if (!mode || mode->GameMode() != eGameMode::Challenge) return;
@@ -64,7 +72,7 @@ void GarageGridObjective::UpdateDimensionsAndLayout(float newStart) {
   const int along = list->Along();
   length = RectOf(*object).Size()[along];
   list->SetHeldLength(strip->Size()[along]);
-  object->SetAsLastSibling();                          // the cars pass under it
+  object->SetAsLastSibling();  // the cars pass under it
   OnViewScrolled();
   Tween::KillAll(arrow);
   arrow->SetAngle(ArrowAngle());

@@ -12,16 +12,19 @@ class GarageGridObjective : public GarageGridSection {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void OnBinding(engine::Shared<GarageGridSectionModel>) override { SetObjective(), SetRestriction(); }
+  void OnBinding(engine::Shared<GarageGridSectionModel>) override {
+    SetObjective();
+    SetRestriction();
+  }
 
  private:
   void SetObjective();
   void SetRestriction();
   engine::Ref<CarTypePanel> AddPanel();
-  float ArrowAngle() const;                            // degrees
+  float ArrowAngle() const;  // degrees
   engine::Ref<engine::RawImage> characterImage;
   engine::Ref<engine::TextLabel> objectiveDescription, requiresHeader;
   engine::Ref<engine::RectTransform> arrow, strip;
-  engine::Ref<CarTypePanel> restrictionItem;           // the template of the others
+  engine::Ref<CarTypePanel> restrictionItem;  // the template of the others
   bool collapsed = false;
 };

@@ -14,7 +14,10 @@ REGISTER(GarageGridPopup);
 
 void GarageGridPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(m_ButtonClose); FIELD(m_GridView); FIELD(m_FilterControl); CALL(ClosePopup);
+  FIELD(m_ButtonClose);
+  FIELD(m_GridView);
+  FIELD(m_FilterControl);
+  CALL(ClosePopup);
 }
 
 Ref<GarageGridPopup> GarageGridPopup::Open(const GarageGridPopupSettings& settings) {
@@ -37,7 +40,8 @@ void GarageGridPopup::AtCreation() {
 }
 
 void GarageGridPopup::Initialize(const GarageGridPopupSettings& settings) {
-  mSettings = settings, mSettings.OnClosed = nullptr;
+  mSettings = settings;
+  mSettings.OnClosed = nullptr;
   OnInitialise(settings.OnClosed);
   m_ButtonClose->object->SetActive(settings.CanClose);
   SetAllowModalClickToClose(settings.CanClose);
@@ -47,12 +51,14 @@ void GarageGridPopup::Initialize(const GarageGridPopupSettings& settings) {
   garage.OnRaceCarSelected = To<&GarageGridPopup::OnCarSelectedForRace>(this);
   m_FilterControl->object->SetActive(AllowsTypeFiltering());
   m_FilterControl->UpdateFilters();
-  if (settings.InitialCarTypeFilter != m_FilterControl->CurrentFilter()) m_FilterControl->SetActiveFilter(settings.InitialCarTypeFilter);
+  if (settings.InitialCarTypeFilter != m_FilterControl->CurrentFilter())
+    m_FilterControl->SetActiveFilter(settings.InitialCarTypeFilter);
   else ApplyFilterAndRefresh();
 }
 
 bool GarageGridPopup::AllowsTypeFiltering() const {
-  return mSettings.AllowTypeFilteringOverride.value_or(!mSettings.CarFilter || dynamic_cast<const AnyCarFilter*>(mSettings.CarFilter.get()));
+  return mSettings.AllowTypeFilteringOverride.value_or(
+      !mSettings.CarFilter || dynamic_cast<const AnyCarFilter*>(mSettings.CarFilter.get()));
 }
 
 void GarageGridPopup::ApplyFilterAndRefresh() {

@@ -12,9 +12,9 @@ class KovraButton;
 struct GarageGridPopupSettings : GarageCarCollection {
   bool CanClose = true;
   engine::Shared<MissionData> MissionContext;
-  Row<DRace> RaceContext;                              // none: nothing is recommended, and no car goes to a race
+  Row<DRace> RaceContext;  // none: nothing is recommended, and no car goes to a race
   ::CarFilter CarFilter = AnyCarFilter::Default();
-  std::optional<bool> AllowTypeFilteringOverride;      // whether the player may narrow it by type; else where any car may come
+  std::optional<bool> AllowTypeFilteringOverride;  // whether the player may narrow it by type; else where any car may come
   eCarType InitialCarTypeFilter = eCarType::None;
   engine::Callback<Row<DCar>> OnCarSelected;
   UIPopupBase::ClosedCallback OnClosed;
@@ -25,10 +25,10 @@ struct GarageGridPopupSettings : GarageCarCollection {
 class GarageGridPopup : public UIPopupBase {
  public:
   static constexpr int MaxRecommendedCars = 3;
-  static engine::Ref<GarageGridPopup> Open(const GarageGridPopupSettings& settings);   // none: there is one already
+  static engine::Ref<GarageGridPopup> Open(const GarageGridPopupSettings& settings);  // none: there is one already
 
-  void HandleBackButton() override;                    // the list of filters closes first
-  void AnimateIn() override {}                         // it is there at once
+  void HandleBackButton() override;  // the list of filters closes first
+  void AnimateIn() override {}       // it is there at once
   void AnimateOut() override { OnPopupClosed(); }
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;

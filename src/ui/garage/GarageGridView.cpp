@@ -22,7 +22,11 @@ REGISTER(GarageGridView);
 
 void GarageGridView::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_GridList); FIELD(objectiveGroup); FIELD(unlockedGroup); FIELD(lockedGroup); FIELD(takesLentCars);
+  FIELD(m_GridList);
+  FIELD(objectiveGroup);
+  FIELD(unlockedGroup);
+  FIELD(lockedGroup);
+  FIELD(takesLentCars);
 }
 
 void GarageGridView::AtCreation() { m_GridList->ItemClicked = To<&GarageGridView::OnGridItemClicked>(this); }
@@ -31,14 +35,22 @@ void GarageGridView::AtDisable() {
   ResponsiveOrientationTrigger::OnChanged.Remove<&GarageGridView::TriggerResponse>(this);
   m_GridList->StopScrolling();
 }
-void GarageGridView::AtDestruction() { garageCarPopupSettings = {}, GarageCarPopupOpened = GarageCarPopupClosed = nullptr; }           // or it would keep itself
-void GarageGridView::TriggerResponse(bool) { if (Storage::User().TutorialData().IsCarRestricted()) PointAtCar(false); }
+// or it would keep itself
+void GarageGridView::AtDestruction() {
+  garageCarPopupSettings = {};
+  GarageCarPopupOpened = GarageCarPopupClosed = nullptr;
+}
+void GarageGridView::TriggerResponse(bool) {
+  if (Storage::User().TutorialData().IsCarRestricted()) PointAtCar(false);
+}
 
 // ---- parts
 
 GarageGridView::Model GarageGridView::MakeModel(const std::string& viewPrefab) const {
   Model model = MakeShared<GarageGridSectionModel>();
-  model->ViewPrefab = viewPrefab, model->CarOverrides = cars.CarOverrides, model->RaceContext = raceContext;
+  model->ViewPrefab = viewPrefab;
+  model->CarOverrides = cars.CarOverrides;
+  model->RaceContext = raceContext;
   return model;
 }
 
@@ -82,7 +94,8 @@ void GarageGridView::PointAtCar(bool refreshFinger) {
     const Ref<ConversationPopup> finger = ConversationPopup::ShowFingerPopup(true, target->RectTransform());
     if (finger) finger->Canvas()->SetSorting(true, 2);
   } else if (Ref<UIPopupManager> popups = UIPopupManager::Instance()) {
-    if (auto finger = popups->GetPopupInstance<ConversationPopup>(UIPopupType::Conversation)) finger->RepositionFingerPopup(target->RectTransform());
+    if (auto finger = popups->GetPopupInstance<ConversationPopup>(UIPopupType::Conversation))
+      finger->RepositionFingerPopup(target->RectTransform());
   }
 }
 
@@ -95,12 +108,13 @@ void GarageGridView::OnGridItemClicked(Ref<GarageGridItemView> item) {
   if (item->IsLoaned() && !takesLentCars) {
     const Shared<SpecialEventInfo> event = Storage::User().ProgressData().GetSpecialEventInfoForCar(car);
     const std::string text = event ? Data_UI::Copy().General_RestrictedCar()->Vars(event->SpecialEvent()->Name()) : "";
-    AnimationHelper::AnimateFloatingText("on_loan", text, Vector2(item->RectTransform()->TransformPoint(Vector3(item->RectTransform()->Rect().Center(), 0))),
-                                         &m_GridList->rect);
+    AnimationHelper::AnimateFloatingText("on_loan", text,
+        Vector2(item->RectTransform()->TransformPoint(Vector3(item->RectTransform()->Rect().Center(), 0))), &m_GridList->rect);
     return;
   }
   Analytics::Utilities::SetOrientation();
-  Data_Common::Tracking().Event_Garage()->LogEvent({}, {"Press"}, item->IsLocked() ? std::vector<std::string>{car->id, "Locked"} : std::vector{car->id});
+  Data_Common::Tracking().Event_Garage()->LogEvent(
+      {}, {"Press"}, item->IsLocked() ? std::vector<std::string>{car->id, "Locked"} : std::vector{car->id});
   OpenCar(car);
 }
 

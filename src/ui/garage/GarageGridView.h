@@ -8,14 +8,27 @@ class GarageGridView : public engine::Component {
  public:
   using CarEventHandler = engine::Callback<Row<DCar>>;
   using Comparison = int (*)(Row<DCar>, Row<DCar>);
-  GarageGridView& SetCarCollection(GarageCarCollection to) { return cars = std::move(to), *this; }
-  GarageGridView& SetSortFunction(Comparison to) { return sortFunction = to, *this; }            // none: as they are given
-  GarageGridView& SetRace(Row<DRace> race) { return raceContext = race, *this; }
-  GarageGridView& SetRecommendedCars(std::vector<Row<DCar>> to) { return recommendedCars = std::move(to), *this; }               // the best first
-  void Refresh(bool refreshFinger);                    // shows what was set; the finger of a tutorial points anew, or only moves
+  GarageGridView& SetCarCollection(GarageCarCollection to) {
+    cars = std::move(to);
+    return *this;
+  }
+  GarageGridView& SetSortFunction(Comparison to) {  // none: as they are given
+    sortFunction = to;
+    return *this;
+  }
+  GarageGridView& SetRace(Row<DRace> race) {
+    raceContext = race;
+    return *this;
+  }
+  // the best first
+  GarageGridView& SetRecommendedCars(std::vector<Row<DCar>> to) {
+    recommendedCars = std::move(to);
+    return *this;
+  }
+  void Refresh(bool refreshFinger);  // shows what was set; the finger of a tutorial points anew, or only moves
   void RefreshItemStates() { m_GridList->RefreshItemStates(); }
 
-  engine::Callback<engine::Ref<GarageCarPopup>> GarageCarPopupOpened, GarageCarPopupClosed;      // from here
+  engine::Callback<engine::Ref<GarageCarPopup>> GarageCarPopupOpened, GarageCarPopupClosed;  // from here
   GarageCarPopupSettings& GarageCarPoupSettings() { return garageCarPopupSettings; }
 
   void AtCreation() override;
@@ -37,7 +50,7 @@ class GarageGridView : public engine::Component {
   engine::Ref<GarageGridList> m_GridList;
   // Templates of the parts. Without the first, races aren't told of.
   std::string objectiveGroup, unlockedGroup = "garage/unlocked-cars", lockedGroup = "garage/locked-cars";
-  bool takesLentCars = false;                          // else they only say for which event they are
+  bool takesLentCars = false;  // else they only say for which event they are
 
   GarageCarCollection cars;
   Comparison sortFunction = nullptr;

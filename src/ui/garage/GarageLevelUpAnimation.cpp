@@ -20,18 +20,26 @@ using namespace engine;
 
 REGISTER(GarageLevelUpAnimation);
 
-static constexpr const char* bounceId = "garageCarBounce", *flashId = "garageCarFlash";
+static constexpr const char *bounceId = "garageCarBounce", *flashId = "garageCarFlash";
 
 void GarageLevelUpAnimation::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(m_CardFoldout); FIELD(m_CarParticles); FIELD(m_CoinShowerProxy); FIELD(m_TierGainContainer); FIELD(m_TierGainText);
+  FIELD(m_CardFoldout);
+  FIELD(m_CarParticles);
+  FIELD(m_CoinShowerProxy);
+  FIELD(m_TierGainContainer);
+  FIELD(m_TierGainText);
 }
 void GarageLevelUpAnimation::AtCreation() {
   mGarageView = object->Get<GarageCarView>(Reach::Above, true);
   m_CardFoldout->CardExitCompleted.Add<&GarageLevelUpAnimation::BounceCar>(this);
-  m_CardFoldout->object->SetActive(false), m_CarParticles->object->SetActive(false), m_TierGainContainer->object->SetActive(false);
+  m_CardFoldout->object->SetActive(false);
+  m_CarParticles->object->SetActive(false);
+  m_TierGainContainer->object->SetActive(false);
 }
-void GarageLevelUpAnimation::AtDisable() { if (playing) UI::Header::UpdatePowerImmediately(); }
+void GarageLevelUpAnimation::AtDisable() {
+  if (playing) UI::Header::UpdatePowerImmediately();
+}
 Ref<GarageCarViewCarInfo> GarageLevelUpAnimation::Info() const { return mGarageView->CarInfoView(); }
 
 Vector2 GarageLevelUpAnimation::CarPlace() const {
@@ -43,7 +51,8 @@ Vector2 GarageLevelUpAnimation::CarPlace() const {
 
 void GarageLevelUpAnimation::Play(Shared<UserCarData> userCarData) {
   Stop();
-  mUserCarData = std::move(userCarData), mNewLevel = mUserCarData->GetUpgradeLevel();
+  mUserCarData = std::move(userCarData);
+  mNewLevel = mUserCarData->GetUpgradeLevel();
   m_CardFoldout->Bind(mUserCarData->DCar(), [this] { return CarPlace(); });
   playing = StartRoutine(Sequence());
 }
@@ -99,10 +108,14 @@ bool GarageLevelUpAnimation::TrySkip() {
 
 void GarageLevelUpAnimation::Stop() {
   if (playing) playing->Stop();
-  for (auto& bar : growing) if (bar) bar->Stop();
+  for (auto& bar : growing)
+    if (bar) bar->Stop();
   growing.clear();
-  Tween::KillAll(bounceId, true), Tween::KillAll(flashId, true);
-  m_CardFoldout->object->SetActive(false), m_CarParticles->object->SetActive(false), m_TierGainContainer->object->SetActive(false);
+  Tween::KillAll(bounceId, true);
+  Tween::KillAll(flashId, true);
+  m_CardFoldout->object->SetActive(false);
+  m_CarParticles->object->SetActive(false);
+  m_TierGainContainer->object->SetActive(false);
 }
 
 void GarageLevelUpAnimation::ShowFinal() {
@@ -111,7 +124,8 @@ void GarageLevelUpAnimation::ShowFinal() {
   info->ButtonUpgrade()->ProgressBar()->UpdateView();
   info->Header()->StopLevelUpAnimation();
   info->Header()->PiInfo()->UpdateDisplay(*mUserCarData, {});
-  for (size_t i = 0; i < info->StatBars().size(); ++i) info->StatBars()[i]->Init(mUserCarData, eUpgradeInfoType(i), mNewLevel, true);
+  for (size_t i = 0; i < info->StatBars().size(); ++i)
+    info->StatBars()[i]->Init(mUserCarData, eUpgradeInfoType(i), mNewLevel, true);
   HideUpgradeAtLastLevel();
 }
 
@@ -122,9 +136,15 @@ void GarageLevelUpAnimation::BounceCar() {
   if (!car) return;
   Tween::KillAll(bounceId, true);
   const Ref<Transform> body = car->object->Transform();
-  auto set = [body, view = mGarageView](float tall) { body->SetLocalScale({1, tall, 1}), view->SetNotifyUpdate(); };
+  auto set = [body, view = mGarageView](float tall) {
+    body->SetLocalScale({1, tall, 1});
+    view->SetNotifyUpdate();
+  };
   set(1.1f);
-  Tween::Value<float>(body, [body] { return body->LocalScale().y; }, set, 1, .1f)->SetId(bounceId)->SetUnscaled();
+  Tween::Value<float>(
+      body, [body] { return body->LocalScale().y; }, set, 1, .1f)
+      ->SetId(bounceId)
+      ->SetUnscaled();
 }
 
 void GarageLevelUpAnimation::FlashCar() {
@@ -132,23 +152,32 @@ void GarageLevelUpAnimation::FlashCar() {
   if (!car || !car->PaintMaterial) return;
   static const PropertyId glow = "_InvincibleGlow";
   const Ref<Material> paint = car->PaintMaterial;
-  auto set = [paint, view = mGarageView](float to) { paint->SetFloat(glow, to), view->SetNotifyUpdate(); };
+  auto set = [paint, view = mGarageView](float to) {
+    paint->SetFloat(glow, to);
+    view->SetNotifyUpdate();
+  };
   set(1);
-  Tween::Value<float>(paint, [paint] { return paint->GetFloat(glow); }, set, 0, .35f)->SetId(flashId)->SetUnscaled();
+  Tween::Value<float>(
+      paint, [paint] { return paint->GetFloat(glow); }, set, 0, .35f)
+      ->SetId(flashId)
+      ->SetUnscaled();
 }
 
 void GarageLevelUpAnimation::BurstParticles() {
   m_CarParticles->SetPosition(Vector3(CarPlace(), 0));
-  m_CarParticles->object->SetActive(false), m_CarParticles->object->SetActive(true);
+  m_CarParticles->object->SetActive(false);
+  m_CarParticles->object->SetActive(true);
 }
 
 // ---- what it has gained
 
 void GarageLevelUpAnimation::ShowGain() {
   const Row<DUpgradeData> upgrades = mUserCarData->UpgradeData();
-  m_TierGainText->SetText("+" + StringHelpers::FormatValueCommas(upgrades->CalculatePI(mNewLevel) - upgrades->CalculatePI(mNewLevel - 1)));
+  m_TierGainText->SetText(
+      "+" + StringHelpers::FormatValueCommas(upgrades->CalculatePI(mNewLevel) - upgrades->CalculatePI(mNewLevel - 1)));
   Tween::KillAll(m_TierGainContainer);
-  m_TierGainContainer->SetAlpha(1), m_TierGainContainer->object->SetActive(true);
+  m_TierGainContainer->SetAlpha(1);
+  m_TierGainContainer->object->SetActive(true);
   Tween::Fade(m_TierGainContainer, 0, .5f)->SetDelay(2.5f)->SetUnscaled();
 }
 
@@ -157,5 +186,5 @@ void GarageLevelUpAnimation::FlyPower() {
   if (Storage::User().GarageData().IsSpecialCarInGarage(mUserCarData.get())) return;
   m_CoinShowerProxy->SetPosition(Vector3(CarPlace(), 0));
   UI::Header::CurrencyShower(eCurrencyType::Power, Data_Upgrades::Settings().Globals()->pointsPerUpgradeLevel,
-                             {.start = m_CoinShowerProxy, .showOverPopup = true, .withTextAnimation = true});
+      {.start = m_CoinShowerProxy, .showOverPopup = true, .withTextAnimation = true});
 }

@@ -40,7 +40,9 @@ class GarageLevelUpAnimation : public engine::RectPart {
   engine::Ref<engine::RectTransform> m_CarParticles, m_CoinShowerProxy;
   engine::Ref<engine::CanvasGroup> m_TierGainContainer;
   engine::Ref<engine::TextLabel> m_TierGainText;
-  struct { float delay = .5f, interval = .1f, flash = .5f, grow = .3f; } bars;         // s
+  struct {
+    float delay = .5f, interval = .1f, flash = .5f, grow = .3f;
+  } bars;  // s
 
   engine::Ref<GarageCarView> mGarageView;
   engine::Shared<UserCarData> mUserCarData;

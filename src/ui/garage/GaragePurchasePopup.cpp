@@ -31,21 +31,40 @@ REGISTER(GaragePurchasePopup);
 
 void GaragePurchasePopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(m_LevelText); FIELD(m_PurchasePriceText); FIELD(m_TierIncreaseText); FIELD(m_PowerBonusText); FIELD(m_PowerLevel); FIELD(m_CardImages);
-  FIELD(m_ShopCallToAction); FIELD(m_PowerContainer); FIELD(m_UpgradeArrow); FIELD(purchaseButton); FIELD(m_TierInfo); FIELD(m_StatBarPrefab); FIELD(m_CreditsBar);
-  CALL(Cancel); CALL(OnClickShopButton); CALL(OnClickPurchaseButton);
+  FIELD(m_LevelText);
+  FIELD(m_PurchasePriceText);
+  FIELD(m_TierIncreaseText);
+  FIELD(m_PowerBonusText);
+  FIELD(m_PowerLevel);
+  FIELD(m_CardImages);
+  FIELD(m_ShopCallToAction);
+  FIELD(m_PowerContainer);
+  FIELD(m_UpgradeArrow);
+  FIELD(purchaseButton);
+  FIELD(m_TierInfo);
+  FIELD(m_StatBarPrefab);
+  FIELD(m_CreditsBar);
+  CALL(Cancel);
+  CALL(OnClickShopButton);
+  CALL(OnClickPurchaseButton);
 }
 
 // The lesson: at its first step the player is to buy.
 static UserTutorialData& Lessons() { return Storage::User().TutorialData(); }
 static bool IsFirstLesson() { return Lessons().GetTutorialProgress(Tutorial::Upgrade) == 1; }
-static void GoOnWithLesson() { if (IsFirstLesson()) Lessons().SetTutorialProgress(Tutorial::Upgrade, 2, false); }
+static void GoOnWithLesson() {
+  if (IsFirstLesson()) Lessons().SetTutorialProgress(Tutorial::Upgrade, 2, false);
+}
 
-Ref<GaragePurchasePopup> GaragePurchasePopup::ShowGaragePurchasePopup(Shared<UserCarData> carData, Callback<> onCompletedPurchase, Callback<> onCanceled,
-                                                                      ClosedCallback popupClosedCallback) {
+Ref<GaragePurchasePopup> GaragePurchasePopup::ShowGaragePurchasePopup(
+    Shared<UserCarData> carData, Callback<> onCompletedPurchase, Callback<> onCanceled, ClosedCallback popupClosedCallback) {
   const auto popup = UIPopupManager::CreatePopup<GaragePurchasePopup>(UIPopupType::Garage_Purchase, true, false);
-  if (!popup) return CouldNotCreatePopup(popupClosedCallback), nullptr;
-  popup->mCompletePurchaseCallback = std::move(onCompletedPurchase), popup->mCancelledCallback = std::move(onCanceled);
+  if (!popup) {
+    CouldNotCreatePopup(popupClosedCallback);
+    return nullptr;
+  }
+  popup->mCompletePurchaseCallback = std::move(onCompletedPurchase);
+  popup->mCancelledCallback = std::move(onCanceled);
   popup->Initialise(std::move(carData), std::move(popupClosedCallback));
   return popup;
 }
@@ -54,7 +73,7 @@ void GaragePurchasePopup::Initialise(Shared<UserCarData> carData, ClosedCallback
   mUserCarData = std::move(carData);
   const int level = mUserCarData->GetUpgradeLevel();
   mHasCardRequirement = IsFirstLesson() || mUserCarData->GetNumberOfCards() >= mUserCarData->GetNumberOfCardsToUpgrade();
-  m_LevelText->SetText(Data_UI::Copy().Garage_LevelX()->Vars(level + 2));              // levels count from 1
+  m_LevelText->SetText(Data_UI::Copy().Garage_LevelX()->Vars(level + 2));  // levels count from 1
   m_PurchasePriceText->SetText(StringHelpers::FormatValueCommas(DUpgradeData::GetUpgradeCost(mUserCarData->DCar(), level)));
   m_CardImages->SetTexture(RewardCardTextures::Load(mUserCarData->DCar()));
   ShowGains();
@@ -67,7 +86,8 @@ void GaragePurchasePopup::AtDestruction() {
 }
 
 void GaragePurchasePopup::ShowGains() {
-  const int gain = mUserCarData->UpgradeData()->CalculatePIForNextLevel(mUserCarData->GetUpgradeLevel()) - mUserCarData->CurrentPerformanceIndex();
+  const int gain = mUserCarData->UpgradeData()->CalculatePIForNextLevel(mUserCarData->GetUpgradeLevel()) -
+      mUserCarData->CurrentPerformanceIndex();
   m_TierInfo->UpdateDisplay(*mUserCarData, {});
   m_TierIncreaseText->object->SetActive(gain >= 1);
   m_TierIncreaseText->SetText("+" + std::to_string(gain));
@@ -76,7 +96,10 @@ void GaragePurchasePopup::ShowGains() {
   m_PowerBonusText->SetText("+" + StringHelpers::FormatValueCommas(points));
   m_PowerLevel->SetText(std::to_string(Storage::User().UserLevel()));
   const StatBar::All bars = StatBar::MakeAll(m_StatBarPrefab);
-  for (size_t i = 0; i < bars.size(); ++i) bars[i]->Init(mUserCarData, eUpgradeInfoType(i), StatBar::CurrentLevel, false), bars[i]->SetGainVisible(true);
+  for (size_t i = 0; i < bars.size(); ++i) {
+    bars[i]->Init(mUserCarData, eUpgradeInfoType(i), StatBar::CurrentLevel, false);
+    bars[i]->SetGainVisible(true);
+  }
 }
 
 void GaragePurchasePopup::ShowCards() {
@@ -84,15 +107,20 @@ void GaragePurchasePopup::ShowCards() {
   m_ShopCallToAction->SetActive(!mHasCardRequirement && !mUserCarData->IsSpecialCar());
   m_CreditsBar->Setup(float(mUserCarData->GetNumberOfCardsToUpgrade()));
   m_CreditsBar->SetProgress(float(mUserCarData->GetNumberOfCards()));
-  m_CreditsBar->BarFillImage()->SetColor(mHasCardRequirement ? colours::Good : colours::Link), m_CreditsBar->BarFillImage()->SetLower(Colour::Hex(0, 0));
+  m_CreditsBar->BarFillImage()->SetColor(mHasCardRequirement ? colours::Good : colours::Link);
+  m_CreditsBar->BarFillImage()->SetLower(Colour::Hex(0, 0));
   m_UpgradeArrow->SetActive(mHasCardRequirement);
 }
 
-void GaragePurchasePopup::OnPopupOpened() { if (IsFirstLesson()) UI::Popups::ConversationPopup::ShowFingerPopup(true, &purchaseButton->rect); }
+void GaragePurchasePopup::OnPopupOpened() {
+  if (IsFirstLesson()) UI::Popups::ConversationPopup::ShowFingerPopup(true, &purchaseButton->rect);
+}
 
 // ---- buying
 
-void GaragePurchasePopup::TrackPress(const char* what) const { Track("Press", {what, mUserCarData->DCar()->en, std::to_string(mUserCarData->GetUpgradeLevel() + 1)}); }
+void GaragePurchasePopup::TrackPress(const char* what) const {
+  Track("Press", {what, mUserCarData->DCar()->en, std::to_string(mUserCarData->GetUpgradeLevel() + 1)});
+}
 void GaragePurchasePopup::Track(const char* action, const std::vector<std::string>& labels) const {
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   const bool isForRace = home && home->mainNav->GetSelectedModule() == MainNavModules::Race;
@@ -108,16 +136,19 @@ void GaragePurchasePopup::OnClickPurchaseButton() {
   UI::Spinner::Show(false, nullptr);
   GoOnWithLesson();
   mUserCarData->UpgradeCarCashAndCards(mUserCarData->GetUpgradeLevel(),
-                                       Header::WaitFor(Header::Winnings::SeenAtOnce, To<&GaragePurchasePopup::OnUpgradeComplete>(this)));
+      Header::WaitFor(Header::Winnings::SeenAtOnce, To<&GaragePurchasePopup::OnUpgradeComplete>(this)));
   Data_Audio::sounds().UISmallClick()->Play();
 }
 
-void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {             // what went wrong, the profile has told
+void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {  // what went wrong, the profile has told
   UI::Spinner::Hide();
   Header::UpdateMoneyImmediately();
   const bool isLesson = Lessons().IsTutorialInProgress(Tutorial::Upgrade);
   if (error != ErrorCode::SUCCESS && !isLesson) return;
-  if (error == ErrorCode::SUCCESS) Track("Upgrade", {mUserCarData->DCar()->en, std::to_string(mUserCarData->GetUpgradeLevel()), std::to_string(mUserCarData->GetUpgradeLevel() + 1)});
+  if (error == ErrorCode::SUCCESS)
+    Track("Upgrade",
+        {mUserCarData->DCar()->en, std::to_string(mUserCarData->GetUpgradeLevel()),
+            std::to_string(mUserCarData->GetUpgradeLevel() + 1)});
   mCompletePurchaseCallback();
   if (!IsGone()) ClosePopup();
 }
@@ -125,7 +156,8 @@ void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {      
 void GaragePurchasePopup::ShowMissingCards() {
   const int missing = mUserCarData->GetNumberOfCardsToUpgrade() - mUserCarData->GetNumberOfCards();
   auto& texts = Data_UI::Copy();
-  const std::string text = missing == 1 ? texts.Garage_Missing_Card_To_Upgrade_Single()->Vars(1) : texts.Garage_Missing_Card_To_Upgrade_Multiple()->Vars(missing);
+  const std::string text = missing == 1 ? texts.Garage_Missing_Card_To_Upgrade_Single()->Vars(1)
+                                        : texts.Garage_Missing_Card_To_Upgrade_Multiple()->Vars(missing);
   AnimationHelper::AnimateFloatingText("cantBuy", text, Vector2(purchaseButton->rect.Position()), &purchaseButton->rect);
 }
 

@@ -11,8 +11,8 @@ class ProgressBar;
 // about upgrades nothing may hold the player up.
 class GaragePurchasePopup : public UIPopupBase {
  public:
-  static engine::Ref<GaragePurchasePopup> ShowGaragePurchasePopup(engine::Shared<UserCarData> carData, engine::Callback<> onCompletedPurchase,
-                                                                  engine::Callback<> onCanceled, ClosedCallback popupClosedCallback);
+  static engine::Ref<GaragePurchasePopup> ShowGaragePurchasePopup(engine::Shared<UserCarData> carData,
+      engine::Callback<> onCompletedPurchase, engine::Callback<> onCanceled, ClosedCallback popupClosedCallback);
   void Cancel();
   void OnClickShopButton();
   void OnClickPurchaseButton();

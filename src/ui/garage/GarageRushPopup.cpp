@@ -28,12 +28,23 @@ REGISTER(GarageRushPopup);
 
 void GarageRushPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(txtDeliveryTime); FIELD(txtCost); FIELD(txtTimeDecrease); FIELD(txtWatchVideo); FIELD(txtHeading); FIELD(txtYouCantRace);
-  FIELD(btnWatchAd); FIELD(btnRush); FIELD(characterImage);
-  CALL(Cancel); CALL(OnClickRepairWithCash); CALL(OnClickRepairWithVideoAd);
+  FIELD(txtDeliveryTime);
+  FIELD(txtCost);
+  FIELD(txtTimeDecrease);
+  FIELD(txtWatchVideo);
+  FIELD(txtHeading);
+  FIELD(txtYouCantRace);
+  FIELD(btnWatchAd);
+  FIELD(btnRush);
+  FIELD(characterImage);
+  CALL(Cancel);
+  CALL(OnClickRepairWithCash);
+  CALL(OnClickRepairWithVideoAd);
 }
 
-bool GarageRushPopup::ShouldWatchAdButtonBeVisible() { return UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady(); }
+bool GarageRushPopup::ShouldWatchAdButtonBeVisible() {
+  return UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady();
+}
 
 static void RepairForFree(Shared<UserCarData> car, UIPopupBase::ClosedCallback whenDone) {
   auto& lines = Data_UI::TutorialPopup();
@@ -41,11 +52,15 @@ static void RepairForFree(Shared<UserCarData> car, UIPopupBase::ClosedCallback w
   const UIPopupBase::ClosedCallback repair(owner.Get(), [owner, car, whenDone](Ref<UIPopupBase>) {
     car->InstantRepairCar({owner.Get(), [whenDone](Row<DServerCall>, int) { whenDone(nullptr); }});
   });
-  UI::Popups::ConversationPopup::ShowConversationPopup(Random::Value() > .5f ? lines.Repairs_Free_1() : lines.Repairs_Free_2(), repair);
+  UI::Popups::ConversationPopup::ShowConversationPopup(
+      Random::Value() > .5f ? lines.Repairs_Free_1() : lines.Repairs_Free_2(), repair);
 }
 
 Ref<GarageRushPopup> GarageRushPopup::ShowRushRepairPopup(Shared<UserCarData> rushCar, ClosedCallback popupClosedCallback) {
-  if (Storage::User().InFreeRepairPeriod()) return RepairForFree(rushCar, std::move(popupClosedCallback)), nullptr;
+  if (Storage::User().InFreeRepairPeriod()) {
+    RepairForFree(rushCar, std::move(popupClosedCallback));
+    return nullptr;
+  }
   const auto popup = UIPopupManager::CreatePopup<GarageRushPopup>(UIPopupType::Garage_Rush, true, false);
   if (popup) popup->Initialise(std::move(rushCar), std::move(popupClosedCallback));
   else CouldNotCreatePopup(popupClosedCallback);
@@ -58,14 +73,15 @@ void GarageRushPopup::Initialise(Shared<UserCarData> car, ClosedCallback popupCl
   const bool hasVideo = ShouldWatchAdButtonBeVisible();
   btnWatchAd->object->SetActive(hasVideo);
   if (!hasVideo) btnRush->rect.SetPlace({{.5f, .5f}, {.5f, .5f}, {.5f, .5f}, {0, 0}, btnRush->rect.Size()});
-  const float less = Data_Cars::Settings().Globals()->adTimeReduction * 3600;          // s
+  const float less = Data_Cars::Settings().Globals()->adTimeReduction * 3600;  // s
   const bool isLonger = float(carData->TimeToRepair()) / float(Clock::TicksPerSecond) > less;
   txtTimeDecrease->object->Parent()->SetActive(isLonger);
   txtTimeDecrease->SetText("-" + StringHelpers::FormatTimeGreatestHideZeroUnit(less));
   if (!isLonger) txtWatchVideo->rect.SetPlace(Placement{{0, .5f}, {1, .5f}, {0, .5f}, {100, 0}, {-116, 60}});
   UpdateText();
   OnInitialise(std::move(popupClosedCallback));
-  CountdownTimersManager::SetTimer(timer, carData->TimeRepairFinished(), txtDeliveryTime, To<&GarageRushPopup::OnTimerUpdated>(this), To<&GarageRushPopup::ClosePopup>(this));
+  CountdownTimersManager::SetTimer(timer, carData->TimeRepairFinished(), txtDeliveryTime,
+      To<&GarageRushPopup::OnTimerUpdated>(this), To<&GarageRushPopup::ClosePopup>(this));
 }
 
 void GarageRushPopup::UpdateText() {
@@ -83,7 +99,9 @@ void GarageRushPopup::OnClickRepairWithCash() {
   UI::Spinner::Show(false, nullptr);
   carData->InstantRepairCar(UI::Header::WaitFor(UI::Header::Winnings::SeenAtOnce, To<&GarageRushPopup::OnCarRepaired>(this)));
 }
-void GarageRushPopup::OnClickRepairWithVideoAd() { AdvertisingHelpers::WatchAd(To<&GarageRushPopup::OnAdWatched>(this), "Repair_Speed_Up", {}); }
+void GarageRushPopup::OnClickRepairWithVideoAd() {
+  AdvertisingHelpers::WatchAd(To<&GarageRushPopup::OnAdWatched>(this), "Repair_Speed_Up", {});
+}
 void GarageRushPopup::OnAdWatched() {
   UI::Spinner::Show(false, nullptr);
   carData->SpeedUpRepair(To<&GarageRushPopup::OnCarRepaired>(this));
@@ -96,9 +114,17 @@ void GarageRushPopup::OnCarRepaired(Row<DServerCall> item, int error) {
   ClosePopup();
 }
 
-void GarageRushPopup::Cancel() { didRushSuccessfully = false, ClosePopup(); }
-void GarageRushPopup::StopTimer() { if (timer) CountdownTimersManager::RemoveTimer(std::exchange(timer, nullptr)); }
-void GarageRushPopup::OnPopupClosed() { StopTimer(), UIPopupBase::OnPopupClosed(); }
+void GarageRushPopup::Cancel() {
+  didRushSuccessfully = false;
+  ClosePopup();
+}
+void GarageRushPopup::StopTimer() {
+  if (timer) CountdownTimersManager::RemoveTimer(std::exchange(timer, nullptr));
+}
+void GarageRushPopup::OnPopupClosed() {
+  StopTimer();
+  UIPopupBase::OnPopupClosed();
+}
 void GarageRushPopup::AtDestruction() {
   StopTimer();
   if (characterImage && characterImage->GetTexture()) Assets::UnloadResourcesTexture(characterImage);

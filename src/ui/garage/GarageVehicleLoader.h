@@ -9,11 +9,11 @@ class GarageVehicleLoader : public DataBinderBehaviour<engine::Shared<KovraEngin
  public:
   using VehicleRef = engine::Ref<KovraEngine::Vehicles::Vehicle>;
   Row<DCar> CarData() const { return HasBoundData() ? Data()->CarData() : nullptr; }
-  VehicleRef Vehicle() const { return mVehicle; }      // none: it is being built, or can't be
+  VehicleRef Vehicle() const { return mVehicle; }  // none: it is being built, or can't be
   bool IsLoading() const { return mLoading; }
   engine::Vector3 CameraPivotOffset() const { return CarData() ? CarData()->cameraPivotGarage : engine::Vector3Zero; }
-  void SetLayer(int layer);                            // of this and later cars
-  engine::Event<VehicleRef> LoadCompleted;             // none: it failed
+  void SetLayer(int layer);                 // of this and later cars
+  engine::Event<VehicleRef> LoadCompleted;  // none: it failed
 
  protected:
   void OnBinding(engine::Shared<KovraEngine::Vehicles::VehicleDescriptor>) override;

@@ -13,16 +13,23 @@ using namespace engine;
 REGISTER(GarageCarNode);
 REGISTER(GarageViewManager);
 
-static constexpr float speedScale = .065f, sideways = -.2f;            // m: where the camera hangs on its pivot
-static constexpr float restingPitch = 5, restingYaw = 150, firstYaw = 110, lowestPitch = 5, highestPitch = 28;           // degrees
+static constexpr float speedScale = .065f, sideways = -.2f;  // m: where the camera hangs on its pivot
+static constexpr float restingPitch = 5, restingYaw = 150, firstYaw = 110, lowestPitch = 5, highestPitch = 28;  // degrees
 static constexpr float narrowest = 20, widest = 45, restingLens = 30, margin = 1.08f;
 
 void GarageCarNode::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(partType); FIELD(alphaDirection); FIELD(touchFocusDirection); FIELD(targetOnFocus); FIELD(zoomOnFocus); FIELD(handleIsUp);
+  FIELD(partType);
+  FIELD(alphaDirection);
+  FIELD(touchFocusDirection);
+  FIELD(targetOnFocus);
+  FIELD(zoomOnFocus);
+  FIELD(handleIsUp);
 }
 
-float GarageViewManager::UsualDistance() { return ResponsiveOrientationTrigger::currentOrientIsPortrait ? DistanceMax : DistanceMin; }
+float GarageViewManager::UsualDistance() {
+  return ResponsiveOrientationTrigger::currentOrientIsPortrait ? DistanceMax : DistanceMin;
+}
 
 void GarageViewManager::AtCreation() {
   GarageEnviroBase::AtCreation();
@@ -44,10 +51,12 @@ void GarageViewManager::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
 // It swings in from the side, from above and a little further away.
 void GarageViewManager::ResetCamera() {
   UnsetFocusPoint(false);
-  cameraPivotAngleTarget = {restingPitch, restingYaw, 0}, cameraPivotAngle = {0, firstYaw, 0};
+  cameraPivotAngleTarget = {restingPitch, restingYaw, 0};
+  cameraPivotAngle = {0, firstYaw, 0};
   cameraDistance = targetDistance + carSizeScale + 1;
   cameraPivotPosition = cameraPivotPositionTarget + Vector3(0, pivotTargetInitialDeltaY, 0);
-  cameraFOV = narrowest, targetFOV = restingLens;
+  cameraFOV = narrowest;
+  targetFOV = restingLens;
   MoveNormalCamera(true);
 }
 
@@ -57,7 +66,8 @@ static bool Differ(Vector3 a, Vector3 b) { return glm::any(glm::greaterThan(glm:
 float GarageViewManager::FittingDistance() const {
   if (!vehicle) return 0;
   const auto& corners = vehicle->Data.collisionCorners;
-  const float yaw = glm::radians(cameraPivotAngleTarget.y), length = corners[0].z - corners[3].z, width = corners[1].x - corners[0].x;
+  const float yaw = glm::radians(cameraPivotAngleTarget.y), length = corners[0].z - corners[3].z,
+              width = corners[1].x - corners[0].x;
   const float across = length * std::abs(std::sin(yaw)) + width * std::abs(std::cos(yaw));
   return across * margin / 2 / (std::tan(glm::radians(restingLens) / 2) * cam->Aspect() * (1 - std::abs(Middle().x)));
 }
@@ -67,20 +77,27 @@ void GarageViewManager::MoveNormalCamera(bool force) {
   const float share = Clamp01(cameraSpeedScale * 60 * Clock::delta), distance = std::max(usual, FittingDistance());
   bool hasMoved = force;
   if (force || Differ(cameraPivotPosition, cameraPivotPositionTarget)) {
-    cameraPivotPosition = Lerp(cameraPivotPosition, cameraPivotPositionTarget, share), hasMoved = true;
+    cameraPivotPosition = Lerp(cameraPivotPosition, cameraPivotPositionTarget, share);
+    hasMoved = true;
     cameraPivot->Transform()->SetLocalPosition(cameraPivotPosition);
   }
   if (force || std::abs(cameraDistance - distance) > .001f) {
-    cameraDistance = Lerp(cameraDistance, distance, share), hasMoved = true;
+    cameraDistance = Lerp(cameraDistance, distance, share);
+    hasMoved = true;
     if (cameraLockedToRotation) cam->object->Transform()->SetLocalPosition({sideways, 0, -cameraDistance});
   }
   if (force || Differ(cameraPivotAngle, cameraPivotAngleTarget)) {
     Vector3 &angle = cameraPivotAngle, &to = cameraPivotAngleTarget;
-    angle = cameraLerpAngle ? Vector3(LerpAngle(angle.x, to.x, share), LerpAngle(angle.y, to.y, share), angle.z) : Lerp(angle, to, share);
+    angle = cameraLerpAngle ? Vector3(LerpAngle(angle.x, to.x, share), LerpAngle(angle.y, to.y, share), angle.z)
+                            : Lerp(angle, to, share);
     hasMoved = true;
     cameraPivot->Transform()->SetLocalEulerAngles(angle);
   }
-  if (force || std::abs(cameraFOV - targetFOV) > .001f) cameraFOV = Lerp(cameraFOV, targetFOV, share), cam->fieldOfView = cameraFOV, hasMoved = true;
+  if (force || std::abs(cameraFOV - targetFOV) > .001f) {
+    cameraFOV = Lerp(cameraFOV, targetFOV, share);
+    cam->fieldOfView = cameraFOV;
+    hasMoved = true;
+  }
   if (hasMoved) ForceCameraChanged();
   if (CameraChangedThisFrame()) cameraChangedCallback();
 }
@@ -96,11 +113,17 @@ static float Signed(float angle) { return DeltaAngle(0, angle); }
 
 void GarageViewManager::OnDragStart() {
   const int touches = ActiveTouches();
-  if (touches == 2) pinching = true, dragging = false, lastPinchDiff = PinchValue();
+  if (touches == 2) {
+    pinching = true;
+    dragging = false;
+    lastPinchDiff = PinchValue();
+  }
   if (touches != 1) return;
   if (std::exchange(cameraLerpAngle, false)) cameraPivotAngle.y = cameraPivotAngleTarget.y = Signed(cameraPivotAngle.y);
-  dragging = true, pinching = false;
-  dragStart = Input::MousePosition(), dragStartAngle = cameraPivotAngleTarget;
+  dragging = true;
+  pinching = false;
+  dragStart = Input::MousePosition();
+  dragStartAngle = cameraPivotAngleTarget;
 }
 void GarageViewManager::OnDrag() {
   if (dragging) {
@@ -116,7 +139,7 @@ void GarageViewManager::OnDrag() {
 void GarageViewManager::OnDragStop() {
   const int touches = ActiveTouches();
   if (touches == 0) dragging = pinching = false;
-  else if (touches == 1 && std::exchange(pinching, false)) OnDragStart();              // the other finger goes on
+  else if (touches == 1 && std::exchange(pinching, false)) OnDragStart();  // the other finger goes on
 }
 
 // ---- where it looks
@@ -145,7 +168,8 @@ void GarageViewManager::SetCameraUpgradeMode(bool active) {
   cameraLerpAngle = active;
   cameraSpeedScale = active ? .075f : speedScale;
   cameraPivotAngleTarget = active ? Vector3(0, 90, 0) : Vector3(restingPitch, restingYaw, 0);
-  targetFOV = active ? 56 : restingLens, targetDistance = active ? 8.71f : DistanceMax;
+  targetFOV = active ? 56 : restingLens;
+  targetDistance = active ? 8.71f : DistanceMax;
   if (active) cameraPivotPositionTarget = {0, 2.65f, 0};
 }
 void GarageViewManager::SetCameraPivot(Vector3 angle) {

@@ -10,7 +10,11 @@ using namespace engine;
 
 REGISTER(HomeGarageGridModule);
 
-void HomeGarageGridModule::Declare(Declaration& d) { HomeScreenModule::Declare(d); FIELD(m_GridView); FIELD(m_FilterControl); }
+void HomeGarageGridModule::Declare(Declaration& d) {
+  HomeScreenModule::Declare(d);
+  FIELD(m_GridView);
+  FIELD(m_FilterControl);
+}
 
 void HomeGarageGridModule::AtCreation() {
   HomeScreenModule::AtCreation();
@@ -41,4 +45,6 @@ void HomeGarageGridModule::ApplyCurrentCarFilters() {
 }
 
 // Its own garage lies over the whole tab.
-void HomeGarageGridModule::ShowGrid(bool on) { if (engine::Canvas* canvas = RectTransform()->parts.canvas) canvas->SetEnabled(on); }
+void HomeGarageGridModule::ShowGrid(bool on) {
+  if (engine::Canvas* canvas = RectTransform()->parts.canvas) canvas->SetEnabled(on);
+}

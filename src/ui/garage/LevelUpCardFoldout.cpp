@@ -11,7 +11,11 @@ using UI::RewardCardTextures;
 
 REGISTER(LevelUpCardFoldout);
 
-void LevelUpCardFoldout::Declare(Declaration& d) { RectPart::Declare(d); FIELD(m_Cards); CALL(CardExit); }
+void LevelUpCardFoldout::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(m_Cards);
+  CALL(CardExit);
+}
 
 void LevelUpCardFoldout::Bind(Row<DCar> carData, Target targetPositionProvider) {
   target = std::move(targetPositionProvider);
@@ -20,7 +24,9 @@ void LevelUpCardFoldout::Bind(Row<DCar> carData, Target targetPositionProvider) 
   mThumbCarData = carData;
   for (const Ref<RawImage>& image : m_Cards) image->SetTexture(card);
 }
-void LevelUpCardFoldout::AtDestruction() { if (mThumbCarData) RewardCardTextures::Unload(mThumbCarData); }
+void LevelUpCardFoldout::AtDestruction() {
+  if (mThumbCarData) RewardCardTextures::Unload(mThumbCarData);
+}
 
 void LevelUpCardFoldout::Play() {
   mComplete = false;
@@ -29,11 +35,14 @@ void LevelUpCardFoldout::Play() {
   object->Get<Animator>()->Play("Foldout");
 }
 void LevelUpCardFoldout::AtDisable() {
-  for (const Flight& flight : flying) if (flight.card) flight.card->object->Destroy();
+  for (const Flight& flight : flying)
+    if (flight.card) flight.card->object->Destroy();
   flying.clear();
   mComplete = true;
 }
-Routine LevelUpCardFoldout::WaitUntilComplete() { while (!mComplete) co_await NextFrame(); }
+Routine LevelUpCardFoldout::WaitUntilComplete() {
+  while (!mComplete) co_await NextFrame();
+}
 
 void LevelUpCardFoldout::CardExit(int cardIndex) {
   if (cardIndex < 0 || size_t(cardIndex) >= m_Cards.size()) return;
@@ -50,7 +59,10 @@ void LevelUpCardFoldout::AfterFrame() {
     const float share = Clamp01(float(Clock::realTime - now.start) / Duration), eased = Evaluate(Ease::InOutQuad, share);
     now.card->SetPosition(Vector3(Lerp(now.from, target(), eased), 0));
     now.card->SetLocalScale(Lerp(1.f, SmallAtEnd, eased));
-    if (share < 1) { ++i; continue; }
+    if (share < 1) {
+      ++i;
+      continue;
+    }
     now.card->object->Destroy();
     flying.erase(flying.begin() + long(i));
     CardExitCompleted();

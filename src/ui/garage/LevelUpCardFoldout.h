@@ -7,12 +7,12 @@
 // The cards of an upgrade: they fold out like a hand of cards, then fly into the car. The first one leaves last.
 class LevelUpCardFoldout : public engine::RectPart {
  public:
-  using Target = std::function<engine::Vector2()>;     // in the world of the interface, asked every frame
+  using Target = std::function<engine::Vector2()>;  // in the world of the interface, asked every frame
   void Bind(Row<DCar> carData, Target targetPositionProvider);
   void Play();
   engine::Routine WaitUntilComplete();
-  void CardExit(int cardIndex);                        // called by the animation
-  engine::Event<> CardExitCompleted;                   // a card has reached the car
+  void CardExit(int cardIndex);       // called by the animation
+  engine::Event<> CardExitCompleted;  // a card has reached the car
 
   void AfterFrame() override;
   void AtDisable() override;
@@ -20,11 +20,16 @@ class LevelUpCardFoldout : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  struct Flight { engine::Ref<engine::RectTransform> card; engine::Vector2 from{0}; double start = 0; bool isLast = false; };
-  static constexpr float Duration = .2f, SmallAtEnd = .3f;             // s; of its size
+  struct Flight {
+    engine::Ref<engine::RectTransform> card;
+    engine::Vector2 from{0};
+    double start = 0;
+    bool isLast = false;
+  };
+  static constexpr float Duration = .2f, SmallAtEnd = .3f;  // s; of its size
   std::vector<engine::Ref<engine::RawImage>> m_Cards;
-  std::vector<Flight> flying;                          // copies: the cards themselves stay where they belong
+  std::vector<Flight> flying;  // copies: the cards themselves stay where they belong
   Target target;
-  Row<DCar> mThumbCarData;                             // whose card is loaded
+  Row<DCar> mThumbCarData;  // whose card is loaded
   bool mComplete = true;
 };

@@ -10,7 +10,12 @@ using namespace engine;
 REGISTER(CarPIBar);
 REGISTER(CarTypePanel);
 
-void CarPIBar::Declare(Declaration& d) { Component::Declare(d); FIELD(m_ValueText); FIELD(m_TextFormat); FIELD(m_ShowMax); }
+void CarPIBar::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_ValueText);
+  FIELD(m_TextFormat);
+  FIELD(m_ShowMax);
+}
 
 void CarPIBar::SetValue(Row<DCar> carData, int upgradeLevel) {
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(carData);
@@ -20,9 +25,15 @@ void CarPIBar::SetValue(UserCarData& userCarData) {
   const Row<DUpgradeData> upgrades = userCarData.UpgradeData();
   SetValue(userCarData.CurrentPerformanceIndex(), upgrades->CalculatePI(upgrades->maxUpgradeLevel));
 }
-void CarPIBar::SetValue(int value, int max) { m_ValueText->SetText(m_ShowMax ? DCopy::GetVars(m_TextFormat, value, max) : std::to_string(value)); }
+void CarPIBar::SetValue(int value, int max) {
+  m_ValueText->SetText(m_ShowMax ? DCopy::GetVars(m_TextFormat, value, max) : std::to_string(value));
+}
 
-void CarTypePanel::Declare(Declaration& d) { Component::Declare(d); OPTIONAL(carIcon); OPTIONAL(carLabel); }
+void CarTypePanel::Declare(Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(carIcon);
+  OPTIONAL(carLabel);
+}
 
 void CarTypePanel::SetCarType(eCarType carType) {
   if (carIcon) carIcon->SetSprite(DCar::GetCarTypeIcon(carType));

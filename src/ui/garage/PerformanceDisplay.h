@@ -14,7 +14,7 @@ class CarPIBar : public engine::Component {
 
  private:
   engine::Ref<engine::TextLabel> m_ValueText;
-  std::string m_TextFormat = "{0}/{1}";                // the number, and the highest that the car can reach
+  std::string m_TextFormat = "{0}/{1}";  // the number, and the highest that the car can reach
   bool m_ShowMax = false;
 };
 

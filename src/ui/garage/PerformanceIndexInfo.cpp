@@ -11,18 +11,32 @@ using namespace engine;
 
 REGISTER(PerformanceIndexInfo);
 
-static constexpr float perPoint = .02f, beat = .15f;   // s
+static constexpr float perPoint = .02f, beat = .15f;  // s
 
 void PerformanceIndexInfo::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(tierBackground); FIELD(tierLabel); FIELD(valueText); FIELD(valueFlash); FIELD(showMaxPI);
-  OPTIONAL(categoryContainer); OPTIONAL(heroContainer); OPTIONAL(txtCategory); OPTIONAL(carTypeIcon); OPTIONAL(flash); OPTIONAL(plusAmountText);
+  FIELD(tierBackground);
+  FIELD(tierLabel);
+  FIELD(valueText);
+  FIELD(valueFlash);
+  FIELD(showMaxPI);
+  OPTIONAL(categoryContainer);
+  OPTIONAL(heroContainer);
+  OPTIONAL(txtCategory);
+  OPTIONAL(carTypeIcon);
+  OPTIONAL(flash);
+  OPTIONAL(plusAmountText);
 }
 void PerformanceIndexInfo::AtCreation() {
-  if (plusAmountText) gainPlace = plusAmountText->rect.AnchoredPosition(), plusAmountText->object->SetActive(false);
+  if (plusAmountText) {
+    gainPlace = plusAmountText->rect.AnchoredPosition();
+    plusAmountText->object->SetActive(false);
+  }
 }
 
-void PerformanceIndexInfo::UpdateDisplay(const UserCarData& carData, const Shown& how) { UpdateDisplay(carData.DCar(), carData.GetUpgradeLevel(), how); }
+void PerformanceIndexInfo::UpdateDisplay(const UserCarData& carData, const Shown& how) {
+  UpdateDisplay(carData.DCar(), carData.GetUpgradeLevel(), how);
+}
 void PerformanceIndexInfo::UpdateDisplay(Row<DCar> car, int level, const Shown& how) {
   if (!car) return;
   const int before = pi;
@@ -32,19 +46,27 @@ void PerformanceIndexInfo::UpdateDisplay(Row<DCar> car, int level, const Shown& 
   maxPi = how.maxPi == WorkedOut ? upgrades->CalculatePI(upgrades->maxUpgradeLevel) : how.maxPi;
   SetOwnedState();
   tierLabel->SetText(DCar::GetTierName());
-  if (how.animated) AnimatePI(before, now); else ShowPI(now);
+  if (how.animated) AnimatePI(before, now);
+  else ShowPI(now);
   const bool showsCategory = txtCategory && how.category;
   if (categoryContainer) categoryContainer->SetActive(showsCategory);
   if (showsCategory) txtCategory->SetText(DCar::GetCategoryFilterCopy(car->carType));
-  if (showsCategory && carTypeIcon) carTypeIcon->SetSprite(car->GetCarTypeIcon()), carTypeIcon->SetColor(car->GetRarityColor());
+  if (showsCategory && carTypeIcon) {
+    carTypeIcon->SetSprite(car->GetCarTypeIcon());
+    carTypeIcon->SetColor(car->GetRarityColor());
+  }
   if (heroContainer) heroContainer->SetActive(car->IsHeroUnlocked());
 }
 
 void PerformanceIndexInfo::ShowPI(int value) {
   pi = value;
-  valueText->SetText(std::to_string(pi) + (showMaxPI && maxPi >= 1 ? "<size=70%><color=#97a3ac>/" + std::to_string(maxPi) + "</color></size>" : ""));
+  valueText->SetText(std::to_string(pi) +
+      (showMaxPI && maxPi >= 1 ? "<size=70%><color=#97a3ac>/" + std::to_string(maxPi) + "</color></size>" : ""));
 }
-void PerformanceIndexInfo::LockPI() { valueText->SetText("???"), valueText->SetColor(Colour::Hex(0x808080)); }
+void PerformanceIndexInfo::LockPI() {
+  valueText->SetText("???");
+  valueText->SetColor(Colour::Hex(0x808080));
+}
 
 // ---- the player has it, or not
 
@@ -53,7 +75,10 @@ void PerformanceIndexInfo::Tint(Colour colour) {
   const Ref<CanvasGroupTint> tint = object->Get<CanvasGroupTint>();
   (tint ? tint : object->Add<CanvasGroupTint>())->SetColor(colour);
 }
-void PerformanceIndexInfo::SetOwnedState() { tierBackground->SetMaterial(nullptr), Tint(Colour()); }
+void PerformanceIndexInfo::SetOwnedState() {
+  tierBackground->SetMaterial(nullptr);
+  Tint(Colour());
+}
 void PerformanceIndexInfo::SetUnownedStatus(bool hideHeroContainer) {
   tierBackground->SetMaterial(UIMaterials::PIUnownedMaterial());
   Tint({.5f, .5f, .5f, 1});
@@ -70,7 +95,11 @@ void PerformanceIndexInfo::AnimatePI(int from, int to) {
 
 Routine PerformanceIndexInfo::Count(int from, int to) {
   ShowGain(to - from);
-  if (flash) flash->object->SetActive(true), flash->SetAlpha(.4f), Tween::Fade(flash, 0, beat)->SetLoops(-1)->SetUnscaled();
+  if (flash) {
+    flash->object->SetActive(true);
+    flash->SetAlpha(.4f);
+    Tween::Fade(flash, 0, beat)->SetLoops(-1)->SetUnscaled();
+  }
   rect.SetLocalScale(1.25f);
   Tween::Scale(&rect, 1, beat)->SetLoops(-1)->SetUnscaled();
   float time = 0;
@@ -82,7 +111,10 @@ Routine PerformanceIndexInfo::Count(int from, int to) {
   ShowPI(to);
   Tween::KillAll(&rect);
   Tween::Scale(&rect, 1, beat)->SetUnscaled();
-  if (flash) Tween::KillAll(flash), Tween::Fade(flash, 0, beat)->SetUnscaled();
+  if (flash) {
+    Tween::KillAll(flash);
+    Tween::Fade(flash, 0, beat)->SetUnscaled();
+  }
 }
 
 void PerformanceIndexInfo::ShowGain(int gain) {
@@ -90,21 +122,33 @@ void PerformanceIndexInfo::ShowGain(int gain) {
   const Ref<RectTransform> place = &plusAmountText->rect;
   plusAmountText->SetText("+" + std::to_string(gain));
   plusAmountText->object->SetActive(true);
-  place->SetLocalScale(0), place->SetAnchoredPosition(gainPlace - Vector2(0, 80)), plusAmountText->SetMultiplier({1, 1, 1, 0});
+  place->SetLocalScale(0);
+  place->SetAnchoredPosition(gainPlace - Vector2(0, 80));
+  plusAmountText->SetMultiplier({1, 1, 1, 0});
   Tween::Scale(place, 1, .5f)->SetUnscaled();
   Tween::AnchorMove(place, gainPlace, 2)->SetUnscaled();
   const Ref<TextLabel> text = plusAmountText;
   auto alpha = [text] { return text->Multiplier().a; };
   auto setAlpha = [text](float to) { text->SetMultiplier({1, 1, 1, to}); };
   Tween::Value<float>(text, alpha, setAlpha, 1, .2f)->SetUnscaled();
-  Tween::Value<float>(text, alpha, setAlpha, 0, 1)->SetDelay(1.2f)->SetUnscaled()->OnComplete({text.Get(), [text] { text->object->SetActive(false); }});
+  Tween::Value<float>(text, alpha, setAlpha, 0, 1)->SetDelay(1.2f)->SetUnscaled()->OnComplete({text.Get(), [text] {
+                                                                                                 text->object->SetActive(false);
+                                                                                               }});
 }
 
 void PerformanceIndexInfo::KillAnimation() {
   if (counting) counting->Stop();
-  Tween::KillAll(&rect), rect.SetLocalScale(1);
-  if (flash) Tween::KillAll(flash), flash->SetAlpha(0);
-  if (plusAmountText) Tween::KillAll(plusAmountText), Tween::KillAll(&plusAmountText->rect), plusAmountText->object->SetActive(false);
+  Tween::KillAll(&rect);
+  rect.SetLocalScale(1);
+  if (flash) {
+    Tween::KillAll(flash);
+    flash->SetAlpha(0);
+  }
+  if (plusAmountText) {
+    Tween::KillAll(plusAmountText);
+    Tween::KillAll(&plusAmountText->rect);
+    plusAmountText->object->SetActive(false);
+  }
 }
 
 void PerformanceIndexInfo::FlashValue(float duration) {

@@ -12,17 +12,17 @@ class PerformanceIndexInfo : public engine::RectPart {
   static constexpr int WorkedOut = -1;
   struct Shown {
     bool category = false;
-    int pi = WorkedOut, maxPi = WorkedOut;             // in place of the car's own
-    bool animated = false;                             // counts from what was shown before
+    int pi = WorkedOut, maxPi = WorkedOut;  // in place of the car's own
+    bool animated = false;                  // counts from what was shown before
   };
   void UpdateDisplay(const UserCarData& carData, const Shown& how);
   void UpdateDisplay(Row<DCar> car, int level, const Shown& how);
   void AnimatePI(int from, int to);
   void KillAnimation();
   void SetOwnedState();
-  void SetUnownedStatus(bool hideHeroContainer);       // grey
-  void FlashValue(float duration);                     // s
-  void LockPI();                                       // "???"
+  void SetUnownedStatus(bool hideHeroContainer);  // grey
+  void FlashValue(float duration);                // s
+  void LockPI();                                  // "???"
   void SetShowMaxPI(bool to) { showMaxPI = to; }
 
   void AtCreation() override;
@@ -35,7 +35,7 @@ class PerformanceIndexInfo : public engine::RectPart {
   void ShowGain(int gain);
   void Tint(engine::Colour colour);
 
-  engine::Ref<engine::Image> tierBackground, flash, carTypeIcon;       // the last two and those below "valueFlash" may be absent
+  engine::Ref<engine::Image> tierBackground, flash, carTypeIcon;  // the last two and those below "valueFlash" may be absent
   engine::Ref<engine::TextLabel> tierLabel, valueText;
   engine::Ref<engine::Graphic> valueFlash;
   engine::Ref<engine::TextLabel> txtCategory, plusAmountText;

@@ -40,14 +40,18 @@ static std::shared_ptr<Texture> CreatePicture(const DCar& car, Ref<Texture> phot
   const Owned<RenderTexture> picture = RenderTexture::Create(SocialShare::Width, SocialShare::Width);
   const Ref<Camera> camera = SceneObject::Create("_ShareCamera")->Add<Camera>();
   camera->SetEnabled(false);
-  camera->target = picture.get(), camera->cullingMask = 0, camera->clear = Camera::Clear::Colour;
+  camera->target = picture.get();
+  camera->cullingMask = 0;
+  camera->clear = Camera::Clear::Colour;
   const Ref<SceneObject> card = Templates::Make("garage/ShareCard", nullptr);
   card->Get<Canvas>()->SetCamera(camera);
-  Photo(*card)->SetTexture(photo), SetName(*card, car);
+  Photo(*card)->SetTexture(photo);
+  SetName(*card, car);
   Canvas::UpdateAll();
   camera->Render();
   std::shared_ptr<Texture> made = picture->Read();
-  card->Destroy(), camera->object->Destroy();
+  card->Destroy();
+  camera->object->Destroy();
   return made;
 }
 
@@ -57,15 +61,18 @@ Ref<SharePopup> SharePopup::Show(Row<DCar> car, const VehicleDescriptor& look) {
   popup->canResize = false;
   popup->car = car;
   popup->MessagePopup::Initialise(Data_UI::MessagePopup().Share_Picture().Get(), 0, {}, {});
-  SetName(*popup->object, *car), CarThumbs::ShowLarge(Photo(*popup->object), look);
+  SetName(*popup->object, *car);
+  CarThumbs::ShowLarge(Photo(*popup->object), look);
   return popup;
 }
 
-void SharePopup::OnConfirmPressed() { if (!saving) saving = StartRoutine(Save()); }
+void SharePopup::OnConfirmPressed() {
+  if (!saving) saving = StartRoutine(Save());
+}
 
 Routine SharePopup::Save() {
   const Ref<RawImage> photo = Photo(*object);
-  while (!photo->IsEnabled()) co_await NextFrame();    // it is still being taken
+  while (!photo->IsEnabled()) co_await NextFrame();  // it is still being taken
   const std::string path = Files::PicturesFolder() + "/Vexa Road " + car->id + ".png";
   const std::shared_ptr<Texture> picture = CreatePicture(*car, photo->GetTexture());
   const auto writing = FileAsync::Run([path, picture] { Files::WriteAllBytes(path, picture->EncodePng(false)); });

@@ -6,7 +6,7 @@
 // On a button over a car of the garage: makes a picture of that car, to keep and to show to others.
 class SocialShare : public engine::Component {
  public:
-  static constexpr int Width = 1280;                   // pixels, and height
+  static constexpr int Width = 1280;  // pixels, and height
   void OnClickShareGif();
   void AtCreation() override;
 };

@@ -15,8 +15,12 @@ REGISTER(UpgradePips);
 
 void SpeedUpModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(txtDeliveryTime); FIELD(txtCost); OPTIONAL(tooltipArrowGradient); FIELD(characterImage);
-  CALL(OnClickSpeedupWithGold); CALL(OnClickWatchAd);
+  FIELD(txtDeliveryTime);
+  FIELD(txtCost);
+  OPTIONAL(tooltipArrowGradient);
+  FIELD(characterImage);
+  CALL(OnClickSpeedupWithGold);
+  CALL(OnClickWatchAd);
 }
 
 void SpeedUpModule::OnOpen() {
@@ -31,8 +35,10 @@ void SpeedUpModule::AtDestruction() {
 
 void SpeedUpModule::SetData(int64_t timeToExpiry, Answers to, float arrowPosition) {
   answers = std::move(to);
-  if (arrowPosition != ArrowStays && tooltipArrowGradient) tooltipArrowGradient->rect.SetAnchoredPosition({arrowPosition, tooltipArrowGradient->rect.AnchoredPosition().y});
-  CountdownTimersManager::SetTimer(deliveryTimer, timeToExpiry, txtDeliveryTime, To<&SpeedUpModule::OnTimerUpdated>(this), To<&SpeedUpModule::OnTimerExpired>(this));
+  if (arrowPosition != ArrowStays && tooltipArrowGradient)
+    tooltipArrowGradient->rect.SetAnchoredPosition({arrowPosition, tooltipArrowGradient->rect.AnchoredPosition().y});
+  CountdownTimersManager::SetTimer(deliveryTimer, timeToExpiry, txtDeliveryTime, To<&SpeedUpModule::OnTimerUpdated>(this),
+      To<&SpeedUpModule::OnTimerExpired>(this));
 }
 void SpeedUpModule::OnTimerUpdated(float, int64_t ticksRemaining) {
   currentCost = DRewardable::CalculateRushCost(ticksRemaining);
@@ -42,11 +48,16 @@ void SpeedUpModule::OnClickWatchAd() { AdvertisingHelpers::WatchAd(answers.OnWat
 
 void UpgradePips::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(pip); FIELD(activePip); FIELD(inactivePip); FIELD(upgradingPip); FIELD(upgradeAvailablePip);
+  FIELD(pip);
+  FIELD(activePip);
+  FIELD(inactivePip);
+  FIELD(upgradingPip);
+  FIELD(upgradeAvailablePip);
 }
 void UpgradePips::Show(const std::string& sprite) {
   Kill(pipFlash);
-  pip->SetColor(Colour()), pip->SetSprite(sprite);
+  pip->SetColor(Colour());
+  pip->SetSprite(sprite);
 }
 void UpgradePips::SetUpgradeDelivered() {
   Show(upgradeAvailablePip);

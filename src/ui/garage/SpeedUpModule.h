@@ -7,9 +7,11 @@
 class SpeedUpModule : public UIModule {
  public:
   static constexpr float ArrowStays = -1;
-  struct Answers { engine::Callback<> OnWatchedVideo, OnSpeedupWithGoldPressed, OnClosed; };     // the last one: the time is over
-  void SetData(int64_t timeToExpiry, Answers to, float arrowPosition = ArrowStays);    // ticks; units
-  int CurrentCost() const { return currentCost; }      // gold
+  struct Answers {
+    engine::Callback<> OnWatchedVideo, OnSpeedupWithGoldPressed, OnClosed;  // the last one: the time is over
+  };
+  void SetData(int64_t timeToExpiry, Answers to, float arrowPosition = ArrowStays);  // ticks; units
+  int CurrentCost() const { return currentCost; }                                    // gold
   void OnClickSpeedupWithGold() { answers.OnSpeedupWithGoldPressed(); }
   void OnClickWatchAd();
 
@@ -37,7 +39,7 @@ class UpgradePips : public engine::Component {
   void SetInactive() { Show(inactivePip); }
   void SetUpgrading() { Show(upgradingPip); }
   void SetUpgradeAvailable() { Show(upgradeAvailablePip); }
-  void SetUpgradeDelivered();                          // flashes until it looks different
+  void SetUpgradeDelivered();  // flashes until it looks different
 
   void AtDisable() override { engine::Kill(pipFlash); }
   void Declare(engine::Declaration& d) override;
@@ -45,6 +47,7 @@ class UpgradePips : public engine::Component {
  private:
   void Show(const std::string& sprite);
   engine::Ref<engine::Image> pip;
-  std::string activePip = "shape/disc", inactivePip = "shape/ring4", upgradingPip = "icon/clock", upgradeAvailablePip = "icon/upgrade";
+  std::string activePip = "shape/disc", inactivePip = "shape/ring4", upgradingPip = "icon/clock",
+              upgradeAvailablePip = "icon/upgrade";
   engine::Ref<engine::Tween> pipFlash;
 };

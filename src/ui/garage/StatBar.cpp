@@ -14,13 +14,23 @@ REGISTER(StatBar);
 
 void StatBar::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(labelName); OPTIONAL(labelStatIncrease);
-  FIELD(barBg); FIELD(barValueNextLevel); FIELD(barHeroBonus); FIELD(barValue); FIELD(barValueDisabled); OPTIONAL(barFlash); OPTIONAL(barMaxLevel);
+  FIELD(labelName);
+  OPTIONAL(labelStatIncrease);
+  FIELD(barBg);
+  FIELD(barValueNextLevel);
+  FIELD(barHeroBonus);
+  FIELD(barValue);
+  FIELD(barValueDisabled);
+  OPTIONAL(barFlash);
+  OPTIONAL(barMaxLevel);
 }
 
 StatBar::All StatBar::MakeAll(Ref<StatBar> barTemplate) {
   All bars;
-  for (Ref<StatBar>& bar : bars) bar = barTemplate->object->Copy(barTemplate->object->Parent())->Get<StatBar>(), bar->object->SetActive(true);
+  for (Ref<StatBar>& bar : bars) {
+    bar = barTemplate->object->Copy(barTemplate->object->Parent())->Get<StatBar>();
+    bar->object->SetActive(true);
+  }
   barTemplate->object->SetActive(false);
   return bars;
 }
@@ -29,13 +39,17 @@ void StatBar::Init(Shared<UserCarData> userCarData, eUpgradeInfoType type, int u
   if (!userCarData) return;
   mUserCarData = userCarData;
   mUpgradeLevel = upgradeLevel >= 0 ? upgradeLevel : userCarData->GetUpgradeLevel();
-  mUpgradeData = userCarData->UpgradeData(), carType = userCarData->DCar()->carType, upgradeType = type;
+  mUpgradeData = userCarData->UpgradeData();
+  carType = userCarData->DCar()->carType;
+  upgradeType = type;
   Refresh(animate);
 }
 void StatBar::Init(Row<DCar> carData, eUpgradeInfoType type, int upgradeLevel, bool animate) {
   mUserCarData = nullptr;
   if (upgradeLevel >= 0) mUpgradeLevel = upgradeLevel;
-  mUpgradeData = DCar::TryGetCarUpgradeData(carData->id), carType = carData->carType, upgradeType = type;
+  mUpgradeData = DCar::TryGetCarUpgradeData(carData->id);
+  carType = carData->carType;
+  upgradeType = type;
   Refresh(animate);
 }
 
@@ -44,7 +58,8 @@ void StatBar::Refresh(bool animate) {
   labelName->SetText(Data_UI::Copy().Garage_Categories()->Item(int(upgradeType)));
   const int level = mUpgradeLevel, last = mUpgradeData->maxUpgradeLevel;
   auto at = [this](int of) {
-    return mUserCarData ? mUpgradeData->GetUpgradeWithGlobalBonus(upgradeType, carType, of) : mUpgradeData->GetUpgradeStat(upgradeType, of);
+    return mUserCarData ? mUpgradeData->GetUpgradeWithGlobalBonus(upgradeType, carType, of)
+                        : mUpgradeData->GetUpgradeStat(upgradeType, of);
   };
   const bool isLast = mUpgradeData->IsMaxLevel(level);
   const float value = mUpgradeData->GetUpgradeStat(upgradeType, level), most = at(last), way = most - at(0);
@@ -52,7 +67,8 @@ void StatBar::Refresh(bool animate) {
   auto share = [most](float of) { return most > 0 ? of / most : 0; };
 
   Fill(barBg, most, animate);
-  Fill(barValue, share(value), animate), Fill(barValueDisabled, share(value), animate);
+  Fill(barValue, share(value), animate);
+  Fill(barValueDisabled, share(value), animate);
   if (barFlash) Fill(barFlash, share(value), animate);
   if (barMaxLevel) barMaxLevel->object->SetActive(isLast);
   Fill(barValueNextLevel, share(isLast ? value : at(level + 1)), animate);
@@ -61,7 +77,7 @@ void StatBar::Refresh(bool animate) {
   barHeroBonus->object->SetActive(hasBonus);
   if (hasBonus) Fill(barHeroBonus, share(at(level)), animate);
   if (!labelStatIncrease) return;
-  const int thousandths = int(std::lround(gain * 1000));               // of all that upgrades can add
+  const int thousandths = int(std::lround(gain * 1000));  // of all that upgrades can add
   labelStatIncrease->object->SetActive(thousandths > 0);
   labelStatIncrease->SetText("+" + std::to_string(thousandths / 10) + "." + std::to_string(thousandths % 10) + "%");
 }
@@ -71,13 +87,17 @@ void StatBar::Fill(Ref<RectTransform> bar, float share, bool animate) {
   Tween::KillAll(bar);
   auto set = [bar](float to) { bar->SetAnchorMax({to, bar->AnchorMax().y}); };
   const float to = std::max(Lerp(Data_Upgrades::Settings().Globals()->statsBarMin, 1.f, Clamp01(share)), .01f);
-  if (animate) Tween::Value<float>(bar, [bar] { return bar->AnchorMax().x; }, set, to, .4f)->SetUnscaled();
+  if (animate)
+    Tween::Value<float>(
+        bar, [bar] { return bar->AnchorMax().x; }, set, to, .4f)
+        ->SetUnscaled();
   else set(to);
 }
 
 void StatBar::ToggleEnabled(bool isEnabled) {
   if (std::exchange(mEnabledState, isEnabled) == isEnabled) return;
-  barValue->object->SetActive(isEnabled), barValueDisabled->object->SetActive(!isEnabled);
+  barValue->object->SetActive(isEnabled);
+  barValueDisabled->object->SetActive(!isEnabled);
   labelName->SetMultiplier({1, 1, 1, isEnabled ? 1 : .3f});
 }
 void StatBar::SetGainVisible(bool visible) { barValueNextLevel->object->SetActive(visible); }

@@ -9,15 +9,15 @@ class UserCarData;
 // scale, so that two bars can be compared.
 class StatBar : public engine::RectPart {
  public:
-  static constexpr int CurrentLevel = -1;              // that of the player's car
-  using All = std::array<engine::Ref<StatBar>, 5>;     // by eUpgradeInfoType
-  static All MakeAll(engine::Ref<StatBar> barTemplate);                // beside the template, which hides
+  static constexpr int CurrentLevel = -1;                // that of the player's car
+  using All = std::array<engine::Ref<StatBar>, 5>;       // by eUpgradeInfoType
+  static All MakeAll(engine::Ref<StatBar> barTemplate);  // beside the template, which hides
 
   void Init(engine::Shared<UserCarData> userCarData, eUpgradeInfoType type, int upgradeLevel, bool animate);
-  void Init(Row<DCar> carData, eUpgradeInfoType type, int upgradeLevel, bool animate);           // nobody's: without what heroes add
+  void Init(Row<DCar> carData, eUpgradeInfoType type, int upgradeLevel, bool animate);  // nobody's: without what heroes add
   void ToggleEnabled(bool isEnabled);
-  void SetGainVisible(bool visible);                   // what the next level adds
-  void Flash(float duration);                          // s
+  void SetGainVisible(bool visible);  // what the next level adds
+  void Flash(float duration);         // s
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -26,7 +26,7 @@ class StatBar : public engine::RectPart {
   engine::Ref<engine::TextLabel> labelName, labelStatIncrease;
   engine::Ref<engine::RectTransform> barBg, barValueNextLevel, barHeroBonus, barValue, barValueDisabled, barFlash, barMaxLevel;
 
-  engine::Shared<UserCarData> mUserCarData;            // none: nobody's car
+  engine::Shared<UserCarData> mUserCarData;  // none: nobody's car
   Row<DUpgradeData> mUpgradeData;
   eCarType carType = eCarType::None;
   eUpgradeInfoType upgradeType = eUpgradeInfoType::Power;

@@ -11,13 +11,21 @@ using namespace engine;
 
 REGISTER(UpgradeRequiredPopup);
 
-void UpgradeRequiredPopup::Declare(Declaration& d) { UIPopupBase::Declare(d); FIELD(playerPILabel); FIELD(racePILabel); CALL(OnVisitGaragePressed); CALL(ClosePopup); }
+void UpgradeRequiredPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(playerPILabel);
+  FIELD(racePILabel);
+  CALL(OnVisitGaragePressed);
+  CALL(ClosePopup);
+}
 
-Ref<UpgradeRequiredPopup> UpgradeRequiredPopup::ShowUpgradeRequiredPopup(int playerPI, int racePI, Row<DRace> race, ClosedCallback popupClosedCallback) {
+Ref<UpgradeRequiredPopup> UpgradeRequiredPopup::ShowUpgradeRequiredPopup(
+    int playerPI, int racePI, Row<DRace> race, ClosedCallback popupClosedCallback) {
   const auto popup = UIPopupManager::CreatePopup<UpgradeRequiredPopup>(UIPopupType::Races_UpgradeRequired, true, false);
   if (!popup) return nullptr;
   popup->race = race;
-  popup->playerPILabel->SetText(std::to_string(playerPI)), popup->racePILabel->SetText(std::to_string(racePI));
+  popup->playerPILabel->SetText(std::to_string(playerPI));
+  popup->racePILabel->SetText(std::to_string(racePI));
   popup->OnInitialise(std::move(popupClosedCallback));
   return popup;
 }
@@ -25,5 +33,6 @@ Ref<UpgradeRequiredPopup> UpgradeRequiredPopup::ShowUpgradeRequiredPopup(int pla
 void UpgradeRequiredPopup::OnVisitGaragePressed() {
   const Shared<UserCarData> car = race && race->gameMode ? race->gameMode->GetPlayerCarData(race) : nullptr;
   UIPopupManager::CloseAllActivePopups();
-  DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Garage, car ? std::any(car->DCar()) : std::any()}, false);
+  DeepLinkingHelper::DeepLinkToScreen(
+      UIScreenType::Home, HomeHistoryTag{MainNavModules::Garage, car ? std::any(car->DCar()) : std::any()}, false);
 }

@@ -6,11 +6,12 @@
 // Tells that the player's car is too weak for a race, and leads to its garage.
 class UpgradeRequiredPopup : public UIPopupBase {
  public:
-  static engine::Ref<UpgradeRequiredPopup> ShowUpgradeRequiredPopup(int playerPI, int racePI, Row<DRace> race, ClosedCallback popupClosedCallback);
+  static engine::Ref<UpgradeRequiredPopup> ShowUpgradeRequiredPopup(
+      int playerPI, int racePI, Row<DRace> race, ClosedCallback popupClosedCallback);
   void OnVisitGaragePressed();
   void Declare(engine::Declaration& d) override;
 
  private:
   engine::Ref<engine::TextLabel> playerPILabel, racePILabel;
-  Row<DRace> race;                                     // that asked for it
+  Row<DRace> race;  // that asked for it
 };

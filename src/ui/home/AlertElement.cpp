@@ -7,7 +7,12 @@ using namespace engine;
 
 REGISTER(AlertElement);
 
-void AlertElement::Declare(Declaration& d) { Component::Declare(d); FIELD(alertType); FIELD(refreshInterval); FIELD(contents); }
+void AlertElement::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(alertType);
+  FIELD(refreshInterval);
+  FIELD(contents);
+}
 
 void AlertElement::AtCreation() {
   contents->SetActive(false);
@@ -25,7 +30,8 @@ void AlertElement::UpdateState(AlertType updated) {
   const bool shows = AlertsManager::CanShowAlert(alertType);
   if (contents->IsSwitchedOn() == shows) return;
   contents->SetActive(shows);
-  shows ? StartAnim() : Tween::KillAll(&rect);
+  if (shows) StartAnim();
+  else Tween::KillAll(&rect);
 }
 
 void AlertElement::StartAnim() {

@@ -6,7 +6,10 @@
 // A badge on a button: there while its condition holds, and hopping now and then.
 class AlertElement : public engine::RectPart {
  public:
-  void ChangeCondition(AlertType to) { alertType = to, UpdateState(to); }
+  void ChangeCondition(AlertType to) {
+    alertType = to;
+    UpdateState(to);
+  }
   void ForceRefresh() { UpdateState(alertType); }
   void AtCreation() override;
   void AtFirstFrame() override { ForceRefresh(); }
@@ -20,6 +23,6 @@ class AlertElement : public engine::RectPart {
   void UpdateState(AlertType updated);
   void StartAnim();
   AlertType alertType = AlertType::None;
-  float refreshInterval = 0, refreshTimer = 0;         // s; 0: only when something is said to have changed
+  float refreshInterval = 0, refreshTimer = 0;  // s; 0: only when something is said to have changed
   engine::Ref<engine::SceneObject> contents;
 };

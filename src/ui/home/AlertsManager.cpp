@@ -14,10 +14,14 @@ bool AlertsManager::CanShowAlert(AlertType alert) {
   const UserCaseData& cases = user.CaseData();
   const UserGarageData& garage = user.GarageData();
   switch (alert) {
-    case AlertType::None: case AlertType::All: case AlertType::Event_NewChallengeOrPrize: return false;
+    case AlertType::None:
+    case AlertType::All:
+    case AlertType::Event_NewChallengeOrPrize: return false;
     case AlertType::Event_PrizeClaimable: return user.ProgressData().HasClaimableChallenge();
-    case AlertType::Event_NewEvent: case AlertType::Event_Any: return user.ProgressData().HasNewEvent();
-    case AlertType::Store_Any: case AlertType::Store_OfferPack: return user.StoreData().HasNewOffers();
+    case AlertType::Event_NewEvent:
+    case AlertType::Event_Any: return user.ProgressData().HasNewEvent();
+    case AlertType::Store_Any:
+    case AlertType::Store_OfferPack: return user.StoreData().HasNewOffers();
     case AlertType::Cars_CarOrUpgrade: return garage.IsAnyCarNew() || garage.IsAnyCarUpgradeable();
     case AlertType::Cars_CarNew: return garage.IsAnyCarNew();
     case AlertType::Cars_UpgradeAvailable_Any: return garage.IsAnyCarUpgradeable();

@@ -21,8 +21,13 @@ REGISTER(CriticalNewsPopup);
 
 void CriticalNewsPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(image); FIELD(category); FIELD(title); FIELD(body); FIELD(buttonLabel);
-  CALL(OnActionClick); CALL(OnCloseActionClick);
+  FIELD(image);
+  FIELD(category);
+  FIELD(title);
+  FIELD(body);
+  FIELD(buttonLabel);
+  CALL(OnActionClick);
+  CALL(OnCloseActionClick);
 }
 
 Ref<CriticalNewsPopup> CriticalNewsPopup::ShowPopup(const NewsItem& news, const ClosedCallback& callback) {
@@ -36,14 +41,19 @@ void CriticalNewsPopup::Initialise(const NewsItem& news, const ClosedCallback& c
   newsDataItem = news;
   image->object->SetActive(false);
   news->GetMainImageTexture({image.Get(), [image = image](Ref<Texture> picture) {
-    if (image && picture) image->SetTexture(picture), image->object->SetActive(true);
-  }});
-  category->SetText(news->GetNewsTypeString()), category->SetColor(news->GetNewsTypeColor());
+                               if (image && picture) {
+                                 image->SetTexture(picture);
+                                 image->object->SetActive(true);
+                               }
+                             }});
+  category->SetText(news->GetNewsTypeString());
+  category->SetColor(news->GetNewsTypeColor());
   title->SetText(news->title);
   body->SetText(news->body.empty() ? "" : news->body.front());
   buttonLabel->SetText(news->buttonCaption.empty() ? Data_UI::Copy().General_Got_it()->copy() : news->buttonCaption);
   using Type = NewsDataItem::NewsType;
-  if (!news->newsData.empty() && (news->category == Type::CommunityEventOpen || news->category == Type::CommunityEventClose)) ShowCommunityEvent();
+  if (!news->newsData.empty() && (news->category == Type::CommunityEventOpen || news->category == Type::CommunityEventClose))
+    ShowCommunityEvent();
 }
 
 // ---- what all players do together
@@ -69,7 +79,8 @@ std::string CriticalNewsPopup::BuildBodyForCommunityEvent() {
     return DCopy::GetVars(texts.Community_Open()->GetCopySplit(1, false), community->GetCopySplit(3, false), goal, unit);
   if (!car) return "";
   const bool isRestricted = Storage::User().PowerLevelTier() < reward->userLevelRequired;
-  if (isRestricted) RichTextLinkSelector::SetupLinkSelector(body->object)->SetLinkPressedAction(To(this, [] { Main::OpenHelpShift("115"); }), 0);
+  if (isRestricted)
+    RichTextLinkSelector::SetupLinkSelector(body->object)->SetLinkPressedAction(To(this, [] { Main::OpenHelpShift("115"); }), 0);
   const Row<DCopy> text = isRestricted ? texts.Community_Close_WithRestriction() : texts.Community_Close_NoRestriction();
   return DCopy::GetVars(text->GetCopySplit(1, false), goal, unit, Data_UI::Copy().SpecialEvents_The()->Vars(car->Name()));
 }

@@ -7,17 +7,24 @@ namespace UI::Popups {
 // News that the player has to see. Its button may lead somewhere.
 class CriticalNewsPopup : public UIPopupBase {
  public:
-  static engine::Ref<CriticalNewsPopup> ShowPopup(const NewsItem& news, const ClosedCallback& callback);              // none: another one is open
+  // none: another one is open
+  static engine::Ref<CriticalNewsPopup> ShowPopup(const NewsItem& news, const ClosedCallback& callback);
   virtual void Initialise(const NewsItem& news, const ClosedCallback& callback);
-  void OnActionClick() { hasClickedAction = true, OnCloseActionClick(); }
-  void OnCloseActionClick() { hasSeen = true, ClosePopup(); }
-  void HandleBackButton() override { OnCloseActionClick(); }           // so does a tap beside it
+  void OnActionClick() {
+    hasClickedAction = true;
+    OnCloseActionClick();
+  }
+  void OnCloseActionClick() {
+    hasSeen = true;
+    ClosePopup();
+  }
+  void HandleBackButton() override { OnCloseActionClick(); }  // so does a tap beside it
   void OnPopupClosed() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   void ShowCommunityEvent();
-  std::string BuildBodyForCommunityEvent();            // "": there is nothing to tell
+  std::string BuildBodyForCommunityEvent();  // "": there is nothing to tell
 
   NewsItem newsDataItem;
   bool hasClickedAction = false, hasSeen = false;

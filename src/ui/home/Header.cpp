@@ -31,25 +31,45 @@ Static<Header::HeaderTarget> Header::raceEndTarget{HeaderTarget::None};
 
 void Header::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(powerContainer); FIELD(powerBar); FIELD(powerCirclePosition); FIELD(currencyShowerPool); FIELD(cashBar); FIELD(goldBar);
-  FIELD(landscapeContainer); FIELD(playerAvatar); FIELD(playerName); FIELD(newsUnreadCount);
-  FIELD(newsButtonLandscape); FIELD(settingsButtonLandscape); FIELD(rewardsButton); FIELD(avatarHolderLandscape); FIELD(gradientHolder);
-  CALL(PressCash); CALL(PressGold); CALL(PressRewards);
+  FIELD(powerContainer);
+  FIELD(powerBar);
+  FIELD(powerCirclePosition);
+  FIELD(currencyShowerPool);
+  FIELD(cashBar);
+  FIELD(goldBar);
+  FIELD(landscapeContainer);
+  FIELD(playerAvatar);
+  FIELD(playerName);
+  FIELD(newsUnreadCount);
+  FIELD(newsButtonLandscape);
+  FIELD(settingsButtonLandscape);
+  FIELD(rewardsButton);
+  FIELD(avatarHolderLandscape);
+  FIELD(gradientHolder);
+  CALL(PressCash);
+  CALL(PressGold);
+  CALL(PressRewards);
 }
 
 void Header::OnAwake() {
-  newsButtonLandscape->onClick.RemoveAll(), newsButtonLandscape->onClick.Add<&Header::OnNewsButtonPressed>(this);
-  settingsButtonLandscape->onClick.RemoveAll(), settingsButtonLandscape->onClick.Add<&Header::OnSettingsButtonPressed>(this);
+  newsButtonLandscape->onClick.RemoveAll();
+  newsButtonLandscape->onClick.Add<&Header::OnNewsButtonPressed>(this);
+  settingsButtonLandscape->onClick.RemoveAll();
+  settingsButtonLandscape->onClick.Add<&Header::OnSettingsButtonPressed>(this);
   Reset();
 }
 
 void Header::AtEnable() { Canvas::ShapeChanged.Add<&Header::OnShapeChanged>(this); }
 void Header::AtDisable() { Canvas::ShapeChanged.Remove<&Header::OnShapeChanged>(this); }
-void Header::OnShapeChanged() { TriggerResponse(Canvas::shape == eShape::Portrait), RefreshAvatar(); }
+void Header::OnShapeChanged() {
+  TriggerResponse(Canvas::shape == eShape::Portrait);
+  RefreshAvatar();
+}
 
 void Header::TriggerResponse(bool isPortrait) {
   landscapeContainer->SetAlpha(isPortrait ? 0 : 1);
-  landscapeContainer->SetBlocksTouches(!isPortrait), landscapeContainer->SetInteractable(!isPortrait);
+  landscapeContainer->SetBlocksTouches(!isPortrait);
+  landscapeContainer->SetInteractable(!isPortrait);
 }
 
 // ---- whether it is there
@@ -57,8 +77,10 @@ void Header::TriggerResponse(bool isPortrait) {
 bool Header::IsInfoPanelVisible() { return IsInstantiated() && Instance()->object->IsActive(); }
 
 void Header::ShowParts() {
-  for (const Ref<RectTransform> part : {gradientHolder, powerContainer, avatarHolderLandscape}) part->object->SetActive(!showsOnlyMoney);
-  for (const Ref<KovraButton> button : {newsButtonLandscape, settingsButtonLandscape, rewardsButton}) button->object->SetActive(leadsAway && !showsOnlyMoney);
+  for (const Ref<RectTransform> part : {gradientHolder, powerContainer, avatarHolderLandscape})
+    part->object->SetActive(!showsOnlyMoney);
+  for (const Ref<KovraButton> button : {newsButtonLandscape, settingsButtonLandscape, rewardsButton})
+    button->object->SetActive(leadsAway && !showsOnlyMoney);
 }
 
 void Header::SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold) {
@@ -68,25 +90,35 @@ void Header::SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold) {
   me->ShowParts();
   if (visible == me->object->IsActive()) return;
   me->object->SetActive(visible);
-  if (visible) InstantUpdateAllCurrencyInfo(), UpdatePlayerInfo();
+  if (visible) {
+    InstantUpdateAllCurrencyInfo();
+    UpdatePlayerInfo();
+  }
 }
 
 // ---- what the player has
 
 bool Header::AllowAnimatedCurrencyUpdate() { return IsInstantiated() && Instance()->allowAnimatedCurrencyUpdate; }
 void Header::SetAllowAnimatedCurrencyUpdate(bool to) {
-  if (Ref<Header> me = InstanceOrDefault()) me->allowAnimatedCurrencyUpdate = to, me->areCoinsComing = false;
+  if (Ref<Header> me = InstanceOrDefault()) {
+    me->allowAnimatedCurrencyUpdate = to;
+    me->areCoinsComing = false;
+  }
 }
 
 delegateLoaded Header::WaitFor(Winnings winnings, const delegateLoaded& answer) {
   SetAllowAnimatedCurrencyUpdate(false);
   return To(static_cast<Object*>(nullptr), [winnings, answer](Row<DServerCall> call, int error) {
-    const auto goOn = [] { SetAllowAnimatedCurrencyUpdate(true), UpdateMoney(true, true), UpdatePower(); };
+    const auto goOn = [] {
+      SetAllowAnimatedCurrencyUpdate(true);
+      UpdateMoney(true, true);
+      UpdatePower();
+    };
     const bool areSeenAtOnce = error != ErrorCode::SUCCESS || winnings == Winnings::SeenAtOnce;
     if (areSeenAtOnce) goOn();
     answer(call, error);
     const Ref<Header> me = InstanceOrDefault();
-    if (!areSeenAtOnce && winnings == Winnings::FlyAsCoins && me && !me->areCoinsComing) goOn();       // it was something else
+    if (!areSeenAtOnce && winnings == Winnings::FlyAsCoins && me && !me->areCoinsComing) goOn();  // it was something else
   });
 }
 
@@ -107,12 +139,17 @@ void Header::UpdateMoneyImmediately() {
 
 void Header::UpdateMoney(bool updateCash, bool updateGold) {
   if (!AllowAnimatedCurrencyUpdate()) return;
-  auto update = [](HeaderCurrencyBar& bar, int to) { IsInfoPanelVisible() ? bar.UpdateAnimated(to) : bar.UpdateImmediately(to); };
+  auto update = [](HeaderCurrencyBar& bar, int to) {
+    if (IsInfoPanelVisible()) bar.UpdateAnimated(to);
+    else bar.UpdateImmediately(to);
+  };
   if (updateCash) update(*Instance()->cashBar, Storage::User().Cash());
   if (updateGold) update(*Instance()->goldBar, Storage::User().Gold());
 }
 
-void Header::UpdatePower() { if (AllowAnimatedCurrencyUpdate()) Instance()->powerBar->UpdatePower(true); }
+void Header::UpdatePower() {
+  if (AllowAnimatedCurrencyUpdate()) Instance()->powerBar->UpdatePower(true);
+}
 
 void Header::UpdatePowerImmediately() {
   if (!IsInstantiated()) return;
@@ -130,7 +167,8 @@ void Header::InstantUpdateAllCurrencyInfo() {
 void Header::SetCashAndGoldButtonsActive(bool active) {
   Ref<Header> me = InstanceOrDefault();
   if (!me) return;
-  me->cashBar->SetPlusButtonActive(active), me->goldBar->SetPlusButtonActive(active);
+  me->cashBar->SetPlusButtonActive(active);
+  me->goldBar->SetPlusButtonActive(active);
   me->leadsAway = active;
   me->ShowParts();
 }
@@ -150,9 +188,10 @@ void Header::UpdatePlayerInfo() {
 
 void Header::RefreshAvatar() {
   Ref<Header> me = InstanceOrDefault();
-  if (me) Storage::User().GetProfileAvatar({me.Get(), [image = me->playerAvatar](Ref<Texture> texture, bool) {
-    if (image) image->SetTexture(texture ? texture : Assets::avatarMissingTexture());
-  }});
+  if (me)
+    Storage::User().GetProfileAvatar({me.Get(), [image = me->playerAvatar](Ref<Texture> texture, bool) {
+                                        if (image) image->SetTexture(texture ? texture : Assets::avatarMissingTexture());
+                                      }});
 }
 
 Ref<Texture> Header::GetLoadedAvatar() { return IsInstantiated() ? Instance()->playerAvatar->GetTexture() : nullptr; }
@@ -162,14 +201,17 @@ Ref<Texture> Header::GetLoadedAvatar() { return IsInstantiated() ? Instance()->p
 Ref<CurrencyShowerController> Header::CurrencyShower(eCurrencyType currency, int amount, const Shower& how) {
   Ref<Header> me = InstanceOrDefault();
   if (!me || amount < 1) return nullptr;
-  const Ref<Transform> bar = currency == eCurrencyType::Cash ? me->cashBar->IconTransform() :
-                             currency == eCurrencyType::Gold ? me->goldBar->IconTransform() : me->powerCirclePosition;
-  const Ref<Transform> start = how.start ? how.start : UIScreenManager::Instance()->Canvas()->object->Transform(), end = how.end ? how.end : bar;
+  const Ref<Transform> bar = currency == eCurrencyType::Cash ? me->cashBar->IconTransform()
+      : currency == eCurrencyType::Gold                      ? me->goldBar->IconTransform()
+                                                             : me->powerCirclePosition;
+  const Ref<Transform> start = how.start ? how.start : UIScreenManager::Instance()->Canvas()->object->Transform(),
+                       end = how.end ? how.end : bar;
   Ref<CurrencyShowerController> shower = GetCurrencyShower(how.showOverPopup);
   me->areCoinsComing |= shower && !how.end;
   if (shower)
-    shower->StartShower(currency, amount, Vector2(start->Position()), Vector2(end->Position()), how.speedMultiplier, how.withTextAnimation,
-                        how.OnCoinReachedDestination ? how.OnCoinReachedDestination : To<&Header::OnCoinHitsHeader>(me.Get()), how.delay);
+    shower->StartShower(currency, amount, Vector2(start->Position()), Vector2(end->Position()), how.speedMultiplier,
+        how.withTextAnimation,
+        how.OnCoinReachedDestination ? how.OnCoinReachedDestination : To<&Header::OnCoinHitsHeader>(me.Get()), how.delay);
   return shower;
 }
 
@@ -180,12 +222,16 @@ Ref<CurrencyShowerController> Header::GetCurrencyShower(bool showOverPopup) {
   if (!shower) return nullptr;
   const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
   const Ref<Transform> container = showOverPopup && popups ? popups->PopupContainer() : nullptr;
-  if (container && container->object->IsActive()) shower->SetParent(container->object), shower->SetAsLastSibling();
-  else if (!showOverPopup || popups) shower->SetParent(me->object);
+  if (container && container->object->IsActive()) {
+    shower->SetParent(container->object);
+    shower->SetAsLastSibling();
+  } else if (!showOverPopup || popups) shower->SetParent(me->object);
   return shower->Get<CurrencyShowerController>();
 }
 
-void Header::ClearCurrencyShowers() { if (Ref<Header> me = InstanceOrDefault()) me->currencyShowerPool->ReleaseAllPooledObjects(); }
+void Header::ClearCurrencyShowers() {
+  if (Ref<Header> me = InstanceOrDefault()) me->currencyShowerPool->ReleaseAllPooledObjects();
+}
 
 void Header::OnCoinHitsHeader(CurrencyShowerController::CoinData coin) {
   if (IsGone()) return;
@@ -206,15 +252,17 @@ void Header::OnPressGoToStore(bool cashPack, bool requestFromMissingGold) {
   Data_Common::Tracking().Event_Header()->LogEvent({}, {"Press"}, {"Store", cashPack ? "Cash" : "Gold"});
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) {
     using Target = HomeStoreModule::StoreScrollerTarget;
-    home->StoreModule()->currencyTypeRedirection =
-        requestFromMissingGold ? Target::GoldPack : cashPack ? Target::CashDivider : Target::GoldDivider;
+    home->StoreModule()->currencyTypeRedirection = requestFromMissingGold ? Target::GoldPack
+        : cashPack                                                        ? Target::CashDivider
+                                                                          : Target::GoldDivider;
     home->SelectTab(MainNavModules::Store);
     home->ParseHistoryTag(HomeScreen::StoreTag(cashPack));
   } else if (UIScreenManager::CurrentScreen() == UIScreenType::GameEnd) {
     raceEndTarget = cashPack ? HeaderTarget::Store_Cash : HeaderTarget::Store_Gold;
     UIScreenManager::GetCurrentScreenInstance()->HandleBackButton();
   } else
-    UIScreenManager::SwitchScreen(UIScreenType::Home, false, UIScreenManager::CurrentScreen() != UIScreenType::Rewards, MainNavModules::Store);
+    UIScreenManager::SwitchScreen(
+        UIScreenType::Home, false, UIScreenManager::CurrentScreen() != UIScreenType::Rewards, MainNavModules::Store);
 }
 
 void Header::OnPressGoToRewards() {
@@ -227,11 +275,13 @@ void Header::OnPressGoToRewards() {
 }
 
 void Header::OnSettingsButtonPressed() {
-  if (UIScreenManager::CurrentScreen() == UIScreenType::Home) Popups::SettingsPopup::ShowSettingsPopup(To(this, [](Ref<UIPopupBase>) { Reset(); }));
+  if (UIScreenManager::CurrentScreen() == UIScreenType::Home)
+    Popups::SettingsPopup::ShowSettingsPopup(To(this, [](Ref<UIPopupBase>) { Reset(); }));
 }
 
 void Header::OnNewsButtonPressed() {
-  if (UIScreenManager::CurrentScreen() == UIScreenType::Home) Popups::NewsPopup::RefreshAndShow(To(this, [](Ref<UIPopupBase>) { Reset(); }));
+  if (UIScreenManager::CurrentScreen() == UIScreenType::Home)
+    Popups::NewsPopup::RefreshAndShow(To(this, [](Ref<UIPopupBase>) { Reset(); }));
 }
 
 }  // namespace UI

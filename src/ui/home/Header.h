@@ -20,7 +20,7 @@ class PowerBar;
 class Header : public MonoSingleton<Header> {
  public:
   ENUM_IN_CLASS(HeaderTarget, None = -1, Cases, Store_Gold, Store_Cash)
-  static engine::Static<HeaderTarget> raceEndTarget;   // where the home screen opens after a race: chosen on the result screen
+  static engine::Static<HeaderTarget> raceEndTarget;  // where the home screen opens after a race: chosen on the result screen
 
   static bool IsInfoPanelVisible();
   static void SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold);
@@ -29,28 +29,29 @@ class Header : public MonoSingleton<Header> {
   // be seen. A failure sets them free at once.
   enum class Winnings { SeenAtOnce, FlyAsCoins, LieInCase };
   static delegateLoaded WaitFor(Winnings winnings, const delegateLoaded& answer);
-  static bool AllowAnimatedCurrencyUpdate();           // whether the bars follow the profile
+  static bool AllowAnimatedCurrencyUpdate();  // whether the bars follow the profile
   static void SetAllowAnimatedCurrencyUpdate(bool to);
-  static void Reset();                                 // all of it, from the profile
-  static void UpdateMoneyImmediately();                // even where updates aren't allowed
+  static void Reset();                   // all of it, from the profile
+  static void UpdateMoneyImmediately();  // even where updates aren't allowed
   static void UpdateMoney(bool updateCash, bool updateGold);
   static void UpdatePower();
-  static void UpdatePowerImmediately();                // celebrates a new level
+  static void UpdatePowerImmediately();  // celebrates a new level
   static void InstantUpdateAllCurrencyInfo();
   static void UpdatePlayerInfo();
   static void RefreshAvatar();
-  static engine::Ref<engine::Texture> GetLoadedAvatar();               // none
-  static void SetCashAndGoldButtonsActive(bool active);                // and those beside them: none leads anywhere while results are shown
+  static engine::Ref<engine::Texture> GetLoadedAvatar();  // none
+  static void SetCashAndGoldButtonsActive(bool active);   // and those beside them: none leads anywhere while results are shown
 
   // ---- coins: from one place to another, by default to the bar of their kind
   using CoinCallback = CurrencyShowerController::CoinCallback;
   struct Shower {
-    engine::Ref<engine::Transform> start, end;         // none: the middle of the screen; the bar
+    engine::Ref<engine::Transform> start, end;  // none: the middle of the screen; the bar
     bool showOverPopup = false, withTextAnimation = false;
-    float speedMultiplier = 1, delay = 0;              // delay: s
-    CoinCallback OnCoinReachedDestination;             // none: they raise the bar
+    float speedMultiplier = 1, delay = 0;   // delay: s
+    CoinCallback OnCoinReachedDestination;  // none: they raise the bar
   };
-  static engine::Ref<CurrencyShowerController> CurrencyShower(eCurrencyType currency, int amount, const Shower& how);    // none: nothing to fly
+  // none: nothing to fly
+  static engine::Ref<CurrencyShowerController> CurrencyShower(eCurrencyType currency, int amount, const Shower& how);
   static engine::Ref<CurrencyShowerController> GetCurrencyShower(bool showOverPopup);
   static void ClearCurrencyShowers();
 
@@ -86,7 +87,7 @@ class Header : public MonoSingleton<Header> {
   engine::Ref<engine::TextLabel> playerName, newsUnreadCount;
   engine::Ref<KovraButton> newsButtonLandscape, settingsButtonLandscape, rewardsButton;
   bool allowAnimatedCurrencyUpdate = true, areCoinsComing = false;
-  bool showsOnlyMoney = false, leadsAway = true;       // the second one: its buttons may be pressed now
+  bool showsOnlyMoney = false, leadsAway = true;  // the second one: its buttons may be pressed now
 };
 
 }  // namespace UI

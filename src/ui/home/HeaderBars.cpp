@@ -22,30 +22,46 @@ static Ref<Tween> Bounce(RectTransform& rect) {
 static void Flash(Ref<Graphic> glow) {
   if (!glow) return;
   Tween::KillAll(glow);
-  glow->object->SetActive(true), glow->SetAlpha(.7f);
-  Tween::Fade(glow, 0, .05f)->SetUnscaled()->OnComplete({glow.Get(), [glow] { if (glow) glow->object->SetActive(false); }});
+  glow->object->SetActive(true);
+  glow->SetAlpha(.7f);
+  Tween::Fade(glow, 0, .05f)->SetUnscaled()->OnComplete({glow.Get(), [glow] {
+                                                           if (glow) glow->object->SetActive(false);
+                                                         }});
 }
-static void HideGlow(Ref<Graphic> glow) { if (glow) glow->SetAlpha(0), glow->object->SetActive(false); }
+static void HideGlow(Ref<Graphic> glow) {
+  if (glow) {
+    glow->SetAlpha(0);
+    glow->object->SetActive(false);
+  }
+}
 
 // ---- cash and gold
 
 void HeaderCurrencyBar::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(plusButton); FIELD(amountLabel); FIELD(currencyIcon); OPTIONAL(glow);
+  FIELD(plusButton);
+  FIELD(amountLabel);
+  FIELD(currencyIcon);
+  OPTIONAL(glow);
 }
 
 void HeaderCurrencyBar::AtCreation() { HideGlow(glow); }
-void HeaderCurrencyBar::Show(int value) { shown = value, amountLabel->SetText(StringHelpers::FormatValueCommas(value)); }
+void HeaderCurrencyBar::Show(int value) {
+  shown = value;
+  amountLabel->SetText(StringHelpers::FormatValueCommas(value));
+}
 
 void HeaderCurrencyBar::UpdateImmediately(int newValue) {
   Kill(counting);
-  amount = newValue, Show(newValue);
+  amount = newValue;
+  Show(newValue);
 }
 void HeaderCurrencyBar::UpdateAnimated(int newValue) {
   if (newValue == amount) return;
   Kill(counting);
   amount = newValue;
-  counting = Tween::Value<int>(this, [this] { return shown; }, [this](int value) { Show(value); }, newValue, 1);
+  counting = Tween::Value<int>(
+      this, [this] { return shown; }, [this](int value) { Show(value); }, newValue, 1);
 }
 
 void HeaderCurrencyBar::IncrementValueBounce(int incrementValue) {
@@ -59,7 +75,10 @@ void HeaderCurrencyBar::IncrementValueBounce(int incrementValue) {
 
 void PowerBar::Declare(Declaration& d) {
   Component::Declare(d);
-  OPTIONAL(LevelLabel); FIELD(pointsLabel); FIELD(fill); OPTIONAL(glow);
+  OPTIONAL(LevelLabel);
+  FIELD(pointsLabel);
+  FIELD(fill);
+  OPTIONAL(glow);
 }
 
 void PowerBar::AtCreation() {
@@ -88,39 +107,48 @@ void PowerBar::UpdatePower(bool animateBar) {
   Tween::KillAll(fill);
   fill->object->SetActive(target.x > 0);
   if (!animateBar) return fill->SetSize(target);
-  if (target.x < fill->Width()) fill->SetSize({0, target.y});          // a new level begins
+  if (target.x < fill->Width()) fill->SetSize({0, target.y});  // a new level begins
   if (const float way = target.x - fill->Width(); way > 0)
-    Tween::Value<Vector2>(fill, [fill = fill] { return fill->Size(); }, [fill = fill](Vector2 size) { fill->SetSize(size); }, target,
-                          way / fillMaxWidth.x * 4);
+    Tween::Value<Vector2>(
+        fill, [fill = fill] { return fill->Size(); }, [fill = fill](Vector2 size) { fill->SetSize(size); }, target,
+        way / fillMaxWidth.x * 4);
 }
 
 void PowerBar::IncrementPower(int incrementValue) {
   currentPoints = std::clamp(currentPoints + incrementValue, 0, std::max(nextLevelPoints, 0));
   ShowPoints();
-  Tween::KillAll(fill), Tween::KillAll(&rect);
+  Tween::KillAll(fill);
+  Tween::KillAll(&rect);
   fill->object->SetActive(true);
   fill->SetSize(FillSize());
   Bounce(rect);
   Flash(glow);
 }
 
-void PowerBar::SetLevelLabel(int level) { if (LevelLabel) LevelLabel->SetText(std::to_string(level)); }
+void PowerBar::SetLevelLabel(int level) {
+  if (LevelLabel) LevelLabel->SetText(std::to_string(level));
+}
 
 void PowerBar::RaiseOnTop() {
   Ref<Canvas> own = object->Get<Canvas>();
   (own ? own : object->Add<Canvas>())->SetSorting(true, 2);
 }
-void PowerBar::BringBackToNomalLayer() { if (Ref<Canvas> own = object->Get<Canvas>()) own->Destroy(); }
+void PowerBar::BringBackToNomalLayer() {
+  if (Ref<Canvas> own = object->Get<Canvas>()) own->Destroy();
+}
 
 // ---- the badge
 
 void PowerSpinner::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(powerImage); FIELD(garagePowerLevelLabel); FIELD(garagePowerLabelRotationCurve);
+  FIELD(powerImage);
+  FIELD(garagePowerLevelLabel);
+  FIELD(garagePowerLabelRotationCurve);
 }
 
 void PowerSpinner::Activate(bool active) {
-  Kill(loopTween), Kill(rotateTween);
+  Kill(loopTween);
+  Kill(rotateTween);
   Turn(0);
   if (active) loopTween = Tween::Delay(spinningPeriod, To<&PowerSpinner::Spin>(this))->SetLoops(-1)->SetUnscaled();
 }
@@ -128,14 +156,20 @@ void PowerSpinner::Activate(bool active) {
 void PowerSpinner::Spin() {
   Kill(rotateTween);
   turned = 0;
-  rotateTween = Tween::Value<float>(this, [this] { return turned; }, [this](float to) { Turn(turned = to); }, 1, spinDuration)
-                    ->SetEase(Ease::Linear)->SetUnscaled()->OnKill(To(this, [this] { if (!IsGone()) Turn(0); }));
+  rotateTween = Tween::Value<float>(
+      this, [this] { return turned; }, [this](float to) { Turn(turned = to); }, 1, spinDuration)
+                    ->SetEase(Ease::Linear)
+                    ->SetUnscaled()
+                    ->OnKill(To(this, [this] {
+                      if (!IsGone()) Turn(0);
+                    }));
 }
 
 void PowerSpinner::Turn(float share) {
-  if (!powerImage || !garagePowerLevelLabel) return;   // they go with it
+  if (!powerImage || !garagePowerLevelLabel) return;  // they go with it
   powerImage->SetLocalEulerAngles({0, share * 360, 0});
-  garagePowerLevelLabel->rect.SetLocalEulerAngles({0, share > 0 && share < 1 ? garagePowerLabelRotationCurve.Evaluate(share) : 0, 0});
+  garagePowerLevelLabel->rect.SetLocalEulerAngles(
+      {0, share > 0 && share < 1 ? garagePowerLabelRotationCurve.Evaluate(share) : 0, 0});
 }
 
 }  // namespace UI

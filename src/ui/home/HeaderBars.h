@@ -8,10 +8,10 @@ namespace UI {
 // The player's cash or gold, with a button that leads to more. Coins fly to its icon.
 class HeaderCurrencyBar : public engine::RectPart {
  public:
-  int Amount() const { return amount; }                // that it shows, or counts up to
+  int Amount() const { return amount; }  // that it shows, or counts up to
   void UpdateImmediately(int newValue);
-  void UpdateAnimated(int newValue);                   // counts there within a second
-  void IncrementValueBounce(int incrementValue);       // a coin has landed
+  void UpdateAnimated(int newValue);              // counts there within a second
+  void IncrementValueBounce(int incrementValue);  // a coin has landed
   void SetPlusButtonActive(bool active) { plusButton->object->SetActive(active); }
   engine::Ref<engine::RectTransform> IconTransform() const { return &currencyIcon->rect; }
 
@@ -31,12 +31,12 @@ class HeaderCurrencyBar : public engine::RectPart {
 // The player's level, and how far the next one is.
 class PowerBar : public engine::RectPart {
  public:
-  int CurrentPoints() const { return currentPoints; }  // in this level
-  int NextLevelPoints() const { return nextLevelPoints; }              // that the level takes in all
-  void UpdatePower(bool animateBar);                   // at once, it runs ahead to a level that still has to be celebrated
-  void IncrementPower(int incrementValue);             // a coin has landed
+  int CurrentPoints() const { return currentPoints; }      // in this level
+  int NextLevelPoints() const { return nextLevelPoints; }  // that the level takes in all
+  void UpdatePower(bool animateBar);                       // at once, it runs ahead to a level that still has to be celebrated
+  void IncrementPower(int incrementValue);                 // a coin has landed
   void SetLevelLabel(int level);
-  void RaiseOnTop();                                   // over the screen in which it stands
+  void RaiseOnTop();  // over the screen in which it stands
   void BringBackToNomalLayer();
 
   void AtCreation() override;
@@ -45,7 +45,7 @@ class PowerBar : public engine::RectPart {
  private:
   void ShowPoints();
   engine::Vector2 FillSize() const;
-  engine::Ref<engine::TextLabel> LevelLabel, pointsLabel;              // the first may be absent
+  engine::Ref<engine::TextLabel> LevelLabel, pointsLabel;  // the first may be absent
   engine::Ref<engine::RectTransform> fill;
   engine::Ref<engine::Graphic> glow;
   engine::Vector2 fillMaxWidth{0};
@@ -55,7 +55,7 @@ class PowerBar : public engine::RectPart {
 // Turns the badge of the player's level once, every ten seconds while the game has the focus.
 class PowerSpinner : public engine::RectPart {
  public:
-  static constexpr float spinningPeriod = 10, spinDuration = 1.25f;    // s
+  static constexpr float spinningPeriod = 10, spinDuration = 1.25f;  // s
   void Activate(bool active);
   void AtEnable() override { Activate(true); }
   void AtDisable() override { Activate(false); }
@@ -68,7 +68,8 @@ class PowerSpinner : public engine::RectPart {
   engine::Ref<engine::RectTransform> powerImage;
   engine::Ref<engine::TextLabel> garagePowerLevelLabel;
   // Degrees, by the share of the spin; it is never seen from behind.
-  engine::Curve garagePowerLabelRotationCurve = engine::Curve::Lines({{0, 0}, {.25f, 90}, {.2501f, -90}, {.75f, 90}, {.7501f, -90}, {1, 0}});
+  engine::Curve garagePowerLabelRotationCurve =
+      engine::Curve::Lines({{0, 0}, {.25f, 90}, {.2501f, -90}, {.75f, 90}, {.7501f, -90}, {1, 0}});
   engine::Ref<engine::Tween> loopTween, rotateTween;
   float turned = 0;
 };

@@ -10,7 +10,13 @@ using namespace engine;
 
 REGISTER(HomeCrewsModule);
 
-void HomeCrewsModule::Declare(Declaration& d) { HomeScreenModule::Declare(d); FIELD(headline); FIELD(headlineDelay); FIELD(Background); FIELD(gradient); }
+void HomeCrewsModule::Declare(Declaration& d) {
+  HomeScreenModule::Declare(d);
+  FIELD(headline);
+  FIELD(headlineDelay);
+  FIELD(Background);
+  FIELD(gradient);
+}
 
 void HomeCrewsModule::OnOpen() {
   UI::Header::SetInfoPanelVisible(true, false);
@@ -27,7 +33,9 @@ void HomeCrewsModule::AtDestruction() {
   HomeScreenModule::AtDestruction();
   ReleaseBackground();
 }
-void HomeCrewsModule::ReleaseBackground() { if (Background) Assets::UnloadResourcesTexture(Background); }
+void HomeCrewsModule::ReleaseBackground() {
+  if (Background) Assets::UnloadResourcesTexture(Background);
+}
 
 void HomeCrewsModule::OnScreenSlidingStarts(bool slideIn) {
   Tween::Fade(gradient, slideIn ? 0 : 1, slideIn ? .5f : .1f)->SetEase(Ease::Linear);

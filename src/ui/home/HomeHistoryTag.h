@@ -9,4 +9,4 @@ struct HomeHistoryTag {
   MainNavModules index = MainNavModules::Store;
   std::any tag;
 };
-void GoHome(MainNavModules tab, std::any tag = {});        // at once, without a way back
+void GoHome(MainNavModules tab, std::any tag = {});  // at once, without a way back

@@ -21,7 +21,8 @@ REGISTER(HomeRaceModule);
 
 void HomeRaceModule::Declare(Declaration& d) {
   HomeScreenModule::Declare(d);
-  FIELD(listModule); FIELD(versusModule);
+  FIELD(listModule);
+  FIELD(versusModule);
 }
 
 void HomeRaceModule::AtEnable() { Canvas::ShapeChanged.Add<&HomeRaceModule::OnShapeChanged>(this); }
@@ -54,8 +55,12 @@ void HomeRaceModule::CheckDeprecatedCars() {
 }
 void HomeRaceModule::OnCarsRefreshed(Row<DServerCall>, int) { UI::Header::UpdatePowerImmediately(); }
 
-void HomeRaceModule::OnScreenSlidingStarts(bool) { if (versusModule->IsVisible()) versusModule->SetVisible(false, false); }
-void HomeRaceModule::OnScreenOpenedWhenAlreadyOpened() { if (versusModule->IsVisible()) listModule->SetVisible(true, false); }
+void HomeRaceModule::OnScreenSlidingStarts(bool) {
+  if (versusModule->IsVisible()) versusModule->SetVisible(false, false);
+}
+void HomeRaceModule::OnScreenOpenedWhenAlreadyOpened() {
+  if (versusModule->IsVisible()) listModule->SetVisible(true, false);
+}
 
 void HomeRaceModule::ParseHistoryTag(const std::any& historyTag) {
   const UIPopupType* popup = std::any_cast<UIPopupType>(&historyTag);

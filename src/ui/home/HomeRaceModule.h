@@ -14,7 +14,7 @@ class HomeRaceModule : public HomeScreenModule {
 
   void OnScreenSlidingStarts(bool slideIn) override;
   void OnScreenOpenedWhenAlreadyOpened() override;
-  void ParseHistoryTag(const std::any& historyTag) override;           // a mission, or the type of the missions' popup
+  void ParseHistoryTag(const std::any& historyTag) override;  // a mission, or the type of the missions' popup
   void AtEnable() override;
   void AtDisable() override;
   void Declare(engine::Declaration& d) override;

@@ -50,7 +50,8 @@ HomeScreen::HomeScreen() { screenType = UIScreenType::Home; }
 
 void HomeScreen::Declare(Declaration& d) {
   UIScreenBase::Declare(d);
-  FIELD(mainNav); FIELD(homeModuleTemplates);
+  FIELD(mainNav);
+  FIELD(homeModuleTemplates);
 }
 
 void HomeScreen::AtCreation() {
@@ -119,13 +120,18 @@ bool HomeScreen::ShowRewards() {
 
 void HomeScreen::CheckSessionTimes() {
   if (Storage::User().IsSessionRoutineRunning()) return;
-  try { Storage::User().CheckSessionUpdateTimes({}); } catch (...) { ReportException(this); }
+  try {
+    Storage::User().CheckSessionUpdateTimes({});
+  } catch (...) {
+    ReportException(this);
+  }
 }
 
 void HomeScreen::ShowSales() {
   UserStoreData& store = Storage::User().StoreData();
   if (store.SalesDisplayedAtLaunch || !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::EndlessTakedown) ||
-      UIScreenManager::CurrentScreen() != UIScreenType::Home || UIPopupManager::IsAnyPopupOpen()) return;
+      UIScreenManager::CurrentScreen() != UIScreenType::Home || UIPopupManager::IsAnyPopupOpen())
+    return;
   const auto items = store.GetAllStoreItemsOnSale();
   if (items.empty()) return;
   store.SalesDisplayedAtLaunch = true;
@@ -133,7 +139,7 @@ void HomeScreen::ShowSales() {
 }
 
 void HomeScreen::ShowMaintenance() {
-  static constexpr int64_t hour = 36'000'000'000;      // ticks
+  static constexpr int64_t hour = 36'000'000'000;  // ticks
   const int64_t start = Storage::ServerSettings().TimeMaintenanceStarts, now = UnbiasedTime::Now();
   if (start <= 0) return;
   if (start > now) MessagePopup::ShowMessagePopupWithTimer(Data_UI::MessagePopup().Server_MaintenanceStart(), start, {});
@@ -142,7 +148,9 @@ void HomeScreen::ShowMaintenance() {
 
 // ---- tabs
 
-Ref<HomeScreenModule> HomeScreen::Module(MainNavModules tab) const { return size_t(tab) < homeModules.size() ? homeModules[size_t(tab)] : nullptr; }
+Ref<HomeScreenModule> HomeScreen::Module(MainNavModules tab) const {
+  return size_t(tab) < homeModules.size() ? homeModules[size_t(tab)] : nullptr;
+}
 Ref<HomeStoreModule> HomeScreen::StoreModule() const { return Module(MainNavModules::Store).As<HomeStoreModule>(); }
 Ref<HomeGarageGridModule> HomeScreen::GarageModule() const { return Module(MainNavModules::Garage).As<HomeGarageGridModule>(); }
 Ref<HomeRaceModule> HomeScreen::RaceModule() const { return Module(MainNavModules::Race).As<HomeRaceModule>(); }
@@ -172,7 +180,9 @@ void HomeScreen::ParseHistoryTag(const std::any& given) {
   CheckSlotCases();
 }
 
-void GoHome(MainNavModules tab, std::any itsItem) { UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, HomeHistoryTag{tab, std::move(itsItem)}); }
+void GoHome(MainNavModules tab, std::any itsItem) {
+  UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, HomeHistoryTag{tab, std::move(itsItem)});
+}
 
 std::any HomeScreen::GetHistoryTag() {
   const Ref<HomeScreenModule> module = mainNav->GetCurrentModule();
@@ -211,12 +221,15 @@ bool HomeScreen::IsShowingCases() const { return object->Get<HomeCaseShow>()->Is
 void HomeScreen::CheckCriticalNews() {
   if (Storage::User().TutorialData().IsInRestrictedTutorial()) return;
   if (const auto news = Storage::User().NewsData().TakeCriticalNews())
-    UI::Popups::CriticalNewsPopup::ShowPopup(news, To(this, [this](Ref<UIPopupBase>) { if (!IsGone()) CheckCriticalNews(); }));
+    UI::Popups::CriticalNewsPopup::ShowPopup(news, To(this, [this](Ref<UIPopupBase>) {
+      if (!IsGone()) CheckCriticalNews();
+    }));
 }
 
 void HomeScreen::ForceCriticalNews() {
   if (UIScreenManager::CurrentScreen() == UIScreenType::Home && Storage::User().TutorialData().HasCompletedTutorial() &&
-      !Storage::User().TutorialData().ShouldShowNameSelection()) CheckCriticalNews();
+      !Storage::User().TutorialData().ShouldShowNameSelection())
+    CheckCriticalNews();
 }
 
 void HomeScreen::OnNameGeneratorClosed(Ref<UIPopupBase>) {
@@ -229,13 +242,18 @@ void HomeScreen::OnNameGeneratorClosed(Ref<UIPopupBase>) {
 void HomeScreenUserUpdater::UpdateUserData(const Callback<>& finishedCallback) {
   UserData& user = Storage::User();
   std::vector<Row<DServerCall>> calls{user.GarageData().GetMyCarsDetails(false, {}), user.StoreData().RefreshStoreIfRequired({}),
-                                      user.CaseData().DiscardExcessSlotCases({})};
+      user.CaseData().DiscardExcessSlotCases({})};
   user.MissionsData().UpdateMissions({}, false);
-  Purchases::Claim(nullptr, {});                       // paid for in an earlier run
+  Purchases::Claim(nullptr, {});  // paid for in an earlier run
   auto& all = Data_Common::ServerCalls();
-  for (Row<DServerCall> call : std::initializer_list<Row<DServerCall>>{all.missionsGet(), all.carAdd(), all.storePurchase()}) calls.push_back(call);    // perhaps the first car
+  // perhaps the first car
+  for (Row<DServerCall> call : std::initializer_list<Row<DServerCall>>{all.missionsGet(), all.carAdd(), all.storePurchase()})
+    calls.push_back(call);
   user.SettingsData().UpdateLegacyGDPRConsent({});
-  if (!GameEngine::IsInstantiated()) user.CheckSessionUpdateTimes({}), user.NewsData().RefreshNews({});
+  if (!GameEngine::IsInstantiated()) {
+    user.CheckSessionUpdateTimes({});
+    user.NewsData().RefreshNews({});
+  }
   if (Ref<Main> main = Main::InstanceOrDefault()) main->StartRoutine(WaitForServerCalls(std::move(calls), finishedCallback));
   else finishedCallback();
 }

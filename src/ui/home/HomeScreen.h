@@ -17,7 +17,7 @@ class UIPopupBase;
 class HomeScreen : public UIScreenBase {
  public:
   HomeScreen();
-  static void OpenForSlotCases(bool recordHistory, bool forceTransition);              // for cases that wait for a slot
+  static void OpenForSlotCases(bool recordHistory, bool forceTransition);  // for cases that wait for a slot
 
   engine::Ref<MainNav> mainNav;
   engine::Ref<HomeStoreModule> StoreModule() const;
@@ -27,12 +27,12 @@ class HomeScreen : public UIScreenBase {
   engine::Ref<HomeCrewsModule> CrewsModule() const;
   void SelectTab(MainNavModules tab) { mainNav->SetIndex(tab, false); }
   void SetBottomNavbarVisible(bool visible) { mainNav->object->SetActive(visible); }
-  static HomeHistoryTag StoreTag(bool cash);           // the store, where it sells cash or gold
+  static HomeHistoryTag StoreTag(bool cash);  // the store, where it sells cash or gold
 
-  void CheckSlotCases();                               // shows how won cases come into free slots
+  void CheckSlotCases();  // shows how won cases come into free slots
   bool IsShowingCases() const;
-  void CheckCriticalNews();                            // one after another
-  void ForceCriticalNews();                            // they came while the player was here
+  void CheckCriticalNews();  // one after another
+  void ForceCriticalNews();  // they came while the player was here
 
   void HandleBackButton() override;
   std::any GetHistoryTag() override;
@@ -43,16 +43,16 @@ class HomeScreen : public UIScreenBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<HomeScreenModule> Module(MainNavModules tab) const;       // none: its template is missing
+  engine::Ref<HomeScreenModule> Module(MainNavModules tab) const;  // none: its template is missing
   void ForgetLastRace();
   void AddDefaultCar();
-  bool ShowRewards();                                  // true: the player goes there, and this screen stays hidden
+  bool ShowRewards();  // true: the player goes there, and this screen stays hidden
   void CheckSessionTimes();
   void ShowSales();
   void ShowMaintenance();
   void OnNameGeneratorClosed(engine::Ref<UIPopupBase> popup);
 
-  std::vector<std::string> homeModuleTemplates;        // paths, in the order of MainNavModules
+  std::vector<std::string> homeModuleTemplates;  // paths, in the order of MainNavModules
   std::vector<engine::Ref<HomeScreenModule>> homeModules;
 };
 
@@ -61,6 +61,7 @@ class HomeScreen : public UIScreenBase {
 class HomeScreenUserUpdater {
  public:
   static void UpdateUserData(const engine::Callback<>& finishedCallback);
+
  private:
   static engine::Routine WaitForServerCalls(std::vector<Row<DServerCall>> serverCalls, engine::Callback<> finishedCallback);
 };

@@ -4,14 +4,18 @@
 
 using namespace engine;
 
-void HomeScreenModule::Declare(Declaration& d) { UIModule::Declare(d); FIELD(garageCameras); }
+void HomeScreenModule::Declare(Declaration& d) {
+  UIModule::Declare(d);
+  FIELD(garageCameras);
+}
 
 void HomeScreenModule::OnOpen() {
   UIModule::OnOpen();
   const Ref<ScrollView> list = object->Get<ScrollView>(Reach::Below, true);
   if (list && list->Content()) list->Content()->SetAnchoredPosition({.5f, 0});
   if (Ref<engine::CanvasGroup> group = CanvasGroup()) group->SetBlocksTouches(true);
-  for (auto& camera : garageCameras) if (camera) camera->SetEnabled(true);
+  for (auto& camera : garageCameras)
+    if (camera) camera->SetEnabled(true);
 }
 
 void HomeScreenModule::SetGarageCamera(Ref<Camera> camera) {
@@ -22,6 +26,7 @@ void HomeScreenModule::SetCameraViewRect(float x, float width) {
   for (auto& camera : garageCameras) {
     if (!camera) continue;
     camera->SetEnabled(width > 0);
-    camera->viewport.x = x, camera->viewport.z = width;
+    camera->viewport.x = x;
+    camera->viewport.z = width;
   }
 }

@@ -7,15 +7,17 @@
 // that they draw only on the part of the screen that the tab covers.
 class HomeScreenModule : public UIModule {
  public:
-  virtual std::any GetHistoryTag() { return {}; }      // what it needs to come back as it was
-  virtual void ParseHistoryTag(const std::any&) {}     // the item of a HomeHistoryTag, after the tab was selected
-  virtual void HandleBackButton() {}                   // only the garage's: others lead to the races
-  virtual void OnScreenOpenedWhenAlreadyOpened() {}    // its button was pressed again
-  virtual void OnScreenSlidingStarts(bool) {}          // in, or out
+  virtual std::any GetHistoryTag() { return {}; }    // what it needs to come back as it was
+  virtual void ParseHistoryTag(const std::any&) {}   // the item of a HomeHistoryTag, after the tab was selected
+  virtual void HandleBackButton() {}                 // only the garage's: others lead to the races
+  virtual void OnScreenOpenedWhenAlreadyOpened() {}  // its button was pressed again
+  virtual void OnScreenSlidingStarts(bool) {}        // in, or out
 
   void SetGarageCamera(engine::Ref<engine::Camera> camera);
-  void SetGarageCameras(const std::vector<engine::Ref<engine::Camera>>& cameras) { for (auto& camera : cameras) SetGarageCamera(camera); }
-  void SetCameraViewRect(float x, float width);        // shares of the screen; without a width they are off
+  void SetGarageCameras(const std::vector<engine::Ref<engine::Camera>>& cameras) {
+    for (auto& camera : cameras) SetGarageCamera(camera);
+  }
+  void SetCameraViewRect(float x, float width);  // shares of the screen; without a width they are off
 
   void Declare(engine::Declaration& d) override;
 

@@ -17,23 +17,39 @@ REGISTER(MainNavButton);
 
 void MainNavButton::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(module); FIELD(tabName); FIELD(icon); FIELD(focusedBg); FIELD(unfocusedBg); FIELD(focusedIcon); FIELD(unfocusedIcon);
-  FIELD(buttonDeltaY); FIELD(landscapeButtonDeltaY); FIELD(scaleFactor); FIELD(landscapeScaleFactor);
-  FIELD(widthSmall); FIELD(widthLarge); FIELD(landscapeWidthSmall); FIELD(landscapeWidthLarge);
+  FIELD(module);
+  FIELD(tabName);
+  FIELD(icon);
+  FIELD(focusedBg);
+  FIELD(unfocusedBg);
+  FIELD(focusedIcon);
+  FIELD(unfocusedIcon);
+  FIELD(buttonDeltaY);
+  FIELD(landscapeButtonDeltaY);
+  FIELD(scaleFactor);
+  FIELD(landscapeScaleFactor);
+  FIELD(widthSmall);
+  FIELD(widthLarge);
+  FIELD(landscapeWidthSmall);
+  FIELD(landscapeWidthLarge);
   CALL(Press);
 }
 
 void MainNavButton::AtCreation() {
   bgImage = object->Get<Image>();
-  if (selected) return;                                // before it was first seen
+  if (selected) return;  // before it was first seen
   bgImage->SetSprite(unfocusedBg);
   icon->SetColor(unfocusedIcon);
   tabName->SetLocalScale(0);
 }
 
 void MainNavButton::Press() { object->Get<MainNav>(Reach::Above)->OnClick(module); }
-void MainNavButton::SelectItem(bool isPortrait) { if (!std::exchange(selected, true)) Show(isPortrait); }
-void MainNavButton::DeselectItem(bool isPortrait) { if (std::exchange(selected, false)) Show(isPortrait); }
+void MainNavButton::SelectItem(bool isPortrait) {
+  if (!std::exchange(selected, true)) Show(isPortrait);
+}
+void MainNavButton::DeselectItem(bool isPortrait) {
+  if (std::exchange(selected, false)) Show(isPortrait);
+}
 void MainNavButton::SetDimensions() {
   const bool isPortrait = Canvas::shape == eShape::Portrait;
   object->Get<LayoutElement>()->SetMinimum(isPortrait ? widthSmall : landscapeWidthSmall);
@@ -46,7 +62,8 @@ void MainNavButton::Show(bool isPortrait) {
   object->Get<Image>()->SetSprite(selected ? focusedBg : unfocusedBg);
   icon->SetColor(selected ? focusedIcon : unfocusedIcon);
   for (Ref<Object> moving : {Ref<Object>(element), Ref<Object>(tabName), Ref<Object>(&icon->rect)}) Tween::KillAll(moving);
-  Tween::Value<Vector2>(element, [element] { return element->Minimum(); }, [element](Vector2 to) { element->SetMinimum(to); }, size, animDuration);
+  Tween::Value<Vector2>(
+      element, [element] { return element->Minimum(); }, [element](Vector2 to) { element->SetMinimum(to); }, size, animDuration);
   Tween::Scale(tabName, selected ? 1 : 0, animDuration);
   Tween::AnchorMoveY(&icon->rect, selected ? lift : 0, animDuration);
   Tween::Scale(&icon->rect, selected ? scale : 1, animDuration);
@@ -56,16 +73,23 @@ void MainNavButton::Show(bool isPortrait) {
 
 void MainNav::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(mainNavButtons); FIELD(landscapeMainNavButtons); FIELD(navBlocker); FIELD(landscapeNavBlocker);
-  FIELD(portraitContainer); FIELD(landscapeContainer); FIELD(slideAnimation);
+  FIELD(mainNavButtons);
+  FIELD(landscapeMainNavButtons);
+  FIELD(navBlocker);
+  FIELD(landscapeNavBlocker);
+  FIELD(portraitContainer);
+  FIELD(landscapeContainer);
+  FIELD(slideAnimation);
 }
 
 bool MainNav::IsPortrait() { return Canvas::shape == eShape::Portrait; }
 
-void MainNav::AtCreation() { navBlocker->SetActive(isLocked), landscapeNavBlocker->SetActive(isLocked); }
+void MainNav::AtCreation() {
+  navBlocker->SetActive(isLocked);
+  landscapeNavBlocker->SetActive(isLocked);
+}
 void MainNav::AtEnable() { Canvas::ShapeChanged.Add<&MainNav::OnShapeChanged>(this); }
 void MainNav::AtDisable() { Canvas::ShapeChanged.Remove<&MainNav::OnShapeChanged>(this); }
-
 
 void MainNav::OnClick(MainNavModules module) {
   if (Input::Touches().size() > 1) return;
@@ -75,14 +99,19 @@ void MainNav::OnClick(MainNavModules module) {
 }
 
 void MainNav::OnShapeChanged() {
-  for (size_t i = 0; i < landscapeMainNavButtons.size(); ++i) if (int(i) != currentIndex) landscapeMainNavButtons[i]->SetDimensions();
-  portraitContainer->SetActive(IsPortrait()), landscapeContainer->SetActive(!IsPortrait());
+  for (size_t i = 0; i < landscapeMainNavButtons.size(); ++i)
+    if (int(i) != currentIndex) landscapeMainNavButtons[i]->SetDimensions();
+  portraitContainer->SetActive(IsPortrait());
+  landscapeContainer->SetActive(!IsPortrait());
   SetNavButtonindex(currentIndex);
 }
 
 void MainNav::SetNavButtonindex(int index) {
   const Buttons& set = IsPortrait() ? mainNavButtons : landscapeMainNavButtons;
-  for (size_t i = 0; i < set.size(); ++i) int(i) == index ? set[i]->SelectItem(IsPortrait()) : set[i]->DeselectItem(IsPortrait());
+  for (size_t i = 0; i < set.size(); ++i) {
+    if (int(i) == index) set[i]->SelectItem(IsPortrait());
+    else set[i]->DeselectItem(IsPortrait());
+  }
 }
 
 Ref<RectTransform> MainNav::GetButtonRT(MainNavModules module) const {
@@ -91,12 +120,13 @@ Ref<RectTransform> MainNav::GetButtonRT(MainNavModules module) const {
 
 void MainNav::SetLocked(bool lockedState) {
   isLocked = lockedState;
-  navBlocker->SetActive(lockedState), landscapeNavBlocker->SetActive(lockedState);
+  navBlocker->SetActive(lockedState);
+  landscapeNavBlocker->SetActive(lockedState);
 }
 
 void MainNav::BlockNavInput(bool locked) {
   if (Ref<UIScreenBase> screen = object->Get<UIScreenBase>(Reach::Above, true); screen && screen->canvasGroup)
-    screen->canvasGroup->SetBlocksTouches(!locked);    // not as disabled: all buttons would go grey for a moment
+    screen->canvasGroup->SetBlocksTouches(!locked);  // not as disabled: all buttons would go grey for a moment
 }
 
 void MainNav::SetIndex(int index, bool instant, const Callback<>& OnSlideComplete) {
@@ -122,11 +152,12 @@ void MainNav::SetIndex(int index, bool instant, const Callback<>& OnSlideComplet
 
 void MainNav::SlideModule(Ref<HomeScreenModule> module, int activeIndex, bool slideIn, const Callback<>& OnSlideComplete) {
   RectTransform& rect = *module->RectTransform();
-  const float width = rect.Width(), side = currentIndex < activeIndex ? width : -width;          // where the new one comes from
+  const float width = rect.Width(), side = currentIndex < activeIndex ? width : -width;  // where the new one comes from
   const bool wasGarage = currentIndex == int(MainNavModules::Garage);
   Tween::KillAll(&rect);
   if (slideIn) {
-    if (!module->IsVisible()) rect.SetAnchoredPosition({GetCurrentModule()->RectTransform()->AnchoredPosition().x + side, rect.AnchoredPosition().y});
+    if (!module->IsVisible())
+      rect.SetAnchoredPosition({GetCurrentModule()->RectTransform()->AnchoredPosition().x + side, rect.AnchoredPosition().y});
     module->SetVisible(true, false);
     isSliding = true;
   }
@@ -135,10 +166,10 @@ void MainNav::SlideModule(Ref<HomeScreenModule> module, int activeIndex, bool sl
   module->OnScreenSlidingStarts(slideIn);
   const Ref<Tween> slide = Tween::AnchorMoveX(&rect, slideIn ? 0 : -side, slideAnimation.duration)->SetEase(slideAnimation.curve);
   slide->OnUpdate({module.Get(), [module, &rect] {
-    if (!module) return;
-    const float share = rect.AnchoredPosition().x / rect.Width();
-    module->SetCameraViewRect(std::max(share, 0.f), 1 - std::abs(share));
-  }});
+                     if (!module) return;
+                     const float share = rect.AnchoredPosition().x / rect.Width();
+                     module->SetCameraViewRect(std::max(share, 0.f), 1 - std::abs(share));
+                   }});
   slide->OnComplete(To(this, [this, module, group, slideIn, wasGarage, OnSlideComplete] {
     if (!slideIn) {
       if (wasGarage) UI::Header::UpdatePowerImmediately();

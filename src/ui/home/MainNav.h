@@ -8,10 +8,10 @@ class HomeScreenModule;
 // One tab's button: selected, it grows, lifts its icon and shows its name.
 class MainNavButton : public engine::RectPart {
  public:
-  static constexpr float animDuration = .25f;          // s
+  static constexpr float animDuration = .25f;  // s
   void SelectItem(bool isPortrait);
   void DeselectItem(bool isPortrait);
-  void SetDimensions();                                // as it is while it isn't selected, at once
+  void SetDimensions();  // as it is while it isn't selected, at once
   void Press();
 
   void AtCreation() override;
@@ -22,9 +22,9 @@ class MainNavButton : public engine::RectPart {
   MainNavModules module = MainNavModules::Store;
   engine::Ref<engine::RectTransform> tabName;
   engine::Ref<engine::Image> bgImage, icon;
-  std::string focusedBg, unfocusedBg;                  // sprites
+  std::string focusedBg, unfocusedBg;  // sprites
   engine::Colour focusedIcon{1, 1, 1, 1}, unfocusedIcon{1, 1, 1, 1};
-  float buttonDeltaY = 65, landscapeButtonDeltaY = 65; // units that the icon is lifted
+  float buttonDeltaY = 65, landscapeButtonDeltaY = 65;  // units that the icon is lifted
   float scaleFactor = 1.35f, landscapeScaleFactor = 1.35f;
   engine::Vector2 widthSmall{190, 173}, widthLarge{284, 173}, landscapeWidthSmall{190, 180}, landscapeWidthLarge{209, 250};
   bool selected = false;
@@ -38,16 +38,18 @@ class MainNav : public engine::RectPart {
   void SetModules(Modules modules) { homeModules = std::move(modules); }
   // The first one comes at once. Nothing happens while another one slides. The callback comes at the end of a slide.
   void SetIndex(int index, bool instant, const engine::Callback<>& OnSlideComplete = {});
-  void SetIndex(MainNavModules module, bool instant, const engine::Callback<>& OnSlideComplete = {}) { SetIndex(int(module), instant, OnSlideComplete); }
-  int CurrentIndex() const { return currentIndex; }    // -1: none yet
+  void SetIndex(MainNavModules module, bool instant, const engine::Callback<>& OnSlideComplete = {}) {
+    SetIndex(int(module), instant, OnSlideComplete);
+  }
+  int CurrentIndex() const { return currentIndex; }  // -1: none yet
   MainNavModules GetSelectedModule() const { return MainNavModules(currentIndex); }
   engine::Ref<HomeScreenModule> GetCurrentModule() const { return currentIndex < 0 ? nullptr : homeModules[size_t(currentIndex)]; }
-  engine::Ref<engine::RectTransform> GetButtonRT(MainNavModules module) const;         // of the set that shows
+  engine::Ref<engine::RectTransform> GetButtonRT(MainNavModules module) const;  // of the set that shows
   bool IsSliding() const { return isSliding; }
   bool IsLocked() const { return isLocked; }
-  void SetLocked(bool lockedState);                    // for the player; code still selects tabs
+  void SetLocked(bool lockedState);  // for the player; code still selects tabs
 
-  void OnClick(MainNavModules module);                 // on one of its buttons
+  void OnClick(MainNavModules module);  // on one of its buttons
 
   void AtCreation() override;
   void AtEnable() override;
@@ -60,7 +62,8 @@ class MainNav : public engine::RectPart {
   static bool IsPortrait();
   void OnShapeChanged();
   void SetNavButtonindex(int index);
-  void SlideModule(engine::Ref<HomeScreenModule> module, int activeIndex, bool slideIn, const engine::Callback<>& OnSlideComplete = {});
+  void SlideModule(
+      engine::Ref<HomeScreenModule> module, int activeIndex, bool slideIn, const engine::Callback<>& OnSlideComplete = {});
   void BlockNavInput(bool locked);
 
   Buttons mainNavButtons, landscapeMainNavButtons;

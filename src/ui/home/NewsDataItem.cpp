@@ -89,7 +89,7 @@ std::string NewsDataItem::GetNewsTypeString() const {
 engine::Colour NewsDataItem::GetNewsTypeColor() const {
   using namespace UIColors;
   if (engine::EnumNames<NewsType>::Of(category).empty()) return News_Green;
-  constexpr engine::Colour byTen[] = {News_Yellow, News_Blue, News_Orange, News_Purple, News_Red};       // 10 to 59
+  constexpr engine::Colour byTen[] = {News_Yellow, News_Blue, News_Orange, News_Purple, News_Red};  // 10 to 59
   const int ten = int(category) / 10 - 1;
   return ten >= 0 && ten < int(std::size(byTen)) ? byTen[ten] : News_Green;
 }

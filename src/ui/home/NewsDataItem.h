@@ -1,46 +1,48 @@
 #pragma once
-#include "engine/core/Colour.h"
 #include "engine/core/Callback.h"
+#include "engine/core/Colour.h"
 #include "engine/core/EnumNames.h"
 #include "engine/core/Value.h"
 
-namespace engine { class Texture; }
+namespace engine {
+class Texture;
+}
 
 // One article of the news: its text in sections, pictures and what its button does.
 class NewsDataItem : public std::enable_shared_from_this<NewsDataItem> {
  public:
-  ENUM_IN_CLASS(ButtonActionType, None, ExternalLink, DeepLink_Store, DeepLink_Settings, DeepLink_Help, ExternalVideo, DeepLink_Garage, Main = 6,
-                DeepLink_Crew, DeepLink_Events, DeepLink_Home)
-  ENUM_IN_CLASS(NewsType, None = -1, News = 10, Announcements = 12, Misc = 14, PatchNotes = 20, GameUpdates = 22, DevDiary = 24, Fun = 30, Competitions = 32,
-                Spotlight = 34, Tips = 40, LetsPlays = 42, CarChallenge = 44, FanArt = 50, Showcase = 52, CarShowcase = 54, Community = 60,
-                CommunityCar = 62, CommunityEventOpen = 63, CommunityEventClose = 64)
+  ENUM_IN_CLASS(ButtonActionType, None, ExternalLink, DeepLink_Store, DeepLink_Settings, DeepLink_Help, ExternalVideo,
+      DeepLink_Garage, Main = 6, DeepLink_Crew, DeepLink_Events, DeepLink_Home)
+  ENUM_IN_CLASS(NewsType, None = -1, News = 10, Announcements = 12, Misc = 14, PatchNotes = 20, GameUpdates = 22, DevDiary = 24,
+      Fun = 30, Competitions = 32, Spotlight = 34, Tips = 40, LetsPlays = 42, CarChallenge = 44, FanArt = 50, Showcase = 52,
+      CarShowcase = 54, Community = 60, CommunityCar = 62, CommunityEventOpen = 63, CommunityEventClose = 64)
   using ImageCallback = engine::Callback<engine::Ref<engine::Texture>>;
 
   explicit NewsDataItem(const engine::Value& data);
 
   int id = -1;
-  bool featured = false, isCritical = false;           // critical: the player must see it
+  bool featured = false, isCritical = false;  // critical: the player must see it
   NewsType category = NewsType::None;
-  int64_t dateStamp = 0;                               // ticks
+  int64_t dateStamp = 0;  // ticks
   std::string title, featureSubtitle, thumbnailUrl, mainImageUrl;
-  std::string url;                                     // where the whole article is, or its video; "": this is all
+  std::string url;  // where the whole article is, or its video; "": this is all
   ButtonActionType buttonAction = ButtonActionType::None;
   std::string buttonCaption, buttonUrl;
-  std::string newsData;                                // id of what it tells of
-  std::vector<std::string> body;                       // texts, and addresses of pictures between them
+  std::string newsData;           // id of what it tells of
+  std::vector<std::string> body;  // texts, and addresses of pictures between them
 
-  bool IsLink() const { return isLink; }               // to an article elsewhere
+  bool IsLink() const { return isLink; }  // to an article elsewhere
   bool IsInlineImage(int index) const { return size_t(index) < body.size() && body[size_t(index)].starts_with("http"); }
-  std::string GetDateString() const;                   // "5 Hours Ago"
+  std::string GetDateString() const;  // "5 Hours Ago"
   std::string GetNewsTypeString() const;
   engine::Colour GetNewsTypeColor() const;
   bool IsViewed() const { return viewed; }
-  void MarkAsRead();                                   // on the server too
+  void MarkAsRead();  // on the server too
   bool HasButtonAction() const;
-  void RunButtonAction() const;                        // to a page on the net, or a place in the game
+  void RunButtonAction() const;  // to a page on the net, or a place in the game
 
   void DownloadMainImage();
-  void GetMainImageTexture(const ImageCallback& callback);             // once it is there; none when it can't be had
+  void GetMainImageTexture(const ImageCallback& callback);  // once it is there; none when it can't be had
 
  private:
   void ParseBody(const std::string& text);

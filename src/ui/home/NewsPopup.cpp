@@ -20,28 +20,43 @@ REGISTER(NewsStoryPanel);
 
 void NewsStoryPanel::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(title); FIELD(category); FIELD(date); FIELD(bodyText); FIELD(header); FIELD(bodyImage); FIELD(linkButton); FIELD(nextAndPrevious);
+  FIELD(title);
+  FIELD(category);
+  FIELD(date);
+  FIELD(bodyText);
+  FIELD(header);
+  FIELD(bodyImage);
+  FIELD(linkButton);
+  FIELD(nextAndPrevious);
   CALL(OnDeepLinkButtonPressed);
 }
 
 void NewsStoryPanel::FillNewsPanel(const NewsItem& item, bool hasOthers) {
   TrackNews("View", {"Article", item->title});
   currentItem = item;
-  title->SetTags(false), title->SetText(item->title);
-  category->SetText(item->GetNewsTypeString()), category->SetColor(item->GetNewsTypeColor());
+  title->SetTags(false);
+  title->SetText(item->title);
+  category->SetText(item->GetNewsTypeString());
+  category->SetColor(item->GetNewsTypeColor());
   date->SetText(item->GetDateString());
   ShowNewsPicture(header, item->mainImageUrl);
 
-  for (auto& section : bodySections) if (section) section->Destroy();
+  for (auto& section : bodySections)
+    if (section) section->Destroy();
   bodySections.clear();
-  bodyText->object->SetActive(false), bodyImage->object->SetActive(false);
+  bodyText->object->SetActive(false);
+  bodyImage->object->SetActive(false);
   for (int i = 0; i < int(item->body.size()); ++i) {
     const bool isPicture = item->IsInlineImage(i);
-    const Ref<SceneObject> original = isPicture ? bodyImage->object : bodyText->object, section = original->Copy(original->Parent());
+    const Ref<SceneObject> original = isPicture ? bodyImage->object : bodyText->object,
+                           section = original->Copy(original->Parent());
     section->SetSiblingIndex(linkButton->object->SiblingIndex());
     bodySections.push_back(section);
     if (isPicture) ShowNewsPicture(section->Get<CloudImage>(), item->body[size_t(i)]);
-    else section->SetActive(true), section->Get<TextLabel>()->SetText(item->body[size_t(i)]);
+    else {
+      section->SetActive(true);
+      section->Get<TextLabel>()->SetText(item->body[size_t(i)]);
+    }
   }
   linkButton->object->SetActive(item->HasButtonAction());
   linkButton->object->Nearest("Caption")->Get<TextLabel>()->SetText(item->buttonCaption);
@@ -51,7 +66,7 @@ void NewsStoryPanel::FillNewsPanel(const NewsItem& item, bool hasOthers) {
 }
 
 void NewsStoryPanel::OnDeepLinkButtonPressed() {
-  const NewsItem item = currentItem;                   // the popup goes first
+  const NewsItem item = currentItem;  // the popup goes first
   UIPopupManager::CloseAllActivePopups();
   item->RunButtonAction();
 }
@@ -60,18 +75,27 @@ void NewsStoryPanel::OnDeepLinkButtonPressed() {
 
 void NewsPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(featureItem); FIELD(listItem); FIELD(loadMore); FIELD(list); FIELD(storyPanel);
-  CALL(FeatureStoryClicked); CALL(LoadMoreClicked); CALL(OnSocialButtonClicked); CALL(ShowNext); CALL(ShowPrevious); CALL(ButtonClose);
+  FIELD(featureItem);
+  FIELD(listItem);
+  FIELD(loadMore);
+  FIELD(list);
+  FIELD(storyPanel);
+  CALL(FeatureStoryClicked);
+  CALL(LoadMoreClicked);
+  CALL(OnSocialButtonClicked);
+  CALL(ShowNext);
+  CALL(ShowPrevious);
+  CALL(ButtonClose);
 }
 
 void NewsPopup::RefreshAndShow(const ClosedCallback& callback) {
   Spinner::Show(false, nullptr);
   UserNewsData& news = Storage::User().NewsData();
   news.RefreshNews({&news, [callback](Row<DServerCall> item, int error) {
-    Spinner::Hide();
-    if (error != -1) UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
-    else ShowNewsPopup(callback, Storage::User().NewsData().News());
-  }});
+                      Spinner::Hide();
+                      if (error != -1) UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+                      else ShowNewsPopup(callback, Storage::User().NewsData().News());
+                    }});
 }
 
 Ref<NewsPopup> NewsPopup::ShowNewsPopup(const ClosedCallback& callback, const std::vector<NewsItem>& news) {
@@ -89,7 +113,8 @@ void NewsPopup::Initialise(const ClosedCallback& callback, const std::vector<New
     std::rotate(newsItems.begin(), featured, featured + 1);
     featureItem->Initialise(newsItems.front());
   }
-  listItem->object->SetActive(false), storyPanel->object->SetActive(false);
+  listItem->object->SetActive(false);
+  storyPanel->object->SetActive(false);
   PopulateList(Portion);
 }
 
@@ -115,7 +140,8 @@ void NewsPopup::FeatureStoryClicked() {
 
 void NewsPopup::OnSocialButtonClicked(const std::string& name) {
   TrackNews("Outbound Link", {name});
-  for (const Row<DExternalLink> page : Data_Common::ExternalLinks()) if (ToLower(page->id) == "news_" + ToLower(name)) page->LinkOut();
+  for (const Row<DExternalLink> page : Data_Common::ExternalLinks())
+    if (ToLower(page->id) == "news_" + ToLower(name)) page->LinkOut();
 }
 
 void NewsPopup::ShowNewsStory(const NewsItem& item) {
@@ -140,7 +166,8 @@ void NewsPopup::ButtonClose() {
 }
 void NewsPopup::HandleBackButton() {
   if (!storyPanel->object->IsActive()) return ClosePopup();
-  Data_Common::Tracking().Event_Race()->LogEvent({"News", "Article", std::to_string(storyPanel->CurrentItem()->id)}, {"Press"}, {"Back"});
+  Data_Common::Tracking().Event_Race()->LogEvent(
+      {"News", "Article", std::to_string(storyPanel->CurrentItem()->id)}, {"Press"}, {"Back"});
   storyPanel->object->SetActive(false);
   list->SetActive(true);
 }

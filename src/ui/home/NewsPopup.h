@@ -16,7 +16,7 @@ class NewsStoryPanel : public engine::Component {
 
  private:
   NewsItem currentItem;
-  engine::Ref<engine::TextLabel> title, category, date, bodyText;      // the last one: the template of its texts
+  engine::Ref<engine::TextLabel> title, category, date, bodyText;  // the last one: the template of its texts
   engine::Ref<CloudImage> header, bodyImage;
   engine::Ref<KovraButton> linkButton;
   engine::Ref<engine::SceneObject> nextAndPrevious;
@@ -26,18 +26,19 @@ class NewsStoryPanel : public engine::Component {
 // The game's news: the featured article first, the others in a list that grows on demand.
 class NewsPopup : public UIPopupBase {
  public:
-  static constexpr int Portion = 3;                    // articles that are added at a time
-  static void RefreshAndShow(const ClosedCallback& callback);          // asks the server first, and tells the player if that fails
-  static engine::Ref<NewsPopup> ShowNewsPopup(const ClosedCallback& callback, const std::vector<NewsItem>& news);     // none: it is open
+  static constexpr int Portion = 3;                            // articles that are added at a time
+  static void RefreshAndShow(const ClosedCallback& callback);  // asks the server first, and tells the player if that fails
+  // none: it is open
+  static engine::Ref<NewsPopup> ShowNewsPopup(const ClosedCallback& callback, const std::vector<NewsItem>& news);
   void Initialise(const ClosedCallback& callback, const std::vector<NewsItem>& news);
   void ShowNewsStory(const NewsItem& item);
   void FeatureStoryClicked();
   void LoadMoreClicked();
-  void OnSocialButtonClicked(const std::string& name); // to the game's page there
+  void OnSocialButtonClicked(const std::string& name);  // to the game's page there
   void ShowNext() { Turn(1); }
   void ShowPrevious() { Turn(-1); }
   void ButtonClose();
-  void HandleBackButton() override;                    // from a story to the list
+  void HandleBackButton() override;  // from a story to the list
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -46,7 +47,7 @@ class NewsPopup : public UIPopupBase {
   std::vector<NewsItem> newsItems;
   size_t shown = 0;
   engine::Ref<NewsFeatureItem> featureItem;
-  engine::Ref<NewsListItem> listItem;                  // from which the entries are made
+  engine::Ref<NewsListItem> listItem;  // from which the entries are made
   engine::Ref<engine::SceneObject> list, loadMore;
   engine::Ref<NewsStoryPanel> storyPanel;
 };

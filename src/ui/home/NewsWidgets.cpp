@@ -22,19 +22,32 @@ void TrackNews(const char* action, const std::vector<std::string>& label) {
 
 void ShowNewsPicture(Ref<CloudImage> image, const std::string& url) {
   image->object->SetActive(!url.empty());
-  if (!url.empty()) image->Download(url, {image.Get(), [image] {
-    const Ref<Texture> picture = image ? image->Picture() : nullptr;
-    if (!picture) return image ? image->object->SetActive(false) : void();
-    const float height = image->rect.Width() * float(picture->Height()) / float(std::max(picture->Width(), 1));
-    if (Ref<LayoutElement> element = image->object->Get<LayoutElement>(); element && element->Size().x < 0) element->SetSize({-1, height});
-  }});
+  if (!url.empty())
+    image->Download(url, {image.Get(), [image] {
+                            const Ref<Texture> picture = image ? image->Picture() : nullptr;
+                            if (!picture) {
+                              if (image) return image->object->SetActive(false);
+                              return;
+                            }
+                            const float height =
+                                image->rect.Width() * float(picture->Height()) / float(std::max(picture->Width(), 1));
+                            if (Ref<LayoutElement> element = image->object->Get<LayoutElement>(); element && element->Size().x < 0)
+                              element->SetSize({-1, height});
+                          }});
 }
 
 // ---- in the list
 
 void NewsListItem::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(thumbnail); FIELD(highlightBar); FIELD(title); FIELD(date); FIELD(category); FIELD(linkOutIcon); FIELD(arrowIcon); FIELD(unread);
+  FIELD(thumbnail);
+  FIELD(highlightBar);
+  FIELD(title);
+  FIELD(date);
+  FIELD(category);
+  FIELD(linkOutIcon);
+  FIELD(arrowIcon);
+  FIELD(unread);
   CALL(OnNewsItemClicked);
 }
 
@@ -43,21 +56,32 @@ void NewsListItem::Initialise(const NewsItem& to) {
   title->SetText(item->title);
   date->SetText(item->GetDateString());
   category->SetText(item->GetNewsTypeString());
-  category->SetColor(item->GetNewsTypeColor()), highlightBar->SetColor(item->GetNewsTypeColor());
-  linkOutIcon->SetActive(item->IsLink()), arrowIcon->SetActive(!item->IsLink());
+  category->SetColor(item->GetNewsTypeColor());
+  highlightBar->SetColor(item->GetNewsTypeColor());
+  linkOutIcon->SetActive(item->IsLink());
+  arrowIcon->SetActive(!item->IsLink());
   unread->SetActive(!item->IsViewed());
   ShowNewsPicture(thumbnail, item->thumbnailUrl);
 }
 
 void NewsListItem::OnNewsItemClicked() {
-  if (item->IsLink()) return TrackNews("Outbound Link", {"Article", item->url}), Main::OpenExternalURL(item->url);
+  if (item->IsLink()) {
+    TrackNews("Outbound Link", {"Article", item->url});
+    return Main::OpenExternalURL(item->url);
+  }
   unread->SetActive(false);
   object->Get<NewsPopup>(Reach::Above)->ShowNewsStory(item);
 }
 
 // ---- above it
 
-void NewsFeatureItem::Declare(Declaration& d) { RectPart::Declare(d); FIELD(title); FIELD(subtitle); FIELD(subtitleBackground); FIELD(picture); }
+void NewsFeatureItem::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(title);
+  FIELD(subtitle);
+  FIELD(subtitleBackground);
+  FIELD(picture);
+}
 
 void NewsFeatureItem::Initialise(const NewsItem& item) {
   title->SetText(item->title);
@@ -69,7 +93,8 @@ void NewsFeatureItem::Initialise(const NewsItem& item) {
 // ---- to read
 
 void NewsBodyItem::AtPointerClick(PointerEvent& event) {
-  if (const std::string address = object->Get<TextLabel>()->LinkAt(event.position); !address.empty()) Main::OpenExternalURL(address);
+  if (const std::string address = object->Get<TextLabel>()->LinkAt(event.position); !address.empty())
+    Main::OpenExternalURL(address);
 }
 
 }  // namespace UI::Popups

@@ -17,7 +17,7 @@ void ShowNewsPicture(engine::Ref<CloudImage> image, const std::string& url);
 class NewsListItem : public engine::RectPart {
  public:
   void Initialise(const NewsItem& item);
-  void OnNewsItemClicked();                            // to its story, or its page in the browser
+  void OnNewsItemClicked();  // to its story, or its page in the browser
   void Declare(engine::Declaration& d) override;
 
  private:

@@ -28,8 +28,13 @@ REGISTER(RaceListModule);
 
 void RaceListModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(playerName); FIELD(newsUnreadCount); FIELD(playerAvatar); FIELD(versusPanel); FIELD(caseSlots);
-  CALL(OnSettingsButtonPressed); CALL(OnNewsButtonPressed);
+  FIELD(playerName);
+  FIELD(newsUnreadCount);
+  FIELD(playerAvatar);
+  FIELD(versusPanel);
+  FIELD(caseSlots);
+  CALL(OnSettingsButtonPressed);
+  CALL(OnNewsButtonPressed);
 }
 
 void RaceListModule::AtCreation() {
@@ -53,7 +58,8 @@ void RaceListModule::OnOpen() {
 }
 
 void RaceListModule::OnClose() {
-  for (auto& slot : caseSlots) if (slot) slot->SetTimer(false);
+  for (auto& slot : caseSlots)
+    if (slot) slot->SetTimer(false);
   UIModule::OnClose();
 }
 
@@ -110,19 +116,23 @@ void RaceListModule::OnMissionsButtonPressed() { object->Get<UI::Home::RaceListM
 
 // ---- cases
 
-void RaceListModule::SetupCaseSlots() { for (size_t i = 0; i < caseSlots.size(); ++i) caseSlots[i]->SetSlot(int(i)); }
+void RaceListModule::SetupCaseSlots() {
+  for (size_t i = 0; i < caseSlots.size(); ++i) caseSlots[i]->SetSlot(int(i));
+}
 
 void RaceListModule::OnPressClaimSlotCase(int index) {
   UserCaseData& cases = Storage::User().CaseData();
   if (!cases.IsSlotFilled(index)) return caseSlots.at(size_t(index))->ShowTooltip();
   const CaseSlot& slot = *caseSlots.at(size_t(index));
-  Track({"Case", std::string(EnumNames<eCaseType>::Of(slot.CaseData()->Case->caseType)), std::string(EnumNames<CaseSlotState>::Of(slot.State()))});
+  Track({"Case", std::string(EnumNames<eCaseType>::Of(slot.CaseData()->Case->caseType)),
+      std::string(EnumNames<CaseSlotState>::Of(slot.State()))});
   if (!cases.IsSlotClaimable(index)) {
     UI::Popups::CaseContentPopup::ShowCaseContentPopup(index, To<&RaceListModule::OnCaseContentClosed>(this));
     return;
   }
   Spinner::Show(false, nullptr);
-  cases.AttemptToClaimSlot(index, false, Header::WaitFor(Header::Winnings::LieInCase, To<&RaceListModule::OnSlotCaseClaimed>(this)));
+  cases.AttemptToClaimSlot(
+      index, false, Header::WaitFor(Header::Winnings::LieInCase, To<&RaceListModule::OnSlotCaseClaimed>(this)));
 }
 
 void RaceListModule::OnCaseContentClosed(Ref<UIPopupBase>) {

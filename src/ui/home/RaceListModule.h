@@ -6,17 +6,19 @@ class CaseSlot;
 class KovraButton;
 class MainNav;
 class UIPopupBase;
-namespace UI::Home { class RaceListVersusPanel; }
+namespace UI::Home {
+class RaceListVersusPanel;
+}
 
 // The main view of the race tab: who plays, the leagues of the versus races, missions and case slots.
 class RaceListModule : public UIModule {
  public:
   const std::vector<engine::Ref<CaseSlot>>& CaseSlots() const { return caseSlots; }
-  void SetupCaseSlots();                               // as the profile says
+  void SetupCaseSlots();  // as the profile says
   void RefreshUserInfo();
   void UpdateNewsUnreadAlert();
   void RefreshAvatar();
-  void VersusScrollToCurrent();                        // to the player's league; WithInt: at once
+  void VersusScrollToCurrent();  // to the player's league; WithInt: at once
   void VersusScrollToCurrentWithInt();
 
   void OnMissionsButtonPressed();
@@ -33,7 +35,7 @@ class RaceListModule : public UIModule {
   void OnClose() override;
 
  private:
-  static void Track(const std::vector<std::string>& what);             // that was pressed
+  static void Track(const std::vector<std::string>& what);  // that was pressed
   void OnShapeChanged();
   void OnPressClaimSlotCase(int index);
   void OnSlotCaseClaimed(Row<DServerCall> item, int error);
@@ -41,7 +43,7 @@ class RaceListModule : public UIModule {
   void OnSettingsClosed(engine::Ref<UIPopupBase> popup);
   void OnNewsClosed(engine::Ref<UIPopupBase> popup);
 
-  engine::Ref<MainNav> mainNav;                        // of the home screen
+  engine::Ref<MainNav> mainNav;  // of the home screen
   engine::Ref<engine::TextLabel> playerName, newsUnreadCount;
   engine::Ref<engine::RawImage> playerAvatar;
   engine::Ref<UI::Home::RaceListVersusPanel> versusPanel;

@@ -14,12 +14,20 @@ REGISTER(BlackBarsReveal);
 REGISTER(RaceTitleBanner);
 REGISTER(FilmOverlay);
 
-static constexpr float filmFade = .15f;                // s
+static constexpr float filmFade = .15f;  // s
 
 // ---- bars
 
-void BlackBarsReveal::Declare(Declaration& d) { Component::Declare(d); FIELD(topBar); FIELD(bottomBar); CALL(StartReveal); }
-void BlackBarsReveal::AtCreation() { topInit = topBar->AnchoredPosition().y, bottomInit = bottomBar->AnchoredPosition().y; }
+void BlackBarsReveal::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(topBar);
+  FIELD(bottomBar);
+  CALL(StartReveal);
+}
+void BlackBarsReveal::AtCreation() {
+  topInit = topBar->AnchoredPosition().y;
+  bottomInit = bottomBar->AnchoredPosition().y;
+}
 
 void BlackBarsReveal::MoveTo(float share) {
   topBar->SetAnchoredPosition({topBar->AnchoredPosition().x, topInit + topBar->Size().y * share});
@@ -33,7 +41,10 @@ void BlackBarsReveal::Cover() {
 }
 void BlackBarsReveal::StartReveal(float duration) {
   if (std::exchange(isAway, true)) return;
-  Tween::Value<float>(this, [] { return 0.f; }, [this](float share) { MoveTo(share); }, 1, duration)->SetUnscaled()->OnComplete(To(this, [this] { object->SetActive(false); }));
+  Tween::Value<float>(
+      this, [] { return 0.f; }, [this](float share) { MoveTo(share); }, 1, duration)
+      ->SetUnscaled()
+      ->OnComplete(To(this, [this] { object->SetActive(false); }));
 }
 
 // ---- the title
@@ -48,7 +59,9 @@ FilmTitle TitleOf(Row<DRace> race) {
 
 void RaceTitleBanner::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(canvasGroup); FIELD(titleText); FIELD(subText);
+  FIELD(canvasGroup);
+  FIELD(titleText);
+  FIELD(subText);
   CALL(ShowBanner);
 }
 
@@ -56,26 +69,34 @@ void RaceTitleBanner::ShowBanner(float duration) {
   const Row<DRace> race = Storage::User().ProgressData().currentRace;
   const FilmTitle title = TitleOf(race);
   if (title.name.empty()) return;
-  titleText->SetText(title.name), subText->SetText(title.description);
+  titleText->SetText(title.name);
+  subText->SetText(title.description);
   subText->SetEnabled(race != Row<DRace>(Data_Missions::MissionRaces().Tutorial_FirstMissionRace()));
   const float hold = duration > 0 ? duration : 2;
-  Tween::KillAll(canvasGroup);                         // of an earlier banner
+  Tween::KillAll(canvasGroup);  // of an earlier banner
   canvasGroup->SetAlpha(0);
   object->SetActive(true);
   const Callback<> leave(this, [this, hold] {
-    Tween::Fade(canvasGroup, 0, filmFade)->SetDelay(hold)->SetUnscaled()->OnComplete(To(this, [this] { object->SetActive(false); }));
+    Tween::Fade(canvasGroup, 0, filmFade)->SetDelay(hold)->SetUnscaled()->OnComplete(To(this, [this] {
+      object->SetActive(false);
+    }));
   });
   Tween::Fade(canvasGroup, 1, filmFade)->OnComplete(leave);
 }
 
 // ---- both
 
-void FilmOverlay::Declare(Declaration& d) { Component::Declare(d); FIELD(bars); FIELD(title); }
+void FilmOverlay::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(bars);
+  FIELD(title);
+}
 void FilmOverlay::AtCreation() {
   GameEvents::EngineStateChanged.Add<&FilmOverlay::OnStateChanged>(this);
   GameEvents::EngineHUDEventTriggered.Add<&FilmOverlay::OnMessage>(this);
   KovraEngine::CinematicCutscene::CinematicOverlayRequest.Add<&FilmOverlay::OnOverlayRequest>(this);
-  bars->object->SetActive(false), title->object->SetActive(false);
+  bars->object->SetActive(false);
+  title->object->SetActive(false);
 }
 void FilmOverlay::OnStateChanged(const EngineStateEvent& event) {
   if (event.newState == cinematic || event.newState == rollingStart) return bars->Cover();

@@ -7,28 +7,30 @@
 namespace UI {
 
 // What a film calls the race that it leads into.
-struct FilmTitle { std::string name, description; };
+struct FilmTitle {
+  std::string name, description;
+};
 FilmTitle TitleOf(Row<DRace> race);
 
 // Black bars above and below, which draw back from the picture.
 class BlackBarsReveal : public engine::Component {
  public:
-  void Cover();                                        // at once
-  void StartReveal(float duration);                    // s
+  void Cover();                      // at once
+  void StartReveal(float duration);  // s
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 
  private:
-  void MoveTo(float share);                            // 0: as they cover; 1: all away
+  void MoveTo(float share);  // 0: as they cover; 1: all away
   engine::Ref<engine::RectTransform> topBar, bottomBar;
-  float topInit = 0, bottomInit = 0;                   // where they stand
+  float topInit = 0, bottomInit = 0;  // where they stand
   bool isAway = false;
 };
 
 // The name of the race, for a moment.
 class RaceTitleBanner : public engine::Component {
  public:
-  void ShowBanner(float duration);                     // s; 0 and below: 2
+  void ShowBanner(float duration);  // s; 0 and below: 2
   void Declare(engine::Declaration& d) override;
 
  private:

@@ -47,31 +47,75 @@ namespace UI {
 
 REGISTER(GameHUDModule);
 
-static constexpr float LowTime = 10;                   // s, from which a countdown warns
+static constexpr float LowTime = 10;  // s, from which a countdown warns
 
 void GameHUDModule::ShakeSettings::Declare(Declaration& d) {
-  FIELD(Duration); FIELD(StrengthMultiplier); FIELD(MaxStrength); FIELD(Vibrato); FIELD(Randomness);
+  FIELD(Duration);
+  FIELD(StrengthMultiplier);
+  FIELD(MaxStrength);
+  FIELD(Vibrato);
+  FIELD(Randomness);
 }
 void GameHUDModule::CinematicOverlays::Declare(Declaration& d) { FIELD(TapToDrop); }
-void GameHUDModule::ResumeCountdownOverlay::Declare(Declaration& d) { FIELD(Overlay); FIELD(CountdownText); }
+void GameHUDModule::ResumeCountdownOverlay::Declare(Declaration& d) {
+  FIELD(Overlay);
+  FIELD(CountdownText);
+}
 
 void GameHUDModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(m_Header); FIELD(m_ScreenContainer); FIELD(m_OverlaysContainer); FIELD(m_LeftGroup);
-  FIELD(m_LeftLowerContainer); FIELD(m_LeftLowerPositionHigh); FIELD(m_LeftLowerPositionLow);
-  FIELD(m_MinimapRightPosition); FIELD(m_StatisticsLeftPosition);
-  FIELD(m_Speedo); FIELD(m_BoostBar); FIELD(m_Tacho); FIELD(m_TrackMap);
-  FIELD(m_TimerMajor); FIELD(m_TimerMinor); FIELD(m_PBTimer); FIELD(m_RacePosition); FIELD(m_RankList);
-  FIELD(m_DistanceMajor); FIELD(m_DistanceScore); FIELD(m_ProgressMajor); FIELD(m_ProgressMinor); FIELD(m_ScoreTarget);
-  FIELD(m_AirtimeCounter); FIELD(m_FloatingInfoManager);
-  FIELD(m_TakedownCounter); FIELD(m_TakedownScore); FIELD(m_TakedownInfo); FIELD(m_TakedownAnimation);
-  FIELD(m_FuryMode); FIELD(m_DestructionCounter); FIELD(m_CashBonus); FIELD(m_Statistics);
-  FIELD(m_SteeringIndicator); FIELD(m_InstaRespawnButton); FIELD(m_PauseButton); FIELD(m_PromptWarning); FIELD(m_PromptObjective);
-  FIELD(m_hintBoostBarHighlight); FIELD(m_hintPauseHighlight); FIELD(m_hintPauseButtonArrow);
-  FIELD(landTutPopupPosition); FIELD(portTutPopupPosition);
-  FIELD(m_ResumeCountdown); FIELD(m_TutorialHud); FIELD(m_CinematicOverlays); FIELD(m_ShakeSettings);
+  FIELD(m_Header);
+  FIELD(m_ScreenContainer);
+  FIELD(m_OverlaysContainer);
+  FIELD(m_LeftGroup);
+  FIELD(m_LeftLowerContainer);
+  FIELD(m_LeftLowerPositionHigh);
+  FIELD(m_LeftLowerPositionLow);
+  FIELD(m_MinimapRightPosition);
+  FIELD(m_StatisticsLeftPosition);
+  FIELD(m_Speedo);
+  FIELD(m_BoostBar);
+  FIELD(m_Tacho);
+  FIELD(m_TrackMap);
+  FIELD(m_TimerMajor);
+  FIELD(m_TimerMinor);
+  FIELD(m_PBTimer);
+  FIELD(m_RacePosition);
+  FIELD(m_RankList);
+  FIELD(m_DistanceMajor);
+  FIELD(m_DistanceScore);
+  FIELD(m_ProgressMajor);
+  FIELD(m_ProgressMinor);
+  FIELD(m_ScoreTarget);
+  FIELD(m_AirtimeCounter);
+  FIELD(m_FloatingInfoManager);
+  FIELD(m_TakedownCounter);
+  FIELD(m_TakedownScore);
+  FIELD(m_TakedownInfo);
+  FIELD(m_TakedownAnimation);
+  FIELD(m_FuryMode);
+  FIELD(m_DestructionCounter);
+  FIELD(m_CashBonus);
+  FIELD(m_Statistics);
+  FIELD(m_SteeringIndicator);
+  FIELD(m_InstaRespawnButton);
+  FIELD(m_PauseButton);
+  FIELD(m_PromptWarning);
+  FIELD(m_PromptObjective);
+  FIELD(m_hintBoostBarHighlight);
+  FIELD(m_hintPauseHighlight);
+  FIELD(m_hintPauseButtonArrow);
+  FIELD(landTutPopupPosition);
+  FIELD(portTutPopupPosition);
+  FIELD(m_ResumeCountdown);
+  FIELD(m_TutorialHud);
+  FIELD(m_CinematicOverlays);
+  FIELD(m_ShakeSettings);
   FIELD(m_MissionObjectivePromptDuration);
-  CALL(OnInstaRespawnPressed); CALL(OnHideInstaRespawnButton); CALL(OnSensitivityChanged); CALL(MovePopupsToBack);
+  CALL(OnInstaRespawnPressed);
+  CALL(OnHideInstaRespawnButton);
+  CALL(OnSensitivityChanged);
+  CALL(MovePopupsToBack);
 }
 
 // ---- shown and listening
@@ -87,7 +131,9 @@ void GameHUDModule::AtDestruction() {
   UserSettingsData::OnControlsChanged.Remove<&GameHUDModule::OnControlsChanged>(this);
   DestroyCachedPopups();
   ShakeStop();
-  Kill(mMessagePromptHideDelay), Kill(mFadeTween), Kill(missionBriefSeq);
+  Kill(mMessagePromptHideDelay);
+  Kill(mFadeTween);
+  Kill(missionBriefSeq);
   UIModule::AtDestruction();
 }
 
@@ -106,7 +152,7 @@ void GameHUDModule::AtDisable() {
 
 void GameHUDModule::SetVisible(bool visible, bool) {
   object->SetActive(visible);
-  if (const Ref<Canvas> canvas = object->Get<Canvas>()) canvas->SetEnabled(true);      // the race's end switches it off
+  if (const Ref<Canvas> canvas = object->Get<Canvas>()) canvas->SetEnabled(true);  // the race's end switches it off
 }
 
 void GameHUDModule::FadeTo(float alpha, float delay, Callback<> onComplete) {
@@ -122,7 +168,9 @@ void GameHUDModule::FadeInFromClear(float delay, Callback<> onComplete) {
 
 float GameHUDModule::GameTimeRemainingProvider() { return GameEngine::IsInstantiated() ? GameEngine::Instance()->TimeLeft() : 0; }
 float GameHUDModule::GameTimeElapsedProvider() { return GameEngine::IsInstantiated() ? GameEngine::Instance()->TimeElapsed() : 0; }
-float GameHUDModule::GameProgressProvider() { return GameEngine::IsInstantiated() ? GameEngine::Instance()->GetPlayerProgress() : 0; }
+float GameHUDModule::GameProgressProvider() {
+  return GameEngine::IsInstantiated() ? GameEngine::Instance()->GetPlayerProgress() : 0;
+}
 float GameHUDModule::GameTimeSurvivalProvider() {
   const float elapsed = GameTimeElapsedProvider(), needed = LevelGoalCheck::SurvivalTime();
   return needed > 0 && needed != std::numeric_limits<float>::max() ? std::max(0.f, needed - elapsed) : elapsed;
@@ -142,17 +190,23 @@ template <class T> static void Begin(Ref<T> widget) {
   widget->SetEnabled(true);
   widget->Initialize();
 }
-template <class T> static void LetGo(Ref<T> gauge) { gauge->Unbind(), SwitchOff(gauge); }
+template <class T> static void LetGo(Ref<T> gauge) {
+  gauge->Unbind();
+  SwitchOff(gauge);
+}
 
 void GameHUDModule::ResetAll() {
   m_FloatingInfoManager->RemoveAll();
-  LetGo(m_Tacho), LetGo(m_Speedo), LetGo(m_BoostBar), LetGo(m_FuryMode);
-  for (const Ref<Component>& widget : std::initializer_list<Ref<Component>>{
-           m_Header, m_LeftGroup, m_ScreenContainer, m_TrackMap, m_ScoreTarget, m_DistanceMajor, m_ProgressMajor, m_ProgressMinor,
-           m_TakedownScore, m_DistanceScore, m_TimerMajor, m_TimerMinor, m_PBTimer, m_PauseButton, m_RankList, m_CashBonus, m_TakedownInfo,
-           m_Statistics, m_PromptWarning, m_PromptObjective, m_TakedownAnimation, m_InstaRespawnButton, m_hintBoostBarHighlight,
-           m_hintPauseButtonArrow, m_hintPauseHighlight, m_SteeringIndicator, m_RacePosition, m_AirtimeCounter, m_DestructionCounter,
-           m_TakedownCounter, m_ResumeCountdown.Overlay})
+  LetGo(m_Tacho);
+  LetGo(m_Speedo);
+  LetGo(m_BoostBar);
+  LetGo(m_FuryMode);
+  for (const Ref<Component>& widget :
+      std::initializer_list<Ref<Component>>{m_Header, m_LeftGroup, m_ScreenContainer, m_TrackMap, m_ScoreTarget, m_DistanceMajor,
+          m_ProgressMajor, m_ProgressMinor, m_TakedownScore, m_DistanceScore, m_TimerMajor, m_TimerMinor, m_PBTimer, m_PauseButton,
+          m_RankList, m_CashBonus, m_TakedownInfo, m_Statistics, m_PromptWarning, m_PromptObjective, m_TakedownAnimation,
+          m_InstaRespawnButton, m_hintBoostBarHighlight, m_hintPauseButtonArrow, m_hintPauseHighlight, m_SteeringIndicator,
+          m_RacePosition, m_AirtimeCounter, m_DestructionCounter, m_TakedownCounter, m_ResumeCountdown.Overlay})
     SwitchOff(widget);
   SwitchOn(m_OverlaysContainer);
   m_TutorialHud.DeactivateAll();
@@ -164,12 +218,14 @@ void GameHUDModule::Initialize() {
   const Car car = GameEngine::PlayerCar();
   mCurrentRace = progress.currentRace;
   mCurrentChallenge = progress.GetChallengeInfo(progress.currentGameMode);
-  CanvasGroup()->SetAlpha(0);                          // until the intro is over
+  CanvasGroup()->SetAlpha(0);  // until the intro is over
 
-  for (const Ref<Component>& widget : std::initializer_list<Ref<Component>>{m_Header, m_LeftGroup, m_ScreenContainer, m_PauseButton, m_Statistics,
-                                                                            m_CashBonus, m_PromptWarning, m_PromptObjective, m_Speedo, m_TrackMap, m_BoostBar})
+  for (const Ref<Component>& widget : std::initializer_list<Ref<Component>>{m_Header, m_LeftGroup, m_ScreenContainer, m_PauseButton,
+           m_Statistics, m_CashBonus, m_PromptWarning, m_PromptObjective, m_Speedo, m_TrackMap, m_BoostBar})
     SwitchOn(widget);
-  m_Speedo->Bind(car), m_TrackMap->Bind(car), m_BoostBar->Bind(car);
+  m_Speedo->Bind(car);
+  m_TrackMap->Bind(car);
+  m_BoostBar->Bind(car);
   m_SteeringIndicator->Initialize(car);
   m_SteeringIndicator->object->SetActive(SteeringIndicatorEnabled());
   SetupRankList();
@@ -194,7 +250,8 @@ void GameHUDModule::ShowProgress(Ref<HUDProgressCounter> counter, const std::str
 void GameHUDModule::SetupForMode() {
   const DRace& race = *mCurrentRace;
   if (race.IsFirstTutorialRace()) {
-    SwitchOn(m_TutorialHud.TutorialContainer), SwitchOn(m_TutorialHud.TutorialAnimator);
+    SwitchOn(m_TutorialHud.TutorialContainer);
+    SwitchOn(m_TutorialHud.TutorialAnimator);
     m_TutorialHud.TutorialAnimator->SetKeepStateOnDisable(true);
     SwitchOff(m_Speedo);
     ShowProgress(m_ProgressMajor, Data_UI::Copy().Game_Screen_Progress()->copy());
@@ -202,9 +259,11 @@ void GameHUDModule::SetupForMode() {
   } else if (race.IsModeEndlessTakedown()) {
     ShowTimer(m_TimerMajor, GameTimeRemainingProvider, LowTime);
     Begin(m_TakedownScore);
-    SwitchOn(m_FuryMode), m_FuryMode->Bind(GameEngine::Instance());
+    SwitchOn(m_FuryMode);
+    m_FuryMode->Bind(GameEngine::Instance());
     SwitchOn(m_TakedownAnimation);
-    SwitchOn(m_TakedownInfo), m_TakedownInfo->SetAutoPlay(false);
+    SwitchOn(m_TakedownInfo);
+    m_TakedownInfo->SetAutoPlay(false);
   } else if (race.IsModeEndlessDistance()) {
     ShowTimer(m_TimerMajor, GameTimeRemainingProvider, LowTime);
     Begin(m_DistanceScore);
@@ -213,7 +272,8 @@ void GameHUDModule::SetupForMode() {
     ShowTimer(m_TimerMinor, GameTimeRemainingProvider, LowTime);
     SwitchOn(m_TakedownAnimation);
   } else if (race.IsModeAirtime() || race.IsModeAIRace() || race.IsModeGhostRace()) {
-    race.IsModeAirtime() ? Begin(m_AirtimeCounter) : Begin(m_RacePosition);
+    if (race.IsModeAirtime()) Begin(m_AirtimeCounter);
+    else Begin(m_RacePosition);
     ShowTimer(m_TimerMinor, GameTimeElapsedProvider);
     ShowProgress(m_ProgressMinor);
   } else if (race.IsModeDestruction()) {
@@ -240,7 +300,8 @@ bool GameHUDModule::ShouldShowRankList() const {
   if (race.IsFirstTutorialRace() || race.IsModeAnyTakedown() || race.IsModeSurvival() || race.IsModeAirtime()) return false;
   if (race.IsModeTimeTrial() && !race.HasOpponents()) return false;
   if (race.gameMode && race.gameMode->GameMode() == eGameMode::ChainEvent) return false;
-  return GameEngine::IsInstantiated() && GameEngine::Instance()->CarManager() && GameEngine::Instance()->CarManager()->HowManyCars() > 0;
+  return GameEngine::IsInstantiated() && GameEngine::Instance()->CarManager() &&
+      GameEngine::Instance()->CarManager()->HowManyCars() > 0;
 }
 
 void GameHUDModule::SetupRankList() {
@@ -266,11 +327,14 @@ void GameHUDModule::InitializeMinimapPosition() {
 void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
   switch (event.newState) {
     case ENGINESTATE::running:
-      if (event.oldState == ENGINESTATE::paused) OnClosingPauseMenuAfterTroubleDriving(), InitializeMinimapPosition();
+      if (event.oldState == ENGINESTATE::paused) {
+        OnClosingPauseMenuAfterTroubleDriving();
+        InitializeMinimapPosition();
+      }
       break;
-    case ENGINESTATE::paused: m_PauseButton->object->SetParent(m_LeftGroup->object); break;      // a hint may have lifted it out
+    case ENGINESTATE::paused: m_PauseButton->object->SetParent(m_LeftGroup->object); break;  // a hint may have lifted it out
     case ENGINESTATE::closed: OnGameEngineShutdown(); break;
-    case ENGINESTATE::reload: m_FloatingInfoManager->RemoveAll(); break;               // their cars are gone
+    case ENGINESTATE::reload: m_FloatingInfoManager->RemoveAll(); break;  // their cars are gone
     case ENGINESTATE::starting:
       CreateLensDirt();
       mPauseGuard = GameEngine::Instance()->RegisterPauseGuard([this] { return !IsSwipeLessonPending(); });
@@ -282,10 +346,14 @@ void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
     default: break;
   }
 }
-void GameHUDModule::OnGameEngineShutdown() { DestroyLensDirt(), StopRoutines(); }
+void GameHUDModule::OnGameEngineShutdown() {
+  DestroyLensDirt();
+  StopRoutines();
+}
 
 void GameHUDModule::OnRaceIntroComplete() {
-  SwitchOn(m_LeftGroup), SwitchOn(m_ScreenContainer);
+  SwitchOn(m_LeftGroup);
+  SwitchOn(m_ScreenContainer);
   CreateAllCarFloatingInfo();
   SetupRankList();
   FadeInFromClear(0);
@@ -307,7 +375,9 @@ void GameHUDModule::CreateLensDirt() {
   mLensDirt = made->object->Copy(object)->Get<HUDLensDirt>();
   mLensDirt->object->SetAsFirstSibling();
 }
-void GameHUDModule::DestroyLensDirt() { if (const Ref<HUDLensDirt> dirt = std::exchange(mLensDirt, nullptr)) dirt->object->Destroy(); }
+void GameHUDModule::DestroyLensDirt() {
+  if (const Ref<HUDLensDirt> dirt = std::exchange(mLensDirt, nullptr)) dirt->object->Destroy();
+}
 
 // ---- for the template's controls
 
@@ -320,9 +390,12 @@ void GameHUDModule::OnInstaRespawnPressed() {
   else LogError("GameHUDModule::OnInstaRespawnPressed::CarManager/PlayerCar is null");
 }
 void GameHUDModule::OnHideInstaRespawnButton(bool immediate) {
-  immediate ? m_InstaRespawnButton->HideImmediately() : void(m_InstaRespawnButton->FadeOut());
+  if (immediate) m_InstaRespawnButton->HideImmediately();
+  else m_InstaRespawnButton->FadeOut();
 }
 void GameHUDModule::OnSensitivityChanged(float amount) { UserSettingsData::SetControlSensitivty(amount); }
-void GameHUDModule::MovePopupsToBack() { if (const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault()) popups->ForcePopupsToBack(); }
+void GameHUDModule::MovePopupsToBack() {
+  if (const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault()) popups->ForcePopupsToBack();
+}
 
 }  // namespace UI

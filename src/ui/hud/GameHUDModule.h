@@ -14,11 +14,17 @@ class DRace;
 class UIPopupBase;
 struct DamageInflictedEvent;
 struct TakedownEvent;
-namespace KovraEngine { class DriftCar; class ScriptedSequence; enum class cinematicOverlayRequestType; }
+namespace KovraEngine {
+class DriftCar;
+class ScriptedSequence;
+enum class cinematicOverlayRequestType;
+}  // namespace KovraEngine
 
 namespace UI {
 
-namespace Popups { class ConversationPopup; }
+namespace Popups {
+class ConversationPopup;
+}
 class HUDAirtimeCounter;
 class HUDBoostBar;
 class HUDCashBonusDevice;
@@ -57,9 +63,9 @@ class UITrackMap;
 class GameHUDModule : public UIModule {
  public:
   struct ShakeSettings {
-    float Duration = .6f, StrengthMultiplier = 1, MaxStrength = 20;    // s; units
+    float Duration = .6f, StrengthMultiplier = 1, MaxStrength = 20;  // s; units
     int Vibrato = 10;
-    float Randomness = 90;                             // degrees
+    float Randomness = 90;  // degrees
     void Declare(engine::Declaration& d);
   };
   struct TutorialHUD {
@@ -67,7 +73,7 @@ class GameHUDModule : public UIModule {
     engine::Ref<engine::Animator> TutorialAnimator;
     engine::Ref<HUDTutorialTapSteer> TapSteeringControl;
     engine::Ref<UIThumbprint> Thumbprint;
-    engine::Ref<engine::RectTransform> SteeringThumbProxy, BoostThumbProxy, BreakThumbProxy;     // where the thumbprint goes
+    engine::Ref<engine::RectTransform> SteeringThumbProxy, BoostThumbProxy, BreakThumbProxy;  // where the thumbprint goes
     engine::Ref<HUDSteeringArrows> DragSteeringArrows;
     void Initialize();
     void DeactivateAll();
@@ -76,7 +82,7 @@ class GameHUDModule : public UIModule {
     void Declare(engine::Declaration& d);
   };
   struct CinematicOverlays {
-    engine::Ref<engine::RectTransform> TapToDrop;      // a template
+    engine::Ref<engine::RectTransform> TapToDrop;  // a template
     void Declare(engine::Declaration& d);
   };
   struct ResumeCountdownOverlay {
@@ -85,8 +91,8 @@ class GameHUDModule : public UIModule {
     void Declare(engine::Declaration& d);
   };
 
-  void Initialize();                                   // for the race that has loaded
-  void SetVisible(bool visible, bool instant) override;                // always at once
+  void Initialize();                                     // for the race that has loaded
+  void SetVisible(bool visible, bool instant) override;  // always at once
   void FadeTo(float alpha, float delay, engine::Callback<> onComplete = nullptr);
   void FadeIn(float delay, engine::Callback<> onComplete = nullptr) { FadeTo(1, delay, std::move(onComplete)); }
   void FadeOut(float delay, engine::Callback<> onComplete = nullptr) { FadeTo(0, delay, std::move(onComplete)); }
@@ -102,12 +108,12 @@ class GameHUDModule : public UIModule {
   static float GameTimeElapsedProvider();
   static float GameTimeSurvivalProvider();
   static float GameProgressProvider();
-  float GameTimeChallengePBProvider() const;           // the player's best
+  float GameTimeChallengePBProvider() const;  // the player's best
 
   // ---- for controls and animations in the template
   void OnInstaRespawnPressed();
   void OnHideInstaRespawnButton(bool immediate);
-  void OnSensitivityChanged(float amount);             // 0 to 1
+  void OnSensitivityChanged(float amount);  // 0 to 1
   void MovePopupsToBack();
   void OnGameEngineShutdown();
 
@@ -115,7 +121,7 @@ class GameHUDModule : public UIModule {
   void AtEnable() override;
   void AtDisable() override;
   void AtDestruction() override;
-  void EachFrame() override {}                         // its fades are tweens
+  void EachFrame() override {}  // its fades are tweens
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -142,7 +148,7 @@ class GameHUDModule : public UIModule {
   void OnRaceEnded(bool didWin);
   void ShowLastWarning(const char* content);
   void OnWrongWayStarted();
-  void ShowMissionObjectivePrompt(float delay);        // s
+  void ShowMissionObjectivePrompt(float delay);  // s
   void ShowMessagePrompt(float delay, const std::string& message, engine::Callback<> onComplete);
   void ShowPopupPrompt(float delay, const std::string& message, engine::Callback<> onComplete);
   void OnMissionObjectivePromptClosed();
@@ -159,18 +165,20 @@ class GameHUDModule : public UIModule {
   void OnOpponentSpawned(const EngineHUDEvent& ev);
 
   void OnCinematicOverlayOpen(KovraEngine::cinematicOverlayRequestType requestType);
-  void OnCinematicOverlayClose(float delay);           // s of real time
+  void OnCinematicOverlayClose(float delay);  // s of real time
 
   // GameHUDModuleTutorials.cpp
   void CacheTutorialPopups();
   void CacheAsyncTutorialPopups();
-  bool IsTutorialPopupCached(HUD_EVENT_TYPE type) const { return mCachedPopupsByEventType && mCachedPopupsByEventType->contains(type); }
-  Popup CachedPopup(HUD_EVENT_TYPE type) const;        // none
+  bool IsTutorialPopupCached(HUD_EVENT_TYPE type) const {
+    return mCachedPopupsByEventType && mCachedPopupsByEventType->contains(type);
+  }
+  Popup CachedPopup(HUD_EVENT_TYPE type) const;  // none
   void DestroyCachedPopups();
   void ShowCachedPopup(Popup popup);
   void ClearPopup();
   void DelayCloseTutorialPopup(float delay);
-  void TriggerResponse(bool);                          // places popup and thumbprint for the way the device is held
+  void TriggerResponse(bool);  // places popup and thumbprint for the way the device is held
   engine::Routine PlaceMinimapAfterLayout();
   void OnTutorialEvent(const EngineHUDEvent& ev);
   void OnTutorialSteerEvent();
@@ -205,9 +213,9 @@ class GameHUDModule : public UIModule {
 
   engine::Ref<HUDHeader> m_Header;
   engine::Ref<engine::RectTransform> m_ScreenContainer, m_OverlaysContainer;
-  engine::Ref<engine::CanvasGroup> m_LeftGroup;        // the pause button's place too
+  engine::Ref<engine::CanvasGroup> m_LeftGroup;  // the pause button's place too
   engine::Ref<engine::RectTransform> m_LeftLowerContainer, m_LeftLowerPositionHigh, m_LeftLowerPositionLow;
-  engine::Ref<engine::RectTransform> m_MinimapRightPosition, m_StatisticsLeftPosition; // for players who want them there
+  engine::Ref<engine::RectTransform> m_MinimapRightPosition, m_StatisticsLeftPosition;  // for players who want them there
   engine::Ref<HUDSpeedo> m_Speedo;
   engine::Ref<HUDBoostBar> m_BoostBar;
   engine::Ref<UITacho> m_Tacho;
@@ -240,19 +248,19 @@ class GameHUDModule : public UIModule {
   TutorialHUD m_TutorialHud;
   CinematicOverlays m_CinematicOverlays;
   ShakeSettings m_ShakeSettings;
-  float m_MissionObjectivePromptDuration = 3;          // s
+  float m_MissionObjectivePromptDuration = 3;  // s
 
   engine::Row<DRace> mCurrentRace;
-  engine::Shared<ChallengeInfo> mCurrentChallenge;     // none outside challenges
+  engine::Shared<ChallengeInfo> mCurrentChallenge;  // none outside challenges
   engine::Subscription mPauseGuard;
   engine::Ref<HUDLensDirt> mLensDirt;
   engine::Ref<engine::Tween> mFadeTween, mShakeTween, mMessagePromptHideDelay, missionBriefSeq, mDelaySwipeArrowsAppearance,
       tutorialDragArrowsSequence;
-  float mCurrentShakeStrength = 0;                     // units; 0: none runs
-  HUD_EVENT_TYPE typeOfPopup = HUD_EVENT_TYPE::NA;     // what the last tutorial or brief was for
-  std::optional<std::map<HUD_EVENT_TYPE, Popup>> mCachedPopupsByEventType;             // made ahead; none outside a race
+  float mCurrentShakeStrength = 0;                                          // units; 0: none runs
+  HUD_EVENT_TYPE typeOfPopup = HUD_EVENT_TYPE::NA;                          // what the last tutorial or brief was for
+  std::optional<std::map<HUD_EVENT_TYPE, Popup>> mCachedPopupsByEventType;  // made ahead; none outside a race
   Popup mPopupMissionBrief, drivingTroublePopup;
-  engine::Shared<DConvoData> mObjective;               // what the brief says
+  engine::Shared<DConvoData> mObjective;  // what the brief says
   engine::Ref<engine::RectTransform> mCurrentOverlay;
 };
 

@@ -33,22 +33,32 @@ using Popups::ConversationPopup;
 
 void GameHUDModule::OnHudEventReceived(const EngineHUDEvent& ev) {
   using enum HUD_EVENT_TYPE;
-  switch (ev.eventType) {                              // the popup on screen follows the device when it is turned
-    case showMissionBrief: case tutorial_steer: case tutorial_boost: case tutorial_takedown: case furyModeStarted: case tutorial_jump:
-    case tutorial_brake: case tutorial_drivingTrouble: case tutorial_boostReminder: case brake_reminder: case playerInflictedDamage:
-      typeOfPopup = ev.eventType;
-      break;
+  switch (ev.eventType) {  // the popup on screen follows the device when it is turned
+    case showMissionBrief:
+    case tutorial_steer:
+    case tutorial_boost:
+    case tutorial_takedown:
+    case furyModeStarted:
+    case tutorial_jump:
+    case tutorial_brake:
+    case tutorial_drivingTrouble:
+    case tutorial_boostReminder:
+    case brake_reminder:
+    case playerInflictedDamage: typeOfPopup = ev.eventType; break;
     case takedownEvent: typeOfPopup = playerInflictedDamage; break;
     default: break;
   }
   switch (ev.eventType) {
-    case wonLevel: case lostLevel: OnRaceEnded(ev.eventType == wonLevel); break;
+    case wonLevel:
+    case lostLevel: OnRaceEnded(ev.eventType == wonLevel); break;
     case showMissionBrief: ShowMissionObjectivePrompt(ev.eventParam); break;
     case wrongWay: OnWrongWayStarted(); break;
-    case respawn: case wrongWayCorrected: m_PromptWarning->Hide(false); break;
+    case respawn:
+    case wrongWayCorrected: m_PromptWarning->Hide(false); break;
     case sequenceEnded: OnScriptedSequenceEnded(ev); break;
     case raceExtenderShown: OnRaceExtenderRequest(); break;
-    case raceExtenderClosed: case closePopups: UIPopupManager::CloseAllActivePopups(); break;
+    case raceExtenderClosed:
+    case closePopups: UIPopupManager::CloseAllActivePopups(); break;
     case racerSpawned: OnOpponentSpawned(ev); break;
     case racerDespawned: m_FloatingInfoManager->Remove(std::any_cast<Car>(ev.eventObject)); break;
     case resumeCountdown: ShowResumeCountdown(ev); break;
@@ -60,7 +70,10 @@ void GameHUDModule::OnHudEventReceived(const EngineHUDEvent& ev) {
     case takedownEvent: OnTakedown(std::any_cast<const TakedownEvent&>(ev.eventObject)); break;
     case playerHealthGain: ShowPlayerHealthGain(ev.eventParam); break;
     case bonusCashAwarded: ShowCashBonus(int(ev.eventParam), false); break;
-    case showManualRespawnButton: m_InstaRespawnButton->FadeIn(), m_InstaRespawnButton->StartAnimation(); break;
+    case showManualRespawnButton:
+      m_InstaRespawnButton->FadeIn();
+      m_InstaRespawnButton->StartAnimation();
+      break;
     case hideManualRespawnButton: m_InstaRespawnButton->FadeOut(); break;
     case hide_ui: SetVisible(false, false); break;
     default: OnTutorialEvent(ev); break;
@@ -73,7 +86,7 @@ void GameHUDModule::OnRaceEnded(bool didWin) {
   if (!didWin && mCurrentRace && !GameEngine::Instance()->DidPlayerCrashAndLose()) {
     const DRace& race = *mCurrentRace;
     const bool isTimed = race.IsModeEndlessDistance() || race.IsModeEndlessTakedown() || race.IsModeTimeTrial();
-    const ENUM_FailReason why = LevelGoalCheck::FailReason();          // none told for who quits
+    const ENUM_FailReason why = LevelGoalCheck::FailReason();  // none told for who quits
     if (why == ENUM_FailReason::tooMuchDamage) ShowLastWarning("CarTooDamaged");
     else if (why == ENUM_FailReason::outOftime && isTimed && !race.IsModeAirtime()) ShowLastWarning("TimeUp");
   }
@@ -117,7 +130,8 @@ void GameHUDModule::ShowMessagePrompt(float delay, const std::string& message, C
     m_PromptObjective->Hide(false);
     onComplete();
   });
-  mMessagePromptHideDelay = Tween::Delay(std::max(delay + m_MissionObjectivePromptDuration, 0.f), hide)->SetTarget(this)->SetUnscaled();
+  mMessagePromptHideDelay =
+      Tween::Delay(std::max(delay + m_MissionObjectivePromptDuration, 0.f), hide)->SetTarget(this)->SetUnscaled();
 }
 
 // In the training somebody says it.
@@ -130,7 +144,7 @@ void GameHUDModule::ShowPopupPrompt(float delay, const std::string& message, Cal
     LogError("mCachedPopupsByEventType is null");
     return;
   }
-  if (!mPopupMissionBrief) return onComplete();        // somebody else speaks
+  if (!mPopupMissionBrief) return onComplete();  // somebody else speaks
   (*mCachedPopupsByEventType)[HUD_EVENT_TYPE::showMissionBrief] = mPopupMissionBrief;
   ShowCachedPopup(mPopupMissionBrief);
   m_FuryMode->object->SetActive(false);
@@ -163,7 +177,10 @@ void GameHUDModule::OnMissionObjectivePromptClosed() {
 
 void GameHUDModule::OnScriptedSequenceEnded(const EngineHUDEvent& ev) {
   if (const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault())
-    if (const Popup talk = popups->CurrentPopup().As<ConversationPopup>()) talk->SetTutorialConditionMet(), ClearPopup();
+    if (const Popup talk = popups->CurrentPopup().As<ConversationPopup>()) {
+      talk->SetTutorialConditionMet();
+      ClearPopup();
+    }
   if (EqualIgnoringCase(ev.eventMessage, "introDone")) OnRaceIntroComplete();
 }
 
@@ -172,7 +189,8 @@ void GameHUDModule::OnScriptedSequenceEnded(const EngineHUDEvent& ev) {
 void GameHUDModule::OnRaceExtenderRequest() {
   if (Storage::User().ProgressData().IsPastRoundGracePeriod()) return GameEngine::Instance()->RaceExtenderUnavailable();
   m_InstaRespawnButton->object->SetActive(false);
-  m_PromptObjective->Hide(true), m_PromptWarning->Hide(true);
+  m_PromptObjective->Hide(true);
+  m_PromptWarning->Hide(true);
   HideResumeCountdown();
   ShakeStop();
   RaceExtenderPopup::ShowRaceExtenderPopup(To<&GameHUDModule::OnRaceExtenderCallback>(this));
@@ -202,19 +220,23 @@ void GameHUDModule::HideResumeCountdown() {
 void GameHUDModule::OnCinematicOverlayOpen(KovraEngine::cinematicOverlayRequestType requestType) {
   if (requestType != KovraEngine::cinematicOverlayRequestType::tapToDrop) return;
   if (!mCurrentOverlay) {
-    mCurrentOverlay = m_CinematicOverlays.TapToDrop->object->Copy(object->Parent())->Get<engine::RectTransform>();      // seen before the HUD is
+    // seen before the HUD is
+    mCurrentOverlay = m_CinematicOverlays.TapToDrop->object->Copy(object->Parent())->Get<engine::RectTransform>();
     mCurrentOverlay->SetLocalScale(1);
-    mCurrentOverlay->SetAnchoredPosition({0, 0}), mCurrentOverlay->SetSizeDelta({0, 0});
+    mCurrentOverlay->SetAnchoredPosition({0, 0});
+    mCurrentOverlay->SetSizeDelta({0, 0});
   }
   mCurrentOverlay->object->SetActive(true);
 }
 void GameHUDModule::OnCinematicOverlayClose(float delay) {
-  const Callback<> close(this, [this] { if (const auto overlay = std::exchange(mCurrentOverlay, nullptr)) overlay->object->Destroy(); });
+  const Callback<> close(this, [this] {
+    if (const auto overlay = std::exchange(mCurrentOverlay, nullptr)) overlay->object->Destroy();
+  });
   Tween::Delay(delay, close)->SetTarget(this)->SetUnscaled();
 }
 
 void GameHUDModule::OnRaceTachoStart(const EngineHUDEvent& ev) {
-  m_Tacho->object->SetParent(object->Parent());        // seen before the HUD is
+  m_Tacho->object->SetParent(object->Parent());  // seen before the HUD is
   m_Tacho->object->SetActive(true);
   m_Tacho->Bind(std::any_cast<Shared<KovraEngine::ITachoDataProvider>>(ev.eventObject));
 }
@@ -229,11 +251,15 @@ void GameHUDModule::Shake(float amplitude) {
   const Ref<engine::RectTransform> rect = RectTransform();
   if (Tween::IsTweening(rect)) return;
   mCurrentShakeStrength = strength;
-  mShakeTween = Tween::ShakePosition(rect, m_ShakeSettings.Duration, Vector3(strength, strength, 0), m_ShakeSettings.Vibrato, m_ShakeSettings.Randomness)
+  mShakeTween = Tween::ShakePosition(
+      rect, m_ShakeSettings.Duration, Vector3(strength, strength, 0), m_ShakeSettings.Vibrato, m_ShakeSettings.Randomness)
                     ->SetUnscaled();
 }
 void GameHUDModule::ShakeStop() {
-  if (mShakeTween) mShakeTween->Rewind(), mShakeTween->Kill();         // back where it stood
+  if (mShakeTween) {  // back where it stood
+    mShakeTween->Rewind();
+    mShakeTween->Kill();
+  }
   mCurrentShakeStrength = 0;
 }
 
@@ -242,7 +268,7 @@ void GameHUDModule::ShakeStop() {
 void GameHUDModule::OnTakedown(const TakedownEvent& ev) {
   const Car player = GameEngine::PlayerCar();
   const auto fury = player ? player->object->Get<KovraEngine::Gameplay::EndlessTakedown::FuryMode>() : nullptr;
-  const bool isFuryNear = fury && fury->State().Pool() >= fury->State().PoolMax() - 1;           // its own show begins
+  const bool isFuryNear = fury && fury->State().Pool() >= fury->State().PoolMax() - 1;  // its own show begins
   if (!mPopupMissionBrief && !isFuryNear && m_TakedownAnimation && m_TakedownAnimation->object->IsSwitchedOn()) {
     m_TakedownAnimation->Play(ev);
     m_PromptObjective->Hide(true);
@@ -269,7 +295,8 @@ void GameHUDModule::OnOpponentSpawned(const EngineHUDEvent& ev) {
   if (!GameEngine::IsInstantiated() || !GameEngine::Instance()->IsEndlessTakedownMode()) return;
   const auto target = car ? car->object->Get<KovraEngine::TakedownOpponentData>() : nullptr;
   if (!target) return;
-  if (target->TargetType == TakedownTargetType::Special) ShowMessagePrompt(0, Data_UI::Copy().Race_Takedown_Armour()->copy(), nullptr);
+  if (target->TargetType == TakedownTargetType::Special)
+    ShowMessagePrompt(0, Data_UI::Copy().Race_Takedown_Armour()->copy(), nullptr);
   if (target->TargetType == TakedownTargetType::Boss) ShowMessagePrompt(0, Data_UI::Copy().Race_Takedown_Boss()->copy(), nullptr);
 }
 

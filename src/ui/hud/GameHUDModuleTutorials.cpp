@@ -31,17 +31,26 @@ using namespace engine;
 
 namespace UI {
 
-using KovraEngine::ScriptedSequence, Popups::ConversationPopup, Popups::ConversationPopupSettings, Popups::ConversationPopupTutorialModule;
+using KovraEngine::ScriptedSequence, Popups::ConversationPopup, Popups::ConversationPopupSettings,
+    Popups::ConversationPopupTutorialModule;
 using enum HUD_EVENT_TYPE;
 
 static auto& Lessons() { return Data_UI::TutorialPopup(); }
-static Ref<Tween> Later(float delay, Callback<> call) { return Tween::Delay(delay, std::move(call))->SetUnscaled(); }      // s of real time
+// s of real time
+static Ref<Tween> Later(float delay, Callback<> call) { return Tween::Delay(delay, std::move(call))->SetUnscaled(); }
 
 // ---- what guides the first steps
 
 void GameHUDModule::TutorialHUD::Declare(Declaration& d) {
-  FIELD(TutorialContainer); FIELD(SteeringHiddenButton); FIELD(TutorialAnimator); FIELD(TapSteeringControl); FIELD(Thumbprint);
-  FIELD(SteeringThumbProxy); FIELD(BoostThumbProxy); FIELD(BreakThumbProxy); FIELD(DragSteeringArrows);
+  FIELD(TutorialContainer);
+  FIELD(SteeringHiddenButton);
+  FIELD(TutorialAnimator);
+  FIELD(TapSteeringControl);
+  FIELD(Thumbprint);
+  FIELD(SteeringThumbProxy);
+  FIELD(BoostThumbProxy);
+  FIELD(BreakThumbProxy);
+  FIELD(DragSteeringArrows);
 }
 
 void GameHUDModule::TutorialHUD::Initialize() {
@@ -52,7 +61,8 @@ void GameHUDModule::TutorialHUD::Initialize() {
 }
 void GameHUDModule::TutorialHUD::DeactivateAll() {
   Thumbprint->Hide();
-  for (const Ref<Component>& part : std::initializer_list<Ref<Component>>{TutorialContainer, TutorialAnimator, TapSteeringControl, Thumbprint})
+  for (const Ref<Component>& part :
+      std::initializer_list<Ref<Component>>{TutorialContainer, TutorialAnimator, TapSteeringControl, Thumbprint})
     part->object->SetActive(false);
 }
 void GameHUDModule::TutorialHUD::AnimateSteeringArrows() { DragSteeringArrows->AnimateSteeringArrows(); }
@@ -63,10 +73,11 @@ void GameHUDModule::TutorialHUD::StopSteeringArrows() {
 
 // ---- popups made ahead, so that none costs a frame at speed
 
-static Ref<ConversationPopup> MakeLesson(Row<DConvoData> line, UIPopupBase::ClosedCallback closed, Ref<RectTransform> target = nullptr,
-                                         bool blocksTouches = false, const ConversationPopup::Params& params = {}) {
+static Ref<ConversationPopup> MakeLesson(Row<DConvoData> line, UIPopupBase::ClosedCallback closed,
+    Ref<RectTransform> target = nullptr, bool blocksTouches = false, const ConversationPopup::Params& params = {}) {
   ConversationPopupSettings settings;
-  settings.BlockClickThrough = blocksTouches, settings.OnClosed = std::move(closed);
+  settings.BlockClickThrough = blocksTouches;
+  settings.OnClosed = std::move(closed);
   settings.TutorialSettings = Popups::TutorialPopupSettings{.TutorialTarget = target};
   return ConversationPopup::CacheRaceConvoPopup(line, settings, params);
 }
@@ -78,12 +89,14 @@ void GameHUDModule::CacheTutorialPopups() {
   if (!made.contains(tutorial_steer)) {
     const bool isTap = UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap;
     made[tutorial_steer] = MakeLesson(isTap ? Lessons().Tutorial_Steer_Tap_Tobrel() : Lessons().Tutorial_Steer_Tobrel(),
-                                      To<&GameHUDModule::OnTutorialSteerPopupClosed>(this), wheel, false, {"0"});
+        To<&GameHUDModule::OnTutorialSteerPopupClosed>(this), wheel, false, {"0"});
   }
   if (!made.contains(tutorial_boost))
-    made[tutorial_boost] = MakeLesson(Lessons().Tutorial_Boost_Tobrel(), To<&GameHUDModule::OnTutorialBoostPopupClosed>(this), wheel);
+    made[tutorial_boost] =
+        MakeLesson(Lessons().Tutorial_Boost_Tobrel(), To<&GameHUDModule::OnTutorialBoostPopupClosed>(this), wheel);
   if (!made.contains(tutorial_jump)) {
-    const Popup jump = made[tutorial_jump] = MakeLesson(Lessons().Tutorial_Jump_Tobrel(), To<&GameHUDModule::OnTutorialJumpPopupClosed>(this), nullptr, true);
+    const Popup jump = made[tutorial_jump] =
+        MakeLesson(Lessons().Tutorial_Jump_Tobrel(), To<&GameHUDModule::OnTutorialJumpPopupClosed>(this), nullptr, true);
     if (const auto panel = jump ? jump->GetModuleAs<ConversationPopupTutorialModule>() : nullptr) panel->SetButtonDelay(.75f);
   }
   if (!made.contains(tutorial_brake))
@@ -96,7 +109,8 @@ void GameHUDModule::CacheAsyncTutorialPopups() {
   if (!made.contains(tutorial_boostReminder) && mCurrentRace && !mCurrentRace->IsFirstTutorialRace())
     made[tutorial_boostReminder] = MakeLesson(Lessons().Hint_boost_swipe_up(), To<&GameHUDModule::OnBoostReminderEventEnd>(this));
   if (!made.contains(tutorial_drivingTrouble))
-    made[tutorial_drivingTrouble] = MakeLesson(Lessons().Hint_trouble(), To<&GameHUDModule::OnDrivingTroubleEventEnd>(this), nullptr, true);
+    made[tutorial_drivingTrouble] =
+        MakeLesson(Lessons().Hint_trouble(), To<&GameHUDModule::OnDrivingTroubleEventEnd>(this), nullptr, true);
   if (!made.contains(brake_reminder) && mCurrentRace && mCurrentRace->IsModeAnyTakedown())
     made[brake_reminder] = MakeLesson(Lessons().Hint_brake(), nullptr);
 }
@@ -107,7 +121,7 @@ GameHUDModule::Popup GameHUDModule::CachedPopup(HUD_EVENT_TYPE type) const {
 
 void GameHUDModule::DestroyCachedPopups() {
   if (!mCachedPopupsByEventType) return;
-  const auto made = std::exchange(mCachedPopupsByEventType, std::nullopt);             // closing one may ask for them
+  const auto made = std::exchange(mCachedPopupsByEventType, std::nullopt);  // closing one may ask for them
   const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
   for (auto& [type, popup] : *made) {
     if (popups && popup && popup->object->IsActive()) popups->OnPopupClosed(popup);
@@ -136,7 +150,9 @@ void GameHUDModule::DelayCloseTutorialPopup(float delay) {
 
 void GameHUDModule::TriggerResponse(bool) {
   if (const Popup popup = CachedPopup(typeOfPopup)) {
-    if (popup->currentPanel) popup->currentPanel->ChangePanelSize(ResponsiveOrientationTrigger::currentOrientIsPortrait ? portTutPopupPosition : landTutPopupPosition);
+    if (popup->currentPanel)
+      popup->currentPanel->ChangePanelSize(
+          ResponsiveOrientationTrigger::currentOrientIsPortrait ? portTutPopupPosition : landTutPopupPosition);
     RepositionThumbprint(typeOfPopup == tutorial_brake ? m_TutorialHud.BreakThumbProxy : m_TutorialHud.SteeringThumbProxy);
   }
   StartRoutine(PlaceMinimapAfterLayout());
@@ -320,7 +336,9 @@ static Row<DConvoData> BoostHint() {
 
 static void LetButtonClose(Ref<ConversationPopup> hint) {
   if (const auto panel = hint->GetModuleAs<ConversationPopupTutorialModule>())
-    panel->SetButtonCallback({hint.Get(), [hint] { if (hint) hint->ClosePopup(); }});
+    panel->SetButtonCallback({hint.Get(), [hint] {
+                                if (hint) hint->ClosePopup();
+                              }});
 }
 
 void GameHUDModule::OnBoostReminderEvent() {
@@ -332,7 +350,8 @@ void GameHUDModule::OnBoostReminderEvent() {
   ShowCachedPopup(popup);
   LetButtonClose(popup);
   RaiseAttentionOnBoostBar();
-  StartRoutine(Hint_WaitForActionOrCloseHint(popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBoosting(); }));
+  StartRoutine(Hint_WaitForActionOrCloseHint(
+      popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBoosting(); }));
 }
 
 void GameHUDModule::OnBrakeReminder() {
@@ -340,14 +359,15 @@ void GameHUDModule::OnBrakeReminder() {
   if (!popup || (drivingTroublePopup && drivingTroublePopup->object->IsActive())) return;
   ShowCachedPopup(popup);
   LetButtonClose(popup);
-  StartRoutine(Hint_WaitForActionOrCloseHint(popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBraking(); }));
+  StartRoutine(Hint_WaitForActionOrCloseHint(
+      popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBraking(); }));
 }
 
 // It closes when the player does what it says, but not before it could be read.
 Routine GameHUDModule::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)()) {
   const double shown = Clock::realTime;
   while (popup && !popup->IsClosing() && !isDone()) co_await NextFrame();
-  if (drivingTroublePopup && drivingTroublePopup->object->IsActive()) co_return;       // it has taken this one's place
+  if (drivingTroublePopup && drivingTroublePopup->object->IsActive()) co_return;  // it has taken this one's place
   if (const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault()) hints->KillCurrentHintSequence();
   while (popup && !popup->IsClosing()) {
     if (Clock::realTime - shown > 1) popup->ClosePopup();
@@ -375,7 +395,9 @@ void GameHUDModule::OnDrivingTroubleEvent() {
 }
 void GameHUDModule::OnDrivingTroubleEventEnd(Ref<UIPopupBase>) {
   if (IsGone()) return;
-  Tween::KillAll(m_hintPauseButtonArrow), Tween::KillAll(&m_hintPauseButtonArrow->rect, true), Tween::KillAll(m_hintPauseHighlight);
+  Tween::KillAll(m_hintPauseButtonArrow);
+  Tween::KillAll(&m_hintPauseButtonArrow->rect, true);
+  Tween::KillAll(m_hintPauseHighlight);
   Tween::Fade(m_hintPauseButtonArrow, 0, .25f)->SetUnscaled();
   Tween::Fade(m_hintPauseHighlight, 0, .25f)->SetUnscaled();
   m_PauseButton->object->SetParent(m_LeftGroup->object);
@@ -396,7 +418,7 @@ void GameHUDModule::OnTapControlsReminder() {
 
 void GameHUDModule::ShowLessonInSlowMotion(Row<DConvoData> line, Ref<ScriptedSequence> sequence, float lowered) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || !mCachedPopupsByEventType) return;      // the race has ended meanwhile
+  if (!race || !mCachedPopupsByEventType) return;  // the race has ended meanwhile
   if (sequence) race->SetScriptedSequence(sequence, true);
   ConversationPopupSettings settings;
   settings.PanelOffset = {0, -lowered};
@@ -404,7 +426,8 @@ void GameHUDModule::ShowLessonInSlowMotion(Row<DConvoData> line, Ref<ScriptedSeq
     if (!IsGone()) m_FuryMode->DisplayOnTop(false);
     if (const Ref<GameEngine> now = GameEngine::InstanceOrDefault()) now->RemoveCurrentScriptedSequence();
   });
-  if (const Popup popup = ConversationPopup::ShowConversationPopup(line, settings)) (*mCachedPopupsByEventType)[playerInflictedDamage] = popup;
+  if (const Popup popup = ConversationPopup::ShowConversationPopup(line, settings))
+    (*mCachedPopupsByEventType)[playerInflictedDamage] = popup;
   TriggerResponse(false);
 }
 
@@ -418,7 +441,9 @@ void GameHUDModule::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
   const auto slow = &EngineHintManager::badDriverHintSequence;
   if (tutorials.GetTutorialProgress(Tutorial::Training) == 2 && ev.TargetCar && ev.TargetCar->HealthP() == 1) {
     if (const auto target = m_FloatingInfoManager->GetTakedownFloatingTutorial()) target->HideTutorialTargetImage();
-    Later(.35f, To(this, [this, slow] { ShowLessonInSlowMotion(Lessons().Tutorial_Takedown_Takner2(), HintSequence(slow)); }))->SetTarget(this);
+    Later(.35f, To(this, [this, slow] {
+      ShowLessonInSlowMotion(Lessons().Tutorial_Takedown_Takner2(), HintSequence(slow));
+    }))->SetTarget(this);
   } else if (tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown) && tutorials.GetTutorialProgress(Tutorial::Rampage) == 0) {
     m_FuryMode->DisplayOnTop(true);
     Later(.15f, To(this, [this, slow] {
@@ -431,7 +456,9 @@ void GameHUDModule::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
 void GameHUDModule::OnRampageStarted() {
   if (Tutorials().GetTutorialProgress(Tutorial::Rampage) != 1) return;
   const auto slow = &EngineHintManager::boostReminderHintSequence;
-  Later(.1f, To(this, [this, slow] { ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage2(), HintSequence(slow)); }))->SetTarget(this);
+  Later(.1f, To(this, [this, slow] {
+    ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage2(), HintSequence(slow));
+  }))->SetTarget(this);
   Tutorials().SetTutorialComplete(Tutorial::Rampage);
 }
 
@@ -441,9 +468,10 @@ void GameHUDModule::OnControlsChanged() {
   m_SteeringIndicator->object->SetActive(SteeringIndicatorEnabled() && !m_TutorialHud.Thumbprint->IsActive());
   if (!mCurrentRace || !mCurrentRace->IsFirstTutorialRace() || !m_TutorialHud.TapSteeringControl->object->IsSwitchedOn()) return;
   m_TutorialHud.TapSteeringControl->End();
-  const Ref<Sequence> lesson = Sequence::Create();     // dragging instead of tapping
+  const Ref<Sequence> lesson = Sequence::Create();  // dragging instead of tapping
   lesson->InsertCallback(.6f, To(this, [this] { m_TutorialHud.AnimateSteeringArrows(); }));
-  lesson->InsertCallback(.75f, To(this, [this] { ActivateTutorialThumbprint(m_TutorialHud.SteeringThumbProxy)->SetHideOnInput(true); }));
+  lesson->InsertCallback(
+      .75f, To(this, [this] { ActivateTutorialThumbprint(m_TutorialHud.SteeringThumbProxy)->SetHideOnInput(true); }));
   lesson->InsertCallback(2, To(this, [this] { m_TutorialHud.StopSteeringArrows(); }));
   tutorialDragArrowsSequence = lesson;
 }

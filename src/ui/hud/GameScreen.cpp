@@ -44,7 +44,11 @@ REGISTER(GameScreen);
 
 void GameScreen::Declare(Declaration& d) {
   UIScreenBase::Declare(d);
-  FIELD(HUDModule); FIELD(pauseModule); FIELD(bg); FIELD(loadingImage); FIELD(mFadeFakeLoadingScreen);
+  FIELD(HUDModule);
+  FIELD(pauseModule);
+  FIELD(bg);
+  FIELD(loadingImage);
+  FIELD(mFadeFakeLoadingScreen);
 }
 
 // ---- open and closed
@@ -80,13 +84,14 @@ Routine GameScreen::OnScreenOpen() {
   Header::UpdateMoneyImmediately();
   Header::SetAllowAnimatedCurrencyUpdate(false);
   ToastManager::CanShowToasts(false);
-  bg->SetAlpha(1), loadingImage->SetAlpha(1);
+  bg->SetAlpha(1);
+  loadingImage->SetAlpha(1);
   co_await UIScreenBase::OnScreenOpen();
   PauseMenuTimers(true);
   HUDModule->SetVisible(true, true);
   pauseModule->SetVisible(false, true);
   if (mRaceLoaded) InitialiseHUD();
-  if (GameEngine::IsInstantiated()) UncoverRace(GameEngine::Instance()->EngineState());        // it may have begun already
+  if (GameEngine::IsInstantiated()) UncoverRace(GameEngine::Instance()->EngineState());  // it may have begun already
 }
 
 Routine GameScreen::OnScreenClose() {
@@ -112,9 +117,10 @@ void GameScreen::InitialiseHUD() {
 
 void GameScreen::EngineHUDTrigger(const EngineHUDEvent& event) {
   switch (event.eventType) {
-    case HUD_EVENT_TYPE::wonLevel: case HUD_EVENT_TYPE::lostLevel: StartRoutine(RaceEnd()); break;
+    case HUD_EVENT_TYPE::wonLevel:
+    case HUD_EVENT_TYPE::lostLevel: StartRoutine(RaceEnd()); break;
     case HUD_EVENT_TYPE::hudActivate: HUDModule->SetVisible(true, true); break;
-    case HUD_EVENT_TYPE::show_ui: HUDModule->SetVisible(true, false); break;            // a hidden one hears nothing itself
+    case HUD_EVENT_TYPE::show_ui: HUDModule->SetVisible(true, false); break;  // a hidden one hears nothing itself
     default: break;
   }
 }
@@ -125,7 +131,7 @@ void GameScreen::OnEngineStateChanged(const EngineStateEvent& event) {
 }
 void GameScreen::UncoverRace(ENGINESTATE state) {
   const bool isSeen = state == ENGINESTATE::raceIntro || state == ENGINESTATE::cinematic || state == ENGINESTATE::rollingStart ||
-                      state == ENGINESTATE::running;   // some begin without an intro
+      state == ENGINESTATE::running;  // some begin without an intro
   if (isSeen && mFadeFakeLoadingScreen) Tween::Fade(bg, 0, .8f)->SetDelay(.3f)->SetUnscaled();
 }
 
@@ -141,7 +147,8 @@ void GameScreen::CheckGracePeriod() {
   const Row<DGameMode> mode = Progress().currentGameMode;
   if (mode && mode->GameMode() != eGameMode::Challenge) return;
   const ENGINESTATE state = race->EngineState();
-  const bool isDriven = state == ENGINESTATE::running || state == ENGINESTATE::raceIntro || (state == ENGINESTATE::paused && pauseModule->IsVisible());
+  const bool isDriven = state == ENGINESTATE::running || state == ENGINESTATE::raceIntro ||
+      (state == ENGINESTATE::paused && pauseModule->IsVisible());
   if (!isDriven || !Progress().IsPastRoundGracePeriod()) return;
   Progress().raceEndedByGracePeriod = true;
   race->SetEngineState(ENGINESTATE::paused);
@@ -152,9 +159,10 @@ void GameScreen::CheckGracePeriod() {
 
 void GameScreen::ShowPauseMenu() {
   const Ref<UIPopupManager> popups = UIPopupManager::Instance();
-  const bool isServerFree = Data_Common::ServerCalls().raceAppSuspend()->CanStartCall();         // else its messages stay in front
+  const bool isServerFree = Data_Common::ServerCalls().raceAppSuspend()->CanStartCall();  // else its messages stay in front
   popupContainerSiblingIndexPrePause = popups && isServerFree ? popups->ForcePopupsToBack() : -1;
-  if (const Ref<HUDBoostBar> boost = HUDModule->BoostBar(); boost && boost->Data() && boost->Data()->Handling() && boost->Data()->Handling()->IsBoosting())
+  if (const Ref<HUDBoostBar> boost = HUDModule->BoostBar();
+      boost && boost->Data() && boost->Data()->Handling() && boost->Data()->Handling()->IsBoosting())
     boost->StopBurndown();
   pauseModule->SetVisible(true, false);
   Data_Audio::sounds().UIGamePause()->Play();
@@ -199,7 +207,7 @@ void GameScreen::OnConfirmQuitRace(Ref<UIPopupBase> popup) {
 void GameScreen::OnClosedRoundEndedPopup(Ref<UIPopupBase>) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
-  if (const auto car = GameEngine::PlayerCar()) car->QuitRace();        // the report, which the next line sends, names its place
+  if (const auto car = GameEngine::PlayerCar()) car->QuitRace();  // the report, which the next line sends, names its place
   race->SetEngineState(ENGINESTATE::lostLevel);
   race->QuitRace();
 }
@@ -212,7 +220,7 @@ void GameScreen::RestartRace() {
 }
 void GameScreen::OnConfirmRestartRace(Ref<UIPopupBase> popup) {
   if (!IsConfirmed(popup)) return;
-  if (KovraEngine::EngineTestController::IsActive) {   // nobody's own car, so nothing to load
+  if (KovraEngine::EngineTestController::IsActive) {  // nobody's own car, so nothing to load
     HidePauseMenu();
     return GameEngine::Instance()->Reset();
   }
@@ -230,11 +238,11 @@ void GameScreen::OnConfirmRestartRace(Ref<UIPopupBase> popup) {
 Routine GameScreen::RaceEnd() {
   pauseModule->SetVisible(false, true);
   const Row<DGameMode> mode = Progress().currentGameMode;
-  if (!mode || KovraEngine::EngineTestController::IsActive) co_return;                 // the server knows nothing of a race without menus
+  if (!mode || KovraEngine::EngineTestController::IsActive) co_return;  // the server knows nothing of a race without menus
   if (Progress().eGameMode == eGameMode::Challenge && dynamic_cast<DChallenge*>(mode.Get()))
     if (const Shared<ChallengeInfo> info = Progress().GetChallengeInfo(mode)) challengePersonalBest = info->Score();
-  Routine finish = mode->SetRaceFinishedAsync(LevelGoalCheck::DidWinRace(), Progress().wasLastRaceFirstWin,
-                                              To<&GameScreen::OnSetRaceFinishedReturned>(this));
+  Routine finish = mode->SetRaceFinishedAsync(
+      LevelGoalCheck::DidWinRace(), Progress().wasLastRaceFirstWin, To<&GameScreen::OnSetRaceFinishedReturned>(this));
   co_await finish;
 }
 
@@ -257,7 +265,7 @@ Routine GameScreen::ShowResults(float delay) {
   const Ref<GameEngine> race = GameEngine::Instance();
   const bool didCrashAndLose = race->DidPlayerCrashAndLose();
   GameEndScreen::OpenGameOver(GameEngine::StatsTracking(), race->CarManager()->GetCarsFinishingList(), GameEngine::PlayerCar(),
-                              didCrashAndLose || race->DidQuitRace());
+      didCrashAndLose || race->DidQuitRace());
   if (!didCrashAndLose) {
     race->object->SetActive(false);
     PlayRaceEndSequence();
@@ -270,7 +278,8 @@ Routine GameScreen::ShowResults(float delay) {
 
 void GameScreen::PlayRaceEndSequence() {
   const bool isChallenge = Progress().eGameMode == eGameMode::Challenge;
-  const bool isGood = isChallenge ? DChallenge::GetScoreForRace(Progress().currentRace) > challengePersonalBest : LevelGoalCheck::DidWinRace();
+  const bool isGood =
+      isChallenge ? DChallenge::GetScoreForRace(Progress().currentRace) > challengePersonalBest : LevelGoalCheck::DidWinRace();
   if (const auto cinematics = KovraEngine::RaceCinematics::Instance()) cinematics->PlayOutroCinematic(isGood);
 }
 

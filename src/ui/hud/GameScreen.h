@@ -17,8 +17,8 @@ class PauseScreenModule;
 class GameScreen : public UIScreenBase {
  public:
   GameScreen() { screenType = UIScreenType::Game; }
-  void HidePauseMenu();                                // and drives on
-  void ReturnToMenu();                                 // asks first
+  void HidePauseMenu();  // and drives on
+  void ReturnToMenu();   // asks first
   void RestartRace();
   engine::Ref<GameHUDModule> Hud() const { return HUDModule; }
 
@@ -43,7 +43,7 @@ class GameScreen : public UIScreenBase {
 
   engine::Routine RaceEnd();
   void OnSetRaceFinishedReturned(engine::Row<DServerCall>, int);
-  engine::Routine ShowResults(float delay);            // s of real time
+  engine::Routine ShowResults(float delay);  // s of real time
   void PlayRaceEndSequence();
 
   void OnConfirmQuitRace(engine::Ref<UIPopupBase> popup);
@@ -52,10 +52,10 @@ class GameScreen : public UIScreenBase {
 
   engine::Ref<GameHUDModule> HUDModule;
   engine::Ref<PauseScreenModule> pauseModule;
-  engine::Ref<engine::CanvasGroup> bg, loadingImage;   // over the scene while the race is set up
+  engine::Ref<engine::CanvasGroup> bg, loadingImage;  // over the scene while the race is set up
   bool mQuitting = false, mFadeFakeLoadingScreen = true, mRaceLoaded = false, mOpen = false;
-  int popupContainerSiblingIndexPrePause = -1;         // -1: the pause menu didn't push the popups back
-  int64_t challengePersonalBest = 0;                   // before this race
+  int popupContainerSiblingIndexPrePause = -1;  // -1: the pause menu didn't push the popups back
+  int64_t challengePersonalBest = 0;            // before this race
 };
 
 }  // namespace UI

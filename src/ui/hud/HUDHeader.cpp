@@ -11,11 +11,19 @@ namespace UI {
 REGISTER(HUDHeader);
 REGISTER(HUDHeaderSegment);
 
-void HUDHeader::Declare(Declaration& d) { Component::Declare(d); FIELD(m_SegmentLeft); FIELD(m_SegmentCenter); FIELD(m_SegmentRight); }
+void HUDHeader::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_SegmentLeft);
+  FIELD(m_SegmentCenter);
+  FIELD(m_SegmentRight);
+}
 
 void HUDHeaderSegment::Declare(Declaration& d) {
   Component::Declare(d);
-  OPTIONAL(m_Overlay); FIELD(m_ContentContainer); FIELD(m_OverlayPulseDuration); FIELD(m_OverlayPulseMinAlpha);
+  OPTIONAL(m_Overlay);
+  FIELD(m_ContentContainer);
+  FIELD(m_OverlayPulseDuration);
+  FIELD(m_OverlayPulseMinAlpha);
 }
 
 template <class T> static Ref<T> FindOrAdd(SceneObject& on) {
@@ -35,7 +43,8 @@ void HUDHeaderSegment::AtDestruction() { Kill(mOverlayPulseTween); }
 void HUDHeaderSegment::OnWarningStarted() { OverlayPulseIndefinitely(UIColors::Font_Red); }
 
 void HUDHeaderSegment::OverlayPulseForDuration(Colour color, float totalDuration) {
-  InternalOverlayPulse(color, totalDuration > 0 ? int(std::ceil(totalDuration / m_OverlayPulseDuration)) : -1, m_OverlayPulseMinAlpha);
+  InternalOverlayPulse(
+      color, totalDuration > 0 ? int(std::ceil(totalDuration / m_OverlayPulseDuration)) : -1, m_OverlayPulseMinAlpha);
 }
 
 void HUDHeaderSegment::InternalOverlayPulse(Colour color, int pulseCount, float minAlpha) {
@@ -43,8 +52,11 @@ void HUDHeaderSegment::InternalOverlayPulse(Colour color, int pulseCount, float 
   Kill(mOverlayPulseTween, true);
   m_Overlay->SetColor(color);
   m_Overlay->object->SetActive(true);
-  const int runs = std::max(pulseCount - 1, -1);       // down, up, down; the first pulse has no way of its own
-  mOverlayPulseTween = Tween::Fade(m_Overlay, minAlpha, m_OverlayPulseDuration)->SetEase(Ease::InOutQuad)->SetLoops(runs, LoopType::Yoyo)->SetUnscaled();
+  const int runs = std::max(pulseCount - 1, -1);  // down, up, down; the first pulse has no way of its own
+  mOverlayPulseTween = Tween::Fade(m_Overlay, minAlpha, m_OverlayPulseDuration)
+                           ->SetEase(Ease::InOutQuad)
+                           ->SetLoops(runs, LoopType::Yoyo)
+                           ->SetUnscaled();
 }
 
 void HUDHeaderSegment::OverlayPulseStop() {

@@ -13,7 +13,7 @@ class HUDHeaderSegment : public engine::Component {
   void OverlayPulse(engine::Colour color, int pulseCount) { InternalOverlayPulse(color, pulseCount, 0); }
   void OverlayPulseOnce(engine::Colour color) { OverlayPulse(color, 1); }
   void OverlayPulseIndefinitely(engine::Colour color) { InternalOverlayPulse(color, -1, m_OverlayPulseMinAlpha); }
-  void OverlayPulseForDuration(engine::Colour color, float totalDuration);             // s; 0: endless
+  void OverlayPulseForDuration(engine::Colour color, float totalDuration);  // s; 0: endless
   void OverlayPulseStop();
   void FadeContentIn() { FadeContent(1); }
   void FadeContentOut() { FadeContent(0); }
@@ -27,9 +27,9 @@ class HUDHeaderSegment : public engine::Component {
   void FadeContent(float alpha);
   void OnWarningStarted();
 
-  engine::Ref<engine::Graphic> m_Overlay;              // may be absent
+  engine::Ref<engine::Graphic> m_Overlay;  // may be absent
   engine::Ref<engine::RectTransform> m_ContentContainer;
-  float m_OverlayPulseDuration = .5f, m_OverlayPulseMinAlpha = 0;      // s of one fade
+  float m_OverlayPulseDuration = .5f, m_OverlayPulseMinAlpha = 0;  // s of one fade
   engine::Ref<engine::CanvasGroup> mContentCanvas;
   engine::Ref<HUDWarningSignaler> mWarningSignaler;
   engine::Ref<engine::Tween> mOverlayPulseTween, mContentFadeTween;
@@ -42,6 +42,7 @@ class HUDHeader : public engine::Component {
   engine::Ref<HUDHeaderSegment> SegmentCenter() const { return m_SegmentCenter; }
   engine::Ref<HUDHeaderSegment> SegmentRight() const { return m_SegmentRight; }
   void Declare(engine::Declaration& d) override;
+
  private:
   engine::Ref<HUDHeaderSegment> m_SegmentLeft, m_SegmentCenter, m_SegmentRight;
 };

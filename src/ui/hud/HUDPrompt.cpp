@@ -10,14 +10,18 @@ REGISTER(HUDPrompt);
 
 void HUDPrompt::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_RootContainer); FIELD(m_ContentContainer); CALL(OnHideAnimationComplete);
+  FIELD(m_RootContainer);
+  FIELD(m_ContentContainer);
+  CALL(OnHideAnimationComplete);
 }
 
 void HUDPrompt::AtCreation() {
   mAnimator = object->Get<Animator>();
   HideAllContent();
 }
-void HUDPrompt::AtEnable() { if (!mShowing) HideAllContent(); }
+void HUDPrompt::AtEnable() {
+  if (!mShowing) HideAllContent();
+}
 
 void HUDPrompt::HideAllContent() {
   for (auto& content : m_ContentContainer->object->Children()) content->SetActive(false);
@@ -30,8 +34,12 @@ Ref<HUDPrompt> HUDPrompt::SetContent(Ref<RectTransform> content) {
     return this;
   }
   if (mCurrentContent) mCurrentContent->object->SetActive(false);
-  mCurrentContent = content, mContentChanged = true;
-  if (content) content->object->SetParent(m_ContentContainer->object, false), content->object->SetActive(true);
+  mCurrentContent = content;
+  mContentChanged = true;
+  if (content) {
+    content->object->SetParent(m_ContentContainer->object, false);
+    content->object->SetActive(true);
+  }
   Rebuild(m_ContentContainer);
   return this;
 }
@@ -40,23 +48,30 @@ Ref<HUDPrompt> HUDPrompt::SetContent(const std::string& name) {
   return SetContent(content ? content->Get<RectTransform>() : nullptr);
 }
 
-void HUDPrompt::StopShowDelayed() { if (auto routine = std::exchange(mDelayedShow, nullptr)) routine->Stop(); }
-void HUDPrompt::StopHideDelayed() { if (auto routine = std::exchange(mDelayedHide, nullptr)) routine->Stop(); }
+void HUDPrompt::StopShowDelayed() {
+  if (auto routine = std::exchange(mDelayedShow, nullptr)) routine->Stop();
+}
+void HUDPrompt::StopHideDelayed() {
+  if (auto routine = std::exchange(mDelayedHide, nullptr)) routine->Stop();
+}
 
 void HUDPrompt::Show(float delay) {
-  StopShowDelayed(), StopHideDelayed();
+  StopShowDelayed();
+  StopHideDelayed();
   if (mShowing && !mContentChanged) return;
   if (delay > 0) {
     mDelayedShow = StartRoutine(ShowLater(delay));
     return;
   }
-  mContentChanged = false, mShowing = true;
+  mContentChanged = false;
+  mShowing = true;
   m_RootContainer->object->SetActive(true);
   mAnimator->Play("Show");
 }
 
 void HUDPrompt::Hide(bool immediate) {
-  StopShowDelayed(), StopHideDelayed();
+  StopShowDelayed();
+  StopHideDelayed();
   if (!mShowing) return;
   mAnimator->CrossFade("Hide", .1f);
   mContentChanged = mShowing = false;
@@ -64,7 +79,8 @@ void HUDPrompt::Hide(bool immediate) {
 }
 
 void HUDPrompt::HideDelayed(float delay) {
-  StopShowDelayed(), StopHideDelayed();
+  StopShowDelayed();
+  StopHideDelayed();
   mDelayedHide = StartRoutine(HideLater(delay));
 }
 

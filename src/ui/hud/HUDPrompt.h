@@ -10,14 +10,14 @@ namespace UI {
 class HUDPrompt : public engine::Component {
  public:
   engine::Ref<HUDPrompt> SetContent(engine::Ref<engine::RectTransform> content);
-  engine::Ref<HUDPrompt> SetContent(const std::string& name);          // a child of the content container; unknown: no content
+  engine::Ref<HUDPrompt> SetContent(const std::string& name);  // a child of the content container; unknown: no content
   engine::Ref<engine::RectTransform> Content() const { return mCurrentContent; }
   template <class T> engine::Ref<T> GetContent() const { return mCurrentContent ? mCurrentContent->object->Get<T>() : nullptr; }
   template <class T> engine::Ref<T> GetContentInChildren() const {
     return mCurrentContent ? mCurrentContent->object->Get<T>(engine::Reach::Below) : nullptr;
   }
 
-  void Show(float delay);                              // shown already with this content, it stays as it is
+  void Show(float delay);  // shown already with this content, it stays as it is
   void Hide(bool immediate);
   void HideDelayed(float delay);
   void StopShowDelayed();

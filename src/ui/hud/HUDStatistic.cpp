@@ -13,13 +13,22 @@ REGISTER(HUDStatistic);
 
 Static<bool> HUDStatistic::LeftAnchored;
 
-static constexpr float TextSlide = 30;                 // units
+static constexpr float TextSlide = 30;  // units
 
 void HUDStatistic::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(name); FIELD(value); FIELD(lensFlare); FIELD(bg); FIELD(lensflareLeftPosition); FIELD(textLayout);
-  FIELD(animationVerticalMovement); FIELD(animationLensFlare); FIELD(animationScaledUp); FIELD(animationScaledDown);
-  FIELD(animationTextComesIn); FIELD(animationTextGoesOut);
+  FIELD(name);
+  FIELD(value);
+  FIELD(lensFlare);
+  FIELD(bg);
+  FIELD(lensflareLeftPosition);
+  FIELD(textLayout);
+  FIELD(animationVerticalMovement);
+  FIELD(animationLensFlare);
+  FIELD(animationScaledUp);
+  FIELD(animationScaledDown);
+  FIELD(animationTextComesIn);
+  FIELD(animationTextGoesOut);
 }
 
 void HUDStatistic::Init(Row<DStatsTracking> row) {
@@ -27,14 +36,16 @@ void HUDStatistic::Init(Row<DStatsTracking> row) {
   flarePlace = lensFlare->LocalPosition().x;
   lensFlare->object->SetActive(false);
   unit = row->unit == "s" ? Data_Gameplay::StatsTracking().StatsTracking_s()->copy() : row->unit;
-  prefix = row->prefix, format = "n" + std::to_string(row->decimalPlaces);
+  prefix = row->prefix;
+  format = "n" + std::to_string(row->decimalPlaces);
   name->SetText(row->copy());
 }
 
 void HUDStatistic::AnchorLeft() {
   const Vector2 left{0, .5f};
   Placement place = textLayout->rect.Place();
-  place.pivot = place.anchorMin = place.anchorMax = left, place.position = Vector2(0);
+  place.pivot = place.anchorMin = place.anchorMax = left;
+  place.position = Vector2(0);
   textLayout->rect.SetPlace(place);
   textLayout->SetAlign({0, .5f});
   lensFlare->SetLocalEulerAngles({0, 180, 0});
@@ -52,8 +63,10 @@ static Ref<Tween> Timed(Ref<Tween> tween, const AnimationDefinition& timing) {
 
 void HUDStatistic::MoveRelativeVertical(float distance, Callback<> callback, float delay) {
   const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault();
-  const float pixels = distance * (screens && screens->Canvas() ? screens->Canvas()->ScaleFactor() : float(Screen::Height()) / 1920);
-  Timed(Tween::MoveY(&rect, pixels, animationVerticalMovement.duration)->SetRelative(), animationVerticalMovement)->SetDelay(delay)
+  const float pixels =
+      distance * (screens && screens->Canvas() ? screens->Canvas()->ScaleFactor() : float(Screen::Height()) / 1920);
+  Timed(Tween::MoveY(&rect, pixels, animationVerticalMovement.duration)->SetRelative(), animationVerticalMovement)
+      ->SetDelay(delay)
       ->OnComplete(std::move(callback));
 }
 
@@ -67,11 +80,14 @@ void HUDStatistic::AnimateIn(Callback<> callback) {
   Vector3 flare = lensFlare->LocalPosition();
   flare.x = flarePlace + rect.Width() * (LeftAnchored ? 1.5f : -1.25f);
   lensFlare->SetLocalPosition(flare);
-  Timed(Tween::LocalMoveX(lensFlare, flarePlace, animationLensFlare.duration), animationLensFlare)
-      ->OnComplete(To(this, [this] { lensFlare->object->SetActive(false); }));
+  Timed(Tween::LocalMoveX(lensFlare, flarePlace, animationLensFlare.duration), animationLensFlare)->OnComplete(To(this, [this] {
+    lensFlare->object->SetActive(false);
+  }));
 
   bg->SetLocalScale({1, 0, 1});
-  Timed(Tween::Scale(bg, 1, animationScaledUp.duration), animationScaledUp)->OnComplete(To(this, [this] { state = State::Visible; }));
+  Timed(Tween::Scale(bg, 1, animationScaledUp.duration), animationScaledUp)->OnComplete(To(this, [this] {
+    state = State::Visible;
+  }));
 
   const float place = text.LocalPosition().x;
   text.SetLocalPosition(Vector3(place + (LeftAnchored ? -TextSlide : TextSlide), text.LocalPosition().y, 0));
@@ -85,7 +101,8 @@ void HUDStatistic::AnimateOut(Callback<> callback) {
     object->SetActive(false);
   });
   Timed(Tween::Scale(&rect, Vector3(1, 0, 1), animationScaledDown.duration), animationScaledDown)->OnComplete(hide);
-  Timed(Tween::LocalMoveX(&textLayout->rect, LeftAnchored ? -TextSlide : TextSlide, animationTextGoesOut.duration)->SetRelative(), animationTextGoesOut)
+  Timed(Tween::LocalMoveX(&textLayout->rect, LeftAnchored ? -TextSlide : TextSlide, animationTextGoesOut.duration)->SetRelative(),
+      animationTextGoesOut)
       ->OnComplete(std::move(callback));
 }
 

@@ -12,19 +12,19 @@ namespace UI {
 class HUDStatistic : public engine::RectPart {
  public:
   ENUM_IN_CLASS(State, Hidden, Visible, AnimatingIn, AnimatingOut)
-  static engine::Static<bool> LeftAnchored;            // the column stands at the left side
+  static engine::Static<bool> LeftAnchored;  // the column stands at the left side
 
   void Init(engine::Row<DStatsTracking> row);
   void SetValue(float value);
-  void MoveRelativeVertical(float distance, engine::Callback<> callback, float delay);           // units, upwards; s
-  void AnimateIn(engine::Callback<> callback);         // when the text stands
-  void AnimateOut(engine::Callback<> callback);        // when the text is gone
+  void MoveRelativeVertical(float distance, engine::Callback<> callback, float delay);  // units, upwards; s
+  void AnimateIn(engine::Callback<> callback);                                          // when the text stands
+  void AnimateOut(engine::Callback<> callback);                                         // when the text is gone
   float Height() const { return rect.Height(); }
   State CurrentState() const { return state; }
 
-  float TimeAppeared = 0;                              // s of game time of its first report; 0: it doesn't wait
-  float ValueOffset = 0;                               // between the race's total and what is shown
-  float CurrentValue = 0;                              // as last shown, or first reported
+  float TimeAppeared = 0;  // s of game time of its first report; 0: it doesn't wait
+  float ValueOffset = 0;   // between the race's total and what is shown
+  float CurrentValue = 0;  // as last shown, or first reported
 
   void Declare(engine::Declaration& d) override;
 
@@ -33,9 +33,10 @@ class HUDStatistic : public engine::RectPart {
   engine::Ref<engine::TextLabel> name, value;
   engine::Ref<engine::RectTransform> lensFlare, bg, lensflareLeftPosition;
   engine::Ref<engine::HorizontalLayout> textLayout;
-  AnimationDefinition animationVerticalMovement, animationLensFlare, animationScaledUp, animationScaledDown, animationTextComesIn, animationTextGoesOut;
+  AnimationDefinition animationVerticalMovement, animationLensFlare, animationScaledUp, animationScaledDown, animationTextComesIn,
+      animationTextGoesOut;
   State state = State::Hidden;
-  float flarePlace = 0;                                // local x
+  float flarePlace = 0;  // local x
   std::string format, unit, prefix;
 };
 

@@ -11,11 +11,14 @@ namespace UI {
 
 REGISTER(HUDStatisticsManager);
 
-static constexpr float Overlap = 5, CloseUpDelay = .15f;               // units between two labels; s
+static constexpr float Overlap = 5, CloseUpDelay = .15f;  // units between two labels; s
 
 void HUDStatisticsManager::StatQueueItem::ResetLifeTime() { lifeTime = Stat->lifeTime; }
 
-void HUDStatisticsManager::Declare(Declaration& d) { Component::Declare(d); FIELD(HUDStatisticsTemplate); }
+void HUDStatisticsManager::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(HUDStatisticsTemplate);
+}
 
 void HUDStatisticsManager::AtCreation() {
   HUDStatistic::LeftAnchored = UserSettingsData::MinimapPositionInverted();
@@ -40,7 +43,9 @@ void HUDStatisticsManager::AtEnable() {
 void HUDStatisticsManager::AtDisable() { GameEvents::EngineHUDEventTriggered.Remove<&HUDStatisticsManager::OnHudEvent>(this); }
 
 void HUDStatisticsManager::OnHudEvent(const EngineHUDEvent& event) {
-  if (event.eventType != HUD_EVENT_TYPE::statsUpdate || !GameEngine::currentRace.Get() || GameEngine::currentRace->IsFirstTutorialRace()) return;
+  if (event.eventType != HUD_EVENT_TYPE::statsUpdate || !GameEngine::currentRace.Get() ||
+      GameEngine::currentRace->IsFirstTutorialRace())
+    return;
   if (const auto* stat = std::any_cast<Row<DStatsTracking>>(&event.eventObject)) Report(*stat, event.eventParam);
 }
 
@@ -56,7 +61,8 @@ void HUDStatisticsManager::Report(Row<DStatsTracking> stat, float total) {
   if (label.CurrentState() == HUDStatistic::State::AnimatingIn || label.CurrentState() == HUDStatistic::State::AnimatingOut) return;
   if (!stat->instantDisplay) {
     if (label.TimeAppeared == 0) {
-      label.CurrentValue = total, label.TimeAppeared = Timers::GameTime();
+      label.CurrentValue = total;
+      label.TimeAppeared = Timers::GameTime();
       return;
     }
     if (Timers::GameTime() - label.TimeAppeared <= stat->minDisplayValue) return;
@@ -92,7 +98,8 @@ bool HUDStatisticsManager::Update(StatQueueItem& item, HUDStatistic& label) {
 }
 
 template <class F> void HUDStatisticsManager::EachShown(F call) {
-  for (auto& [id, label] : HUDStatistics) if (label->object->IsSwitchedOn()) call(*label);
+  for (auto& [id, label] : HUDStatistics)
+    if (label->object->IsSwitchedOn()) call(*label);
 }
 
 void HUDStatisticsManager::BringIn(HUDStatistic& label) {
@@ -106,7 +113,8 @@ void HUDStatisticsManager::BringIn(HUDStatistic& label) {
 void HUDStatisticsManager::TakeOut(HUDStatistic& label) {
   animationInProgress = true;
   EachShown([&](HUDStatistic& other) {
-    if (other.rect.LocalPosition().y < label.rect.LocalPosition().y) other.MoveRelativeVertical(label.Height() - Overlap, nullptr, CloseUpDelay);
+    if (other.rect.LocalPosition().y < label.rect.LocalPosition().y)
+      other.MoveRelativeVertical(label.Height() - Overlap, nullptr, CloseUpDelay);
   });
   label.AnimateOut(To(this, [this] { animationInProgress = false; }));
 }

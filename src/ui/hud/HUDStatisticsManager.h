@@ -16,25 +16,25 @@ class HUDStatisticsManager : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  struct StatQueueItem {                               // queued or shown
+  struct StatQueueItem {  // queued or shown
     engine::Row<DStatsTracking> Stat;
-    float Value = 0;                                   // the race's total
-    float lifeTime = 0;                                // s left
+    float Value = 0;     // the race's total
+    float lifeTime = 0;  // s left
     bool Expired() const { return lifeTime <= 0; }
     void ResetLifeTime();
   };
   void OnHudEvent(const EngineHUDEvent& event);
   void Report(engine::Row<DStatsTracking> stat, float total);
-  bool Update(StatQueueItem& item, HUDStatistic& label);               // true: it leaves the queue
+  bool Update(StatQueueItem& item, HUDStatistic& label);  // true: it leaves the queue
   void BringIn(HUDStatistic& label);
   void TakeOut(HUDStatistic& label);
   template <class F> void EachShown(F call);
 
   engine::Ref<HUDStatistic> HUDStatisticsTemplate;
-  engine::OrderedMap<std::string, engine::Ref<HUDStatistic>> HUDStatistics;            // by statistic
+  engine::OrderedMap<std::string, engine::Ref<HUDStatistic>> HUDStatistics;  // by statistic
   engine::OrderedMap<std::string, StatQueueItem> statsOnScreen;
   bool animationInProgress = false;
-  engine::Vector3 topPosition{0};                      // in the column
+  engine::Vector3 topPosition{0};  // in the column
 };
 
 }  // namespace UI

@@ -11,11 +11,15 @@ REGISTER(HUDSteeringArrows);
 
 void HUDSteeringArrows::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(SteeringArrowsContainer); FIELD(SteerLeftArrows); FIELD(SteerRightArrows);
+  FIELD(SteeringArrowsContainer);
+  FIELD(SteerLeftArrows);
+  FIELD(SteerRightArrows);
 }
 
 template <class F> void HUDSteeringArrows::EachArrow(F call) {
-  for (auto* row : {&SteerLeftArrows, &SteerRightArrows}) for (size_t i = 0; i < row->size(); ++i) if ((*row)[i]) call((*row)[i], float(i));
+  for (auto* row : {&SteerLeftArrows, &SteerRightArrows})
+    for (size_t i = 0; i < row->size(); ++i)
+      if ((*row)[i]) call((*row)[i], float(i));
 }
 
 void HUDSteeringArrows::Initialize() { SteeringArrowsContainer->object->SetActive(false); }

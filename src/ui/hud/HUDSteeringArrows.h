@@ -18,7 +18,7 @@ class HUDSteeringArrows : public engine::Component {
   engine::Routine Wave();
   template <class F> void EachArrow(F call);
   engine::Ref<engine::RectTransform> SteeringArrowsContainer;
-  std::vector<engine::Ref<engine::Image>> SteerLeftArrows, SteerRightArrows;           // the first lights first
+  std::vector<engine::Ref<engine::Image>> SteerLeftArrows, SteerRightArrows;  // the first lights first
   engine::Ref<engine::RunningRoutine> wave;
 };
 

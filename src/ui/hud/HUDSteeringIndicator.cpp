@@ -11,16 +11,23 @@ namespace UI {
 
 REGISTER(HUDSteeringIndicator);
 
-static constexpr float RestHeight = 423, BrakeLessonHeight = 770;      // units from the lower edge
+static constexpr float RestHeight = 423, BrakeLessonHeight = 770;  // units from the lower edge
 
 void HUDSteeringIndicator::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(container); FIELD(dialContainer); FIELD(angleArrow); FIELD(thumbIcon); FIELD(thumbPulse);
-  FIELD(thumbActiveSprite); FIELD(thumbInactiveSprite);
+  FIELD(container);
+  FIELD(dialContainer);
+  FIELD(angleArrow);
+  FIELD(thumbIcon);
+  FIELD(thumbPulse);
+  FIELD(thumbActiveSprite);
+  FIELD(thumbInactiveSprite);
 }
 
 void HUDSteeringIndicator::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&HUDSteeringIndicator::TriggerResponse>(this); }
-void HUDSteeringIndicator::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&HUDSteeringIndicator::TriggerResponse>(this); }
+void HUDSteeringIndicator::AtDisable() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&HUDSteeringIndicator::TriggerResponse>(this);
+}
 
 void HUDSteeringIndicator::Initialize(Ref<KovraEngine::DriftCar> newCar) {
   car = newCar;
@@ -34,7 +41,10 @@ void HUDSteeringIndicator::Setup() {
   ResetIndicator();
 }
 
-void HUDSteeringIndicator::KillFades() { Kill(dialTween), Kill(fadeThumbTween); }
+void HUDSteeringIndicator::KillFades() {
+  Kill(dialTween);
+  Kill(fadeThumbTween);
+}
 
 void HUDSteeringIndicator::Rest(float height) { container->SetAnchoredPosition({rect.Width() / 2, height}); }
 
@@ -66,20 +76,24 @@ void HUDSteeringIndicator::EachFrame() {
   const auto player = input.As<KovraEngine::PlayerCarInput>();
   if (player && player->SteeringDriver() && player->SteeringDriver()->Input()) {
     touchPosition = player->SteeringDriver()->Input()->Position();
-    if (const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault()) touchPosition /= screens->Canvas()->ScaleFactor();
+    if (const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault())
+      touchPosition /= screens->Canvas()->ScaleFactor();
   }
-  if (touchPosition.y >= .75f * rect.Height()) isTouched = false;      // the HUD's part of the screen
+  if (touchPosition.y >= .75f * rect.Height()) isTouched = false;  // the HUD's part of the screen
   FollowFinger(isTouched);
   angleRotation = Clamp(angleRotation - 5 * steering, -most, most);
   angleArrow->rect.SetAngle(angleRotation);
 }
 
 void HUDSteeringIndicator::FollowFinger(bool isTouched) {
-  if (std::exchange(isFingerDown, isTouched) != isTouched) isTouched ? OnFingerDown() : OnFingerUp();
+  if (std::exchange(isFingerDown, isTouched) != isTouched) {
+    if (isTouched) OnFingerDown();
+    else OnFingerUp();
+  }
   if (!isTouched) return;
   const Vector2 size = container->Size();
   container->SetAnchoredPosition({Clamp(touchPosition.x, size.x / 2, rect.Width() - size.x / 2),
-                                  Clamp(touchPosition.y, size.y / 4, rect.Height() - size.y * 3 / 4)});
+      Clamp(touchPosition.y, size.y / 4, rect.Height() - size.y * 3 / 4)});
 }
 
 void HUDSteeringIndicator::OnFingerDown() {
@@ -101,7 +115,9 @@ void HUDSteeringIndicator::OnFingerUp() {
   fadeThumbTween = Tween::Fade(thumbIcon, 0, .5f)->SetUnscaled()->OnComplete(comeBack);
 }
 
-void HUDSteeringIndicator::StartPulse() { if (!isFingerDown) pulse.Start(thumbPulse); }
+void HUDSteeringIndicator::StartPulse() {
+  if (!isFingerDown) pulse.Start(thumbPulse);
+}
 void HUDSteeringIndicator::StopPulse() { pulse.Stop(thumbPulse); }
 
 }  // namespace UI

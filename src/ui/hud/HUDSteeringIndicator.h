@@ -3,7 +3,9 @@
 #include "engine/interface/RectTransform.h"
 #include "ui/hud/ThumbPulse.h"
 
-namespace KovraEngine { class DriftCar; }
+namespace KovraEngine {
+class DriftCar;
+}
 
 namespace UI {
 
@@ -11,14 +13,14 @@ namespace UI {
 // rest. It only looks at the car's input.
 class HUDSteeringIndicator : public engine::RectPart {
  public:
-  static constexpr float ANGLE_MAX = 45;               // degrees
+  static constexpr float ANGLE_MAX = 45;  // degrees
 
   void Initialize(engine::Ref<KovraEngine::DriftCar> car);
-  void ResetIndicator();                               // at rest, at once
-  void SetLock(bool to) { isLocked = to; }             // it stands still
+  void ResetIndicator();                    // at rest, at once
+  void SetLock(bool to) { isLocked = to; }  // it stands still
   void StartPulse();
   void StopPulse();
-  void SetTutorialThumbFocus(bool isTutorial);         // without the dial
+  void SetTutorialThumbFocus(bool isTutorial);  // without the dial
   void PositionContainerForBrakeTutorial();
 
   void AtEnable() override;
@@ -28,7 +30,9 @@ class HUDSteeringIndicator : public engine::RectPart {
 
  private:
   void Setup();
-  void TriggerResponse(bool) { if (car) Setup(); }
+  void TriggerResponse(bool) {
+    if (car) Setup();
+  }
   void OnFingerDown();
   void OnFingerUp();
   void FollowFinger(bool isTouched);
@@ -39,11 +43,11 @@ class HUDSteeringIndicator : public engine::RectPart {
   engine::Ref<engine::CanvasGroup> dialContainerGroup;
   engine::Ref<engine::Tween> dialTween, fadeThumbTween;
   ThumbPulse pulse;
-  engine::Vector2 touchPosition{0};                    // units, from the lower left
-  float angleRotation = 0;                             // degrees
+  engine::Vector2 touchPosition{0};  // units, from the lower left
+  float angleRotation = 0;           // degrees
   bool isFingerDown = false, isTutorialThumbOnly = false, isLocked = false;
 
-  engine::Ref<engine::RectTransform> container, dialContainer;         // the first counts from the lower left
+  engine::Ref<engine::RectTransform> container, dialContainer;  // the first counts from the lower left
   engine::Ref<engine::Image> angleArrow, thumbIcon, thumbPulse;
   engine::SpriteName thumbActiveSprite = "control/thumb-down", thumbInactiveSprite = "control/thumb";
 };

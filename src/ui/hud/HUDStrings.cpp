@@ -17,7 +17,7 @@ HUDStrings::HUDStrings(int capacity, const std::string& pattern)
 std::string HUDStrings::Get(int index) const {
   if (index >= 0 && index < Capacity()) return mStrings[size_t(index)];
   engine::LogWarning("HUDString index is out of range. Consider increasing the capacity of the collection. Capacity:[" +
-                     std::to_string(Capacity()) + "] + Index:[" + std::to_string(index) + " ]");
+      std::to_string(Capacity()) + "] + Index:[" + std::to_string(index) + " ]");
   return mStringConstructor(index);
 }
 

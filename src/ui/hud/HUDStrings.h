@@ -9,10 +9,10 @@ namespace UI {
 class HUDStrings {
  public:
   using StringConstructor = std::function<std::string(int index)>;
-  HUDStrings(int capacity, StringConstructor stringConstructor);       // a std::out_of_range below 1
-  HUDStrings(int capacity, const std::string& pattern); // of FormatNumber: "00:"
+  HUDStrings(int capacity, StringConstructor stringConstructor);  // a std::out_of_range below 1
+  HUDStrings(int capacity, const std::string& pattern);           // of FormatNumber: "00:"
 
-  std::string Get(int index) const;                    // beyond both ends it is made on the spot, and logged
+  std::string Get(int index) const;  // beyond both ends it is made on the spot, and logged
   std::string operator[](int index) const { return Get(index); }
   int Capacity() const { return int(mStrings.size()); }
 

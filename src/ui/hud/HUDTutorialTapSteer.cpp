@@ -13,9 +13,12 @@ REGISTER(HUDTutorialTapSteer);
 
 void HUDTutorialTapSteer::Declare(Declaration& d) {
   Component::Declare(d);
-  d.Field("m_LeftThumb", left.image), d.Field("m_RightThumb", right.image);
-  d.Field("m_LeftThumbPulse", left.ring), d.Field("m_RightThumbPulse", right.ring);
-  FIELD(m_ThumbActiveSprite); FIELD(m_ThumbInactiveSprite);
+  d.Field("m_LeftThumb", left.image);
+  d.Field("m_RightThumb", right.image);
+  d.Field("m_LeftThumbPulse", left.ring);
+  d.Field("m_RightThumbPulse", right.ring);
+  FIELD(m_ThumbActiveSprite);
+  FIELD(m_ThumbInactiveSprite);
 }
 
 Ref<Tween> HUDTutorialTapSteer::Thumb::Fade(float alpha, float duration) {
@@ -24,10 +27,11 @@ Ref<Tween> HUDTutorialTapSteer::Thumb::Fade(float alpha, float duration) {
 }
 
 void HUDTutorialTapSteer::Initialize() {
-  mActive = true, mTouchActive = false;
+  mActive = true;
+  mTouchActive = false;
   Kill(mReminderEnd);
   for (Thumb* thumb : {&left, &right}) {
-    Tween::KillAll(thumb->image);                      // it may still be on its way out
+    Tween::KillAll(thumb->image);  // it may still be on its way out
     thumb->image->object->SetActive(true);
     thumb->image->SetSprite(m_ThumbInactiveSprite);
     thumb->image->SetAlpha(1);
@@ -37,14 +41,19 @@ void HUDTutorialTapSteer::Initialize() {
 
 void HUDTutorialTapSteer::StartPulse() {
   if (!mActive || mTouchActive) return;
-  left.pulse.Start(left.ring), right.pulse.Start(right.ring);
+  left.pulse.Start(left.ring);
+  right.pulse.Start(right.ring);
 }
-void HUDTutorialTapSteer::StopPulse() { left.pulse.Stop(left.ring), right.pulse.Stop(right.ring); }
+void HUDTutorialTapSteer::StopPulse() {
+  left.pulse.Stop(left.ring);
+  right.pulse.Stop(right.ring);
+}
 
 // The top quarter of the screen doesn't steer.
 bool HUDTutorialTapSteer::IsTouched() const {
   const auto input = GameEngine::PlayerCar()->CInput().As<KovraEngine::PlayerCarInput>();
-  return input && input->HasInput() && input->SteeringDriver() && input->SteeringDriver()->ScreenAnchorPosition().y < .75f * float(Screen::Height());
+  return input && input->HasInput() && input->SteeringDriver() &&
+      input->SteeringDriver()->ScreenAnchorPosition().y < .75f * float(Screen::Height());
 }
 
 void HUDTutorialTapSteer::EachFrame() {
@@ -52,7 +61,10 @@ void HUDTutorialTapSteer::EachFrame() {
   const bool touches = IsTouched();
   if (std::exchange(mTouchActive, touches) == touches) return;
   if (touches) StopPulse();
-  for (Thumb* thumb : {&left, &right}) touches ? OnTouchStart(*thumb) : OnTouchEnd(*thumb);
+  for (Thumb* thumb : {&left, &right}) {
+    if (touches) OnTouchStart(*thumb);
+    else OnTouchEnd(*thumb);
+  }
 }
 
 void HUDTutorialTapSteer::OnTouchStart(Thumb& thumb) {
@@ -67,7 +79,8 @@ void HUDTutorialTapSteer::OnTouchEnd(Thumb& thumb) {
 
 void HUDTutorialTapSteer::AnimateAsReminder() {
   mActive = false;
-  Remind(left, 1), Remind(right, -1);
+  Remind(left, 1);
+  Remind(right, -1);
   Kill(mReminderEnd);
   mReminderEnd = Tween::Delay(2.6f, To<&HUDTutorialTapSteer::End>(this))->SetTarget(this)->SetUnscaled();
 }

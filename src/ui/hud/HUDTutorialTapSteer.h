@@ -7,11 +7,11 @@ namespace UI {
 // Two thumbs, left and right: tap there to steer. They go while the player does so.
 class HUDTutorialTapSteer : public engine::Component {
  public:
-  void Initialize();                                   // on an object that is switched on
+  void Initialize();  // on an object that is switched on
   void StartPulse();
   void StopPulse();
-  void AnimateAsReminder();                            // for a moment, whatever the player does
-  void End();                                          // fades, and switches its object off
+  void AnimateAsReminder();  // for a moment, whatever the player does
+  void End();                // fades, and switches its object off
 
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;

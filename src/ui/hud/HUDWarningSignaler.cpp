@@ -12,10 +12,14 @@ REGISTER(HUDWarningBorderOverlay);
 void HUDWarningSignaler::SetSignalling(bool value) {
   if (mSignaled == value) return;
   mSignaled = value;
-  value ? WarningStarted() : WarningStopped();
+  if (value) WarningStarted();
+  else WarningStopped();
 }
 
-void HUDWarningBorderOverlay::Declare(Declaration& d) { Component::Declare(d); FIELD(m_WarningSignalers); }
+void HUDWarningBorderOverlay::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_WarningSignalers);
+}
 
 void HUDWarningBorderOverlay::AtCreation() {
   mAnimator = object->Get<Animator>();

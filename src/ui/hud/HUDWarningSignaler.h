@@ -7,12 +7,16 @@ namespace UI {
 // A flag that a HUD widget raises while it warns; others light up for it.
 class HUDWarningSignaler : public engine::Component {
  public:
-  engine::Event<> WarningStarted, WarningStopped;      // on a change only
+  engine::Event<> WarningStarted, WarningStopped;  // on a change only
   void SetSignalling(bool value);
   void StartSignalling() { SetSignalling(true); }
   void StopSignalling() { SetSignalling(false); }
   bool IsSignalling() const { return mSignaled; }
-  void AtDestruction() override { WarningStarted.RemoveAll(), WarningStopped.RemoveAll(); }
+  void AtDestruction() override {
+    WarningStarted.RemoveAll();
+    WarningStopped.RemoveAll();
+  }
+
  private:
   bool mSignaled = false;
 };
@@ -26,6 +30,7 @@ class HUDWarningBorderOverlay : public engine::Component {
   void AtCreation() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
+
  private:
   void SetPulse(bool to);
   engine::Ref<engine::Animator> mAnimator;

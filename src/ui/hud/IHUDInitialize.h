@@ -6,6 +6,7 @@ namespace UI {
 class IHUDInitialize {
  public:
   virtual void Initialize() = 0;
+
  protected:
   ~IHUDInitialize() = default;
 };

@@ -7,12 +7,18 @@ namespace UI {
 
 REGISTER(InstaRespawnButton);
 
-static constexpr float buttonFade = .15f;              // s
+static constexpr float buttonFade = .15f;  // s
 
-void InstaRespawnButton::Declare(Declaration& d) { Component::Declare(d); FIELD(arrows); FIELD(canvasGroup); FIELD(scaleCurve); }
+void InstaRespawnButton::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(arrows);
+  FIELD(canvasGroup);
+  FIELD(scaleCurve);
+}
 
 void InstaRespawnButton::SetUsable(bool to) {
-  canvasGroup->SetInteractable(to), canvasGroup->SetBlocksTouches(to);
+  canvasGroup->SetInteractable(to);
+  canvasGroup->SetBlocksTouches(to);
   Tween::KillAll(canvasGroup);
 }
 void InstaRespawnButton::SwitchOff() {
@@ -39,14 +45,16 @@ Ref<Sequence> InstaRespawnButton::StartAnimation() {
   sequence = Sequence::Create();
   sequence->Append(Tween::Rotate(arrows, {0, 0, 360}, animationDuration, RotateMode::LocalAxisAdd));
   const auto scale = [this](float share) { rect.SetLocalScale(scaleCurve.Evaluate(share)); };
-  sequence->Join(Tween::Value<float>(this, [] { return 0.f; }, scale, 1, animationDuration)->SetEase(Ease::Linear));
+  sequence->Join(Tween::Value<float>(
+      this, [] { return 0.f; }, scale, 1, animationDuration)
+                     ->SetEase(Ease::Linear));
   sequence->AppendInterval(animationPauseDuration);
   sequence->SetLoops(-1);
   return sequence;
 }
 void InstaRespawnButton::StopAnimation() {
   if (!sequence) return;
-  sequence->Rewind();                                  // to how it looks at rest
+  sequence->Rewind();  // to how it looks at rest
   sequence->Kill();
 }
 

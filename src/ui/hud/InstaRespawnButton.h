@@ -10,19 +10,19 @@ class InstaRespawnButton : public ComponentCachedRectTransform {
   engine::Ref<engine::Tween> FadeIn();
   engine::Ref<engine::Tween> FadeOut();
   void HideImmediately();
-  engine::Ref<engine::Sequence> StartAnimation();      // until it goes
+  engine::Ref<engine::Sequence> StartAnimation();  // until it goes
   void StopAnimation();
 
   void AtDestruction() override { StopAnimation(); }
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr float animationDuration = .4f, animationPauseDuration = .4f;        // s: one turn, and until the next
+  static constexpr float animationDuration = .4f, animationPauseDuration = .4f;  // s: one turn, and until the next
   void SetUsable(bool to);
   void SwitchOff();
   engine::Ref<engine::RectTransform> arrows;
   engine::Ref<engine::CanvasGroup> canvasGroup;
-  engine::Curve scaleCurve;                            // of the button, over one turn
+  engine::Curve scaleCurve;  // of the button, over one turn
   engine::Ref<engine::Sequence> sequence;
 };
 

@@ -16,7 +16,11 @@ REGISTER(IntroUiShot);
 
 void IntroUi::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(animator_ui); OPTIONAL(animator_3d); FIELD(button); OPTIONAL(cinematicShot); FIELD(cards);
+  FIELD(animator_ui);
+  OPTIONAL(animator_3d);
+  FIELD(button);
+  OPTIONAL(cinematicShot);
+  FIELD(cards);
   CALL(Tap);
 }
 void IntroUi::AtFirstFrame() {
@@ -24,7 +28,9 @@ void IntroUi::AtFirstFrame() {
   const Row<DRace> race = Storage::User().ProgressData().currentRace;
   if (!race || cards.size() < 3) return;
   const FilmTitle title = TitleOf(race);
-  cards[0]->SetText(title.name), cards[1]->SetText(title.description), cards[2]->SetText(DRace::GetRaceObjectiveText(race));
+  cards[0]->SetText(title.name);
+  cards[1]->SetText(title.description);
+  cards[2]->SetText(DRace::GetRaceObjectiveText(race));
 }
 
 void IntroUi::Tap() {
@@ -40,8 +46,11 @@ void IntroUi::Tap() {
 void IntroUiShot::AtEnable() {
   cards = Templates::Make("hud/IntroUi", object);
   const Ref<IntroUi> ui = cards->Get<IntroUi>();
-  ui->cinematicShot = object->Get<KovraEngine::CinematicShot>(), ui->animator_3d = object->Get<Animator>();
+  ui->cinematicShot = object->Get<KovraEngine::CinematicShot>();
+  ui->animator_3d = object->Get<Animator>();
 }
-void IntroUiShot::AtDisable() { if (cards) cards->Destroy(); }
+void IntroUiShot::AtDisable() {
+  if (cards) cards->Destroy();
+}
 
 }  // namespace UI

@@ -3,8 +3,12 @@
 #include "engine/core/Scene.h"
 
 class KovraButton;
-namespace engine { class TextLabel; }
-namespace KovraEngine { class CinematicShot; }
+namespace engine {
+class TextLabel;
+}
+namespace KovraEngine {
+class CinematicShot;
+}
 
 namespace UI {
 
@@ -15,7 +19,7 @@ class IntroUi : public engine::Component {
   engine::Ref<engine::Animator> animator_ui, animator_3d;
   engine::Ref<KovraButton> button;
   engine::Ref<KovraEngine::CinematicShot> cinematicShot;
-  std::vector<engine::Ref<engine::TextLabel>> cards;   // show what the race is called, what it is about, and what wins it
+  std::vector<engine::Ref<engine::TextLabel>> cards;  // show what the race is called, what it is about, and what wins it
   void Tap();
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
@@ -26,6 +30,7 @@ class IntroUiShot : public engine::Component {
  public:
   void AtEnable() override;
   void AtDisable() override;
+
  private:
   engine::Ref<engine::SceneObject> cards;
 };

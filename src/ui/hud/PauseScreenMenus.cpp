@@ -31,10 +31,15 @@ void PauseScreenMenu::Close() {
 }
 void PauseScreenMenu::OnDestroyed() {
   Close();
-  Opened.RemoveAll(), Closed.RemoveAll();
+  Opened.RemoveAll();
+  Closed.RemoveAll();
 }
 
-void PauseScreenMenuMain::Declare(Declaration& d) { Component::Declare(d); FIELD(m_RestartButton); FIELD(m_QuitButton); }
+void PauseScreenMenuMain::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_RestartButton);
+  FIELD(m_QuitButton);
+}
 void PauseScreenMenuMain::OnOpen() {
   m_RestartButton->object->SetActive(CanRestartRace());
   m_QuitButton->object->SetActive(CanQuitRace());
@@ -43,11 +48,15 @@ bool PauseScreenMenuMain::CanQuitRace() const {
   const auto module = PauseScreenModule();
   return module && module->CurrentRace() && Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training);
 }
-bool PauseScreenMenuMain::CanRestartRace() const { return CanQuitRace() && Storage::User().ProgressData().eGameMode != eGameMode::Versus; }
+bool PauseScreenMenuMain::CanRestartRace() const {
+  return CanQuitRace() && Storage::User().ProgressData().eGameMode != eGameMode::Versus;
+}
 
 void PauseScreenMenuControls::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_SettingsUI); FIELD(m_SteerControlGroup); FIELD(m_BoostControlGroup);
+  FIELD(m_SettingsUI);
+  FIELD(m_SteerControlGroup);
+  FIELD(m_BoostControlGroup);
 }
 void PauseScreenMenuControls::OnAwake() { m_SettingsUI->object->SetActive(true); }
 
@@ -59,12 +68,19 @@ void PauseScreenMenuControls::RefreshSettings() {
       mSteerControlEnabled = lessons->DidPassFirstSteerTest();
       mBoostControlEnabled = lessons->DidPassBoostTest();
     }
-  for (auto [group, isEnabled] : {std::pair(m_SteerControlGroup, mSteerControlEnabled), {m_BoostControlGroup, mBoostControlEnabled}})
-    group->SetAlpha(isEnabled ? 1 : .5f), group->SetInteractable(isEnabled), group->SetBlocksTouches(isEnabled);
+  for (auto [group, isEnabled] :
+      {std::pair(m_SteerControlGroup, mSteerControlEnabled), {m_BoostControlGroup, mBoostControlEnabled}}) {
+    group->SetAlpha(isEnabled ? 1 : .5f);
+    group->SetInteractable(isEnabled);
+    group->SetBlocksTouches(isEnabled);
+  }
   m_SettingsUI->Refresh();
 }
 
-void PauseScreenMenuSound::Declare(Declaration& d) { Component::Declare(d); FIELD(m_SettingsUI); }
+void PauseScreenMenuSound::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_SettingsUI);
+}
 void PauseScreenMenuSound::OnAwake() { m_SettingsUI->object->SetActive(true); }
 void PauseScreenMenuSound::RefreshSettings() { m_SettingsUI->Refresh(); }
 

@@ -4,7 +4,9 @@
 
 namespace UI {
 
-namespace Settings { class SettingsUI; }
+namespace Settings {
+class SettingsUI;
+}
 class PauseScreenModule;
 
 // A page of the pause menu. It belongs to its module for good; of all pages one is open.
@@ -30,11 +32,13 @@ class PauseScreenMenu : public DataBinderBehaviour<engine::Ref<PauseScreenModule
 // Drive on, change something, begin anew, or leave.
 class PauseScreenMenuMain : public PauseScreenMenu {
  public:
-  bool CanQuitRace() const;                            // not before the training is done
-  bool CanRestartRace() const;                         // nor against rivals who have a result to lose
+  bool CanQuitRace() const;     // not before the training is done
+  bool CanRestartRace() const;  // nor against rivals who have a result to lose
   void Declare(engine::Declaration& d) override;
+
  protected:
   void OnOpen() override;
+
  private:
   engine::Ref<KovraButton> m_RestartButton, m_QuitButton;
 };
@@ -44,9 +48,11 @@ class PauseScreenMenuControls : public PauseScreenMenu {
  public:
   void RefreshSettings();
   void Declare(engine::Declaration& d) override;
+
  protected:
   void OnOpen() override { RefreshSettings(); }
   void OnAwake() override;
+
  private:
   bool mBoostControlEnabled = true, mSteerControlEnabled = true;
   engine::Ref<Settings::SettingsUI> m_SettingsUI;
@@ -57,9 +63,11 @@ class PauseScreenMenuSound : public PauseScreenMenu {
  public:
   void RefreshSettings();
   void Declare(engine::Declaration& d) override;
+
  protected:
   void OnOpen() override { RefreshSettings(); }
   void OnAwake() override;
+
  private:
   engine::Ref<Settings::SettingsUI> m_SettingsUI;
 };

@@ -23,7 +23,10 @@ REGISTER(HUDPauseButton);
 
 void PauseScreenHeader::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_RaceTypeIcon); FIELD(m_NameContainer); FIELD(m_RaceTypeText); FIELD(m_MissionObjectiveText);
+  FIELD(m_RaceTypeIcon);
+  FIELD(m_NameContainer);
+  FIELD(m_RaceTypeText);
+  FIELD(m_MissionObjectiveText);
 }
 
 void PauseScreenHeader::UpdateView() {
@@ -40,13 +43,21 @@ void PauseScreenHeader::UpdateView() {
 
 void PauseScreenModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(m_Header); FIELD(m_MainMenu); FIELD(m_SubMenus);
-  CALL(OpenMenu); CALL(ResumeRace); CALL(RestartRace); CALL(QuitRace);
+  FIELD(m_Header);
+  FIELD(m_MainMenu);
+  FIELD(m_SubMenus);
+  CALL(OpenMenu);
+  CALL(ResumeRace);
+  CALL(RestartRace);
+  CALL(QuitRace);
 }
 
 void PauseScreenModule::AtCreation() {
   UIModule::AtCreation();
-  for (auto& menu : m_SubMenus) menu->object->SetActive(true), menu->Bind(this);
+  for (auto& menu : m_SubMenus) {
+    menu->object->SetActive(true);
+    menu->Bind(this);
+  }
 }
 void PauseScreenModule::AtFirstFrame() {
   mStarted = true;
@@ -97,7 +108,12 @@ void PauseScreenModule::QuitRace() {
 
 // ---- the button on the HUD
 
-void HUDPauseButton::Declare(Declaration& d) { Component::Declare(d); FIELD(icon); FIELD(m_SpriteOff); FIELD(m_SpriteOn); }
+void HUDPauseButton::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(icon);
+  FIELD(m_SpriteOff);
+  FIELD(m_SpriteOn);
+}
 
 void HUDPauseButton::AtCreation() {
   mButton = object->Get<KovraButton>(Reach::Above);
@@ -114,6 +130,8 @@ void HUDPauseButton::ShowState() {
   icon->SetSprite(race && race->EngineState() == ENGINESTATE::paused ? m_SpriteOn : m_SpriteOff);
 }
 void HUDPauseButton::AtPointerDown(PointerEvent&) { icon->SetSprite(m_SpriteOn); }
-void HUDPauseButton::OnClickButton() { if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->togglePause(false, true); }
+void HUDPauseButton::OnClickButton() {
+  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->togglePause(false, true);
+}
 
 }  // namespace UI

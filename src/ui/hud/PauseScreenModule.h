@@ -18,8 +18,10 @@ class PauseScreenHeader : public DataBinderBehaviour<engine::Row<DRace>> {
  public:
   void UpdateView();
   void Declare(engine::Declaration& d) override;
+
  protected:
   void OnBinding(engine::Row<DRace>) override { UpdateView(); }
+
  private:
   engine::Ref<engine::Image> m_RaceTypeIcon;
   engine::Ref<engine::RectTransform> m_NameContainer;
@@ -29,9 +31,9 @@ class PauseScreenHeader : public DataBinderBehaviour<engine::Row<DRace>> {
 // The pause menu over the race. It always opens with its main page.
 class PauseScreenModule : public UIModule {
  public:
-  engine::Row<DRace> CurrentRace() const { return mCurrentRace; }              // as it was opened
-  void OpenMenu(engine::Ref<PauseScreenMenu> menu);    // instead of the one that is open; none: just closes that
-  bool GoBack();                                       // from a page to the main one; false: that is open
+  engine::Row<DRace> CurrentRace() const { return mCurrentRace; }  // as it was opened
+  void OpenMenu(engine::Ref<PauseScreenMenu> menu);                // instead of the one that is open; none: just closes that
+  bool GoBack();                                                   // from a page to the main one; false: that is open
   void ResumeRace();
   void RestartRace();
   void QuitRace();
@@ -51,7 +53,7 @@ class PauseScreenModule : public UIModule {
   engine::Row<DRace> mCurrentRace;
   engine::Ref<PauseScreenHeader> m_Header;
   engine::Ref<PauseScreenMenuMain> m_MainMenu;
-  std::vector<engine::Ref<PauseScreenMenu>> m_SubMenus;                // the main one too
+  std::vector<engine::Ref<PauseScreenMenu>> m_SubMenus;  // the main one too
 };
 
 // Stands on the HUD's pause button: does its work, and shows on its icon what a press will do.

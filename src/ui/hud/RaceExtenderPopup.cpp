@@ -32,15 +32,30 @@ static auto& Rules() { return *Data_Gameplay::Settings().Globals(); }
 
 void RaceExtenderPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(countLabel); FIELD(adRepairLabel); FIELD(buyRepairLabel); FIELD(buyPriceLabel); FIELD(adPanel); FIELD(adDamageBar); FIELD(buyDamageBar);
-  FIELD(adThumbnail); FIELD(buyThumbnail); FIELD(buyContainer);
-  CALL(OnWatchAdClick); CALL(OnBuyClick); CALL(OnSkipClick);
-  CALL(Track_Button_WatchAd); CALL(Track_Button_PayWithGold); CALL(Track_Button_Continue);
+  FIELD(countLabel);
+  FIELD(adRepairLabel);
+  FIELD(buyRepairLabel);
+  FIELD(buyPriceLabel);
+  FIELD(adPanel);
+  FIELD(adDamageBar);
+  FIELD(buyDamageBar);
+  FIELD(adThumbnail);
+  FIELD(buyThumbnail);
+  FIELD(buyContainer);
+  CALL(OnWatchAdClick);
+  CALL(OnBuyClick);
+  CALL(OnSkipClick);
+  CALL(Track_Button_WatchAd);
+  CALL(Track_Button_PayWithGold);
+  CALL(Track_Button_Continue);
 }
 
 Ref<RaceExtenderPopup> RaceExtenderPopup::ShowRaceExtenderPopup(ClosedCallback closeCallback) {
   const auto popup = UIPopupManager::CreatePopup<RaceExtenderPopup>(UIPopupType::Races_Extender, true, false);
-  if (!popup) return CouldNotCreatePopup(closeCallback), nullptr;
+  if (!popup) {
+    CouldNotCreatePopup(closeCallback);
+    return nullptr;
+  }
   popup->Initialize(std::move(closeCallback));
   TemporarilySetHUDActive(false);
   return popup;
@@ -52,7 +67,9 @@ void RaceExtenderPopup::TemporarilySetHUDActive(bool state) {
 
 void RaceExtenderPopup::Initialize(ClosedCallback closeCallback) {
   cost = Storage::User().ProgressData().ExtenderCost();
-  timerDuration = float(Rules().extenderTime), adRepairValue = Rules().extenderRepairAd, buyRepairValue = Rules().extenderRepairGold;
+  timerDuration = float(Rules().extenderTime);
+  adRepairValue = Rules().extenderRepairAd;
+  buyRepairValue = Rules().extenderRepairGold;
   canUpdateTimer = true;
 
   const bool hasAdvert = UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady();
@@ -91,21 +108,27 @@ void RaceExtenderPopup::EachFrame() {
 
 void RaceExtenderPopup::Decide(bool extend, float health) {
   acceptInput = canUpdateTimer = false;
-  extended = extend, healthRecovery = health;
+  extended = extend;
+  healthRecovery = health;
   ClosePopup();
 }
 
-void RaceExtenderPopup::OnSkipClick() { if (acceptInput) Decide(false, 0); }
+void RaceExtenderPopup::OnSkipClick() {
+  if (acceptInput) Decide(false, 0);
+}
 
 // ---- an advert
 
 void RaceExtenderPopup::OnWatchAdClick() {
   if (!acceptInput) return;
   acceptInput = canUpdateTimer = false;
-  AdvertisingHelpers::WatchAd(To<&RaceExtenderPopup::OnAdWatched>(this), "DefaultRewardedVideo", To<&RaceExtenderPopup::OnAdLeft>(this));
+  AdvertisingHelpers::WatchAd(
+      To<&RaceExtenderPopup::OnAdWatched>(this), "DefaultRewardedVideo", To<&RaceExtenderPopup::OnAdLeft>(this));
 }
-void RaceExtenderPopup::OnAdWatched() { if (!IsGone()) Decide(true, adRepairValue); }
-void RaceExtenderPopup::OnAdLeft() { acceptInput = canUpdateTimer = true; }              // the player may choose again
+void RaceExtenderPopup::OnAdWatched() {
+  if (!IsGone()) Decide(true, adRepairValue);
+}
+void RaceExtenderPopup::OnAdLeft() { acceptInput = canUpdateTimer = true; }  // the player may choose again
 
 // ---- gold
 
@@ -114,22 +137,31 @@ void RaceExtenderPopup::OnBuyClick() {
   acceptInput = canUpdateTimer = false;
   Spinner::Show(false, nullptr);
   UserData& user = Storage::User();
-  user.InventoryData().AttemptToPurchase(eCurrencyType::Gold, user.ProgressData().ExtenderCost(), To<&RaceExtenderPopup::OnPurchased>(this));
+  user.InventoryData().AttemptToPurchase(
+      eCurrencyType::Gold, user.ProgressData().ExtenderCost(), To<&RaceExtenderPopup::OnPurchased>(this));
 }
 
 void RaceExtenderPopup::OnPurchased(Row<DServerCall> item, int error) {
   const bool isTaken = Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
   if (IsGone()) return;
-  if (!isTaken) {                                      // the player is offered gold first
+  if (!isTaken) {  // the player is offered gold first
     acceptInput = true;
     return;
   }
   Spinner::Hide();
   switch (error) {
-    case ErrorCode::SERVER_MAINTENANCE: case ErrorCode::SERVER_BUSY: case ErrorCode::SERVER_APP_NEEDS_UPDATING:
+    case ErrorCode::SERVER_MAINTENANCE:
+    case ErrorCode::SERVER_BUSY:
+    case ErrorCode::SERVER_APP_NEEDS_UPDATING:
     case ErrorCode::CALL_ERROR_ID_NORESPONSE: acceptInput = true; break;
-    case ErrorCode::NO_ERROR: Track_On_Extend(), Decide(true, buyRepairValue); break;
-    default: Track_On_Aborted(), Decide(false, 0); break;
+    case ErrorCode::NO_ERROR:
+      Track_On_Extend();
+      Decide(true, buyRepairValue);
+      break;
+    default:
+      Track_On_Aborted();
+      Decide(false, 0);
+      break;
   }
   Analytics::Utilities::ClearTransactionCounts();
 }
@@ -145,7 +177,9 @@ void RaceExtenderPopup::OnPopupClosed() {
 
 // ---- analytics
 
-static void Track(const char* action, const std::string& label, int value = 0) { RaceTracking::Log(RaceTracking::Race({"Extend"}), {action}, {label}, value); }
+static void Track(const char* action, const std::string& label, int value = 0) {
+  RaceTracking::Log(RaceTracking::Race({"Extend"}), {action}, {label}, value);
+}
 static std::string ExtenderCount() { return std::to_string(GameEngine::Instance()->GetExtenderCount()); }
 
 void RaceExtenderPopup::Track_On_Extend() {

@@ -8,11 +8,11 @@ namespace UI {
 // opened it reads the outcome when it has closed.
 class RaceExtenderPopup : public UIPopupBase {
  public:
-  static engine::Ref<RaceExtenderPopup> ShowRaceExtenderPopup(ClosedCallback closeCallback);     // hides the HUD; none: one is open
+  static engine::Ref<RaceExtenderPopup> ShowRaceExtenderPopup(ClosedCallback closeCallback);  // hides the HUD; none: one is open
   static void TemporarilySetHUDActive(bool state);
   bool hasExtended() const { return extended; }
-  float healthRecoveryPercent() const { return healthRecovery; }       // share of the full health
-  int GetCost() const { return cost; }                 // gold
+  float healthRecoveryPercent() const { return healthRecovery; }  // share of the full health
+  int GetCost() const { return cost; }                            // gold
 
   void OnWatchAdClick();
   void OnBuyClick();
@@ -23,14 +23,14 @@ class RaceExtenderPopup : public UIPopupBase {
 
   void HandleBackButton() override { OnSkipClick(); }
   void OnPopupClosed() override;
-  void EachFrame() override;                           // the countdown
+  void EachFrame() override;  // the countdown
   void Declare(engine::Declaration& d) override;
 
  private:
   void Initialize(ClosedCallback closeCallback);
   void ShowThumbnails();
   void ShowTime();
-  void Decide(bool extend, float health);              // and closes
+  void Decide(bool extend, float health);  // and closes
   void OnAdWatched();
   void OnAdLeft();
   void OnPurchased(engine::Row<DServerCall> item, int error);
@@ -38,8 +38,8 @@ class RaceExtenderPopup : public UIPopupBase {
   void Track_On_Aborted();
 
   int cost = 0;
-  float time = 0, timerDuration = 0;                   // s
-  float adRepairValue = 0, buyRepairValue = 0;         // shares
+  float time = 0, timerDuration = 0;            // s
+  float adRepairValue = 0, buyRepairValue = 0;  // shares
   bool canUpdateTimer = false, acceptInput = true, extended = false;
   float healthRecovery = 0;
 

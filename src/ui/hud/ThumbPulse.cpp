@@ -7,7 +7,8 @@ namespace UI {
 void ThumbPulse::Start(Ref<Graphic> ring) {
   Kill(sequence);
   ring->object->SetActive(true);
-  ring->SetAlpha(0), ring->rect.SetLocalScale(1);
+  ring->SetAlpha(0);
+  ring->rect.SetLocalScale(1);
   sequence = Sequence::Create();
   sequence->Insert(0, Tween::Scale(&ring->rect, 1.8f, 1.4f));
   sequence->Insert(0, Tween::Fade(ring, 1, .2f));

@@ -12,8 +12,9 @@ class ThumbPulse {
   ThumbPulse& operator=(const ThumbPulse&) = delete;
   ~ThumbPulse() { Kill(sequence); }
   void Start(engine::Ref<engine::Graphic> ring);
-  void Stop(engine::Ref<engine::Graphic> ring);        // and hides it
+  void Stop(engine::Ref<engine::Graphic> ring);  // and hides it
   static void Hide(engine::Ref<engine::Graphic> ring);
+
  private:
   engine::Ref<engine::Sequence> sequence;
 };

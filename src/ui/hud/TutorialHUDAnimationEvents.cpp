@@ -11,15 +11,25 @@ REGISTER(TutorialHUDAnimationEvents);
 
 void TutorialHUDAnimationEvents::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(boostArrrows); FIELD(brakeArrrows);
-  CALL(ShowBoostArrows); CALL(ShowBrakeArrows); CALL(FadeOutBoostAnim); CALL(FadeOutBrakeArrows);
+  FIELD(boostArrrows);
+  FIELD(brakeArrrows);
+  CALL(ShowBoostArrows);
+  CALL(ShowBrakeArrows);
+  CALL(FadeOutBoostAnim);
+  CALL(FadeOutBrakeArrows);
 }
 
 void TutorialHUDAnimationEvents::AtEnable() {
-  if (const Ref<Animator> animator = object->Get<Animator>()) animator->SetBool("boost", mBoostActive), animator->SetBool("brake", mBrakeActive);
+  if (const Ref<Animator> animator = object->Get<Animator>()) {
+    animator->SetBool("boost", mBoostActive);
+    animator->SetBool("brake", mBrakeActive);
+  }
   Init();
 }
-void TutorialHUDAnimationEvents::Init() { boostArrrows->object->SetActive(mBoostActive), brakeArrrows->object->SetActive(mBrakeActive); }
+void TutorialHUDAnimationEvents::Init() {
+  boostArrrows->object->SetActive(mBoostActive);
+  brakeArrrows->object->SetActive(mBrakeActive);
+}
 
 void TutorialHUDAnimationEvents::Show(bool& isActive, Ref<CanvasGroup> arrows) {
   isActive = true;

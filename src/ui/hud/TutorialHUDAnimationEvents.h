@@ -8,7 +8,7 @@ namespace UI {
 // the HUD returns from a pause.
 class TutorialHUDAnimationEvents : public engine::Component {
  public:
-  void Init();                                         // shows what should be seen now
+  void Init();  // shows what should be seen now
   void ShowBoostArrows() { Show(mBoostActive, boostArrrows); }
   void ShowBrakeArrows() { Show(mBrakeActive, brakeArrrows); }
   void FadeOutBoostAnim() { FadeOut(mBoostActive, boostArrrows); }

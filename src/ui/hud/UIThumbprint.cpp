@@ -12,7 +12,11 @@ REGISTER(UIThumbprint);
 
 void UIThumbprint::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_ThumbImage); FIELD(m_ThumbPulse); FIELD(m_ThumbActiveImage); FIELD(m_ThumbInactiveImage); FIELD(m_HideThumbOnInput);
+  FIELD(m_ThumbImage);
+  FIELD(m_ThumbPulse);
+  FIELD(m_ThumbActiveImage);
+  FIELD(m_ThumbInactiveImage);
+  FIELD(m_HideThumbOnInput);
 }
 
 Ref<Tween> UIThumbprint::FadeThumb(float alpha, float duration) {
@@ -28,7 +32,7 @@ void UIThumbprint::Initialize() {
 
 void UIThumbprint::Show() {
   if (std::exchange(mActive, true)) return;
-  Tween::KillAll(m_ThumbImage);                        // it may still be on its way out
+  Tween::KillAll(m_ThumbImage);  // it may still be on its way out
   m_ThumbImage->SetSprite(m_ThumbInactiveImage);
   ThumbPulse::Hide(m_ThumbPulse);
 }
@@ -56,7 +60,10 @@ void UIThumbprint::EachFrame() {
   const auto car = GameEngine::PlayerCar();
   if (!mActive || !car || !car->CInput()) return;
   const bool touches = car->CInput()->HasInput();
-  if (std::exchange(mInputActive, touches) != touches) touches ? OnInputStart() : OnInputEnd();
+  if (std::exchange(mInputActive, touches) != touches) {
+    if (touches) OnInputStart();
+    else OnInputEnd();
+  }
 }
 
 void UIThumbprint::OnInputStart() {

@@ -9,9 +9,9 @@ namespace UI {
 class UIThumbprint : public ComponentCachedRectTransform {
  public:
   void Initialize();
-  void Show();                                         // on an object that is switched on
-  void Hide();                                         // fades, and switches its object off
-  void StartPulse();                                   // as soon as the player lets go
+  void Show();        // on an object that is switched on
+  void Hide();        // fades, and switches its object off
+  void StartPulse();  // as soon as the player lets go
   void StopPulse();
   bool IsActive() const { return mActive; }
   engine::Ref<engine::Image> ThumbImage() const { return m_ThumbImage; }

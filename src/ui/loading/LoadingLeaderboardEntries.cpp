@@ -11,21 +11,34 @@ REGISTER(LoadingLeaderboardEntryPlayer);
 
 void LoadingLeaderboardEntry::Declare(Declaration& d) {
   LeaderboardEntry::Declare(d);
-  OPTIONAL(carRarityIcon); OPTIONAL(modeIcon); OPTIONAL(carLevelLabel); OPTIONAL(scoreLabel);
+  OPTIONAL(carRarityIcon);
+  OPTIONAL(modeIcon);
+  OPTIONAL(carLevelLabel);
+  OPTIONAL(scoreLabel);
 }
 
 void LoadingLeaderboardEntry::SetChallengeData(Shared<ChallengeInfo> challenge, int64_t challengeScore) {
-  challengeInfo = challenge, score = challengeScore;
+  challengeInfo = challenge;
+  score = challengeScore;
 }
 
 void LoadingLeaderboardEntry::SetUI() {
-  SetBg(), SetRankLabel(), SetOpponentLabel(), SetCarLabel(), SetCarPI();
+  SetBg();
+  SetRankLabel();
+  SetOpponentLabel();
+  SetCarLabel();
+  SetCarPI();
   const bool hasScore = challengeInfo && score > 0, hasLevel = !challengeInfo && carData;
   const bool isTakedown = challengeInfo && challengeInfo->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
   if (scoreLabel) scoreLabel->object->SetActive(hasScore);
-  if (scoreLabel && piValueLabel) piValueLabel->object->SetActive(!hasScore);          // they share a place
-  if (modeIcon) modeIcon->object->SetActive(hasScore), modeIcon->SetSprite(isTakedown ? "race/Takedown" : "race/Distance");
-  if (hasScore) Write(scoreLabel, isTakedown ? StringHelpers::FormatValueCommas(double(score)) : StringHelpers::FormatDistance(float(score), true, true));
+  if (scoreLabel && piValueLabel) piValueLabel->object->SetActive(!hasScore);  // they share a place
+  if (modeIcon) {
+    modeIcon->object->SetActive(hasScore);
+    modeIcon->SetSprite(isTakedown ? "race/Takedown" : "race/Distance");
+  }
+  if (hasScore)
+    Write(scoreLabel,
+        isTakedown ? StringHelpers::FormatValueCommas(double(score)) : StringHelpers::FormatDistance(float(score), true, true));
   if (carRarityIcon) carRarityIcon->object->SetActive(hasLevel);
   if (carLevelLabel) carLevelLabel->object->SetActive(hasLevel);
   if (!hasLevel) return;
@@ -33,7 +46,10 @@ void LoadingLeaderboardEntry::SetUI() {
   Write(carLevelLabel, std::to_string(GetCarLevel(carData)));
 }
 
-void LoadingLeaderboardEntryPlayer::Declare(Declaration& d) { LoadingLeaderboardEntry::Declare(d); FIELD(carThumb); }
+void LoadingLeaderboardEntryPlayer::Declare(Declaration& d) {
+  LoadingLeaderboardEntry::Declare(d);
+  FIELD(carThumb);
+}
 void LoadingLeaderboardEntryPlayer::SetUI() {
   LoadingLeaderboardEntry::SetUI();
   if (carVisualOverride.IsEmpty()) CarThumbs::ShowPlayerCar(carThumb, carData);

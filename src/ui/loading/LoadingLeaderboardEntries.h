@@ -6,12 +6,12 @@
 class LoadingLeaderboardEntry : public LeaderboardEntry {
  public:
   using LeaderboardEntry::Setup;
-  void SetChallengeData(engine::Shared<ChallengeInfo> challenge, int64_t challengeScore);        // for the next Setup; below 1: no score
+  void SetChallengeData(engine::Shared<ChallengeInfo> challenge, int64_t challengeScore);  // for the next Setup; below 1: no score
   void Declare(engine::Declaration& d) override;
 
  protected:
   void SetUI() override;
-  engine::Shared<ChallengeInfo> challengeInfo;         // none: a race without a score
+  engine::Shared<ChallengeInfo> challengeInfo;  // none: a race without a score
 
  private:
   engine::Ref<engine::Image> carRarityIcon, modeIcon;

@@ -22,8 +22,19 @@ REGISTER(LoadingRaceModule);
 
 void LoadingRaceModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(icon); FIELD(levelImage); FIELD(nameLabel); FIELD(raceDescription); FIELD(leaderboardLabel); FIELD(scoreLabel); FIELD(txtTooManyRacers);
-  FIELD(texts); FIELD(drivers); FIELD(playersContainer); FIELD(playerEntry); FIELD(entryToClone); FIELD(hotTips);
+  FIELD(icon);
+  FIELD(levelImage);
+  FIELD(nameLabel);
+  FIELD(raceDescription);
+  FIELD(leaderboardLabel);
+  FIELD(scoreLabel);
+  FIELD(txtTooManyRacers);
+  FIELD(texts);
+  FIELD(drivers);
+  FIELD(playersContainer);
+  FIELD(playerEntry);
+  FIELD(entryToClone);
+  FIELD(hotTips);
 }
 
 void LoadingRaceModule::EachFrame() {
@@ -32,7 +43,8 @@ void LoadingRaceModule::EachFrame() {
 }
 
 void LoadingRaceModule::Clear() {
-  for (auto& entry : entries) if (entry) entry->object->Destroy();
+  for (auto& entry : entries)
+    if (entry) entry->object->Destroy();
   entries.clear();
 }
 
@@ -60,7 +72,8 @@ void LoadingRaceModule::ShowRace() {
   nameLabel->SetText(copy.Setup_Ladder_RaceModes()->Item(int(mode)));
   if (race->gameMode && race->gameMode->GameMode() == eGameMode::ChainEvent && ShowChainRace()) return;
   raceDescription->SetText(race->GetRaceDescription());
-  if (Progress().eGameMode == eGameMode::Challenge && mode != Mode::Takedown) nameLabel->SetText(copy.GameMode_DailyEndless()->copy());
+  if (Progress().eGameMode == eGameMode::Challenge && mode != Mode::Takedown)
+    nameLabel->SetText(copy.GameMode_DailyEndless()->copy());
 }
 
 bool LoadingRaceModule::ShowChainRace() {
@@ -70,7 +83,7 @@ bool LoadingRaceModule::ShowChainRace() {
   const auto progress = chain->GetRaceProgress(next);
   nameLabel->SetText(next->GetCopySplit(1, false));
   std::string description = next->GetCopySplit(2, false);
-  if (progress && progress->HasPreviousScore()) {      // to be beaten
+  if (progress && progress->HasPreviousScore()) {  // to be beaten
     const float best = progress->BestScore();
     const std::string score = next->raceMode == Mode::Takedown
         ? StringHelpers::MakeYellow(std::to_string(int(best))) + "  <sprite name=Takedown_Icon>"
@@ -87,14 +100,15 @@ void LoadingRaceModule::ShowPlayer() {
   const Row<DGameMode> mode = race->gameMode;
   const DGhost::Descriptor look = race->carOverride.empty() ? DGhost::Descriptor() : DGhost::Descriptor(race->carOverride);
   playerEntry->SetChallengeData(currentChallenge, currentChallenge ? currentChallenge->Score() : -1);
-  playerEntry->Setup(currentChallenge ? currentChallenge->Rank() : 0, "", mode ? mode->GetPlayerCarDCar(race) : look.CarData(), look,
-                     mode ? mode->GetPlayerCarPI(race) : 0, true);
+  playerEntry->Setup(currentChallenge ? currentChallenge->Rank() : 0, "", mode ? mode->GetPlayerCarDCar(race) : look.CarData(),
+      look, mode ? mode->GetPlayerCarPI(race) : 0, true);
   Storage::User().GetProfileAvatar(To<&LeaderboardEntry::SetAvatar>(playerEntry.Get()));
 }
 
-Ref<LoadingLeaderboardEntry> LoadingRaceModule::AddRow(int rank, const std::string& name, Row<DCar> car, const DGhost::Descriptor& look, int pi, int64_t score,
-                                                       bool isYou) {
-  const Ref<LoadingLeaderboardEntry> row = entryToClone->object->Copy(entryToClone->object->Parent())->Get<LoadingLeaderboardEntry>();
+Ref<LoadingLeaderboardEntry> LoadingRaceModule::AddRow(
+    int rank, const std::string& name, Row<DCar> car, const DGhost::Descriptor& look, int pi, int64_t score, bool isYou) {
+  const Ref<LoadingLeaderboardEntry> row =
+      entryToClone->object->Copy(entryToClone->object->Parent())->Get<LoadingLeaderboardEntry>();
   row->object->SetActive(true);
   row->SetChallengeData(currentChallenge, score);
   row->Setup(rank, name, car, look, pi, isYou);
@@ -117,7 +131,10 @@ void LoadingRaceModule::ShowOpponents() {
   txtTooManyRacers->object->SetActive(false);
   playersContainer->object->SetActive(true);
   constexpr Mode withOpponents[] = {Mode::RaceGhost, Mode::RaceAI, Mode::Catchup, Mode::RaceWildcard};
-  if (!std::ranges::count(withOpponents, race->raceMode)) return currentChallenge ? ShowLeaderboard() : void();
+  if (!std::ranges::count(withOpponents, race->raceMode)) {
+    if (currentChallenge) return ShowLeaderboard();
+    return;
+  }
 
   const auto ghosts = race->gameMode ? race->gameMode->GetOpponentGhosts() : std::vector<Shared<DGhost>>();
   const size_t count = ghosts.empty() ? race->raceOpponents.size() : ghosts.size();

@@ -14,8 +14,8 @@ class LoadingRaceModule : public UIModule {
  public:
   static constexpr size_t maxOpponentsShown = 5;
   void SetupData(Row<DRace> to) { race = to; }
-  void Clear();                                        // its rows
-  void EachFrame() override;                           // on an upright screen its texts stand on the list of drivers
+  void Clear();               // its rows
+  void EachFrame() override;  // on an upright screen its texts stand on the list of drivers
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -23,13 +23,13 @@ class LoadingRaceModule : public UIModule {
 
  private:
   void ShowRace();
-  bool ShowChainRace();                                // false: there is none to come
+  bool ShowChainRace();  // false: there is none to come
   void ShowPlayer();
   void ShowOpponents();
-  void ShowLeaderboard();                              // of a challenge: the first three
+  void ShowLeaderboard();  // of a challenge: the first three
   void ShowHeader();
-  engine::Ref<LoadingLeaderboardEntry> AddRow(int rank, const std::string& name, Row<DCar> car, const DGhost::Descriptor& look, int pi, int64_t score,
-                                              bool isYou = false);
+  engine::Ref<LoadingLeaderboardEntry> AddRow(
+      int rank, const std::string& name, Row<DCar> car, const DGhost::Descriptor& look, int pi, int64_t score, bool isYou = false);
   engine::Ref<LoadingLeaderboardEntry> AddRow(const engine::Shared<RaceOpponent>& opponent);
 
   engine::Ref<engine::Image> icon, levelImage;
@@ -41,7 +41,7 @@ class LoadingRaceModule : public UIModule {
   std::vector<engine::Ref<LoadingLeaderboardEntry>> entries;
 
   Row<DRace> race;
-  engine::Shared<ChallengeInfo> currentChallenge;      // none: the race isn't one
+  engine::Shared<ChallengeInfo> currentChallenge;  // none: the race isn't one
   bool isTakedownChallenge = false;
 };
 

@@ -11,7 +11,10 @@ Static<bool> LoadingScreen::hideNextLoad;
 
 void LoadingScreen::Declare(Declaration& d) {
   UIScreenBase::Declare(d);
-  FIELD(loadingContainer); FIELD(raceModule); FIELD(spinnerStandard); FIELD(screenLoadDelayTime);
+  FIELD(loadingContainer);
+  FIELD(raceModule);
+  FIELD(spinnerStandard);
+  FIELD(screenLoadDelayTime);
 }
 
 void LoadingScreen::AtCreation() {
@@ -33,11 +36,12 @@ Routine LoadingScreen::OnScreenOpen() {
   if (isRace) raceModule->SetVisible(true, true);
   const float alpha = canvasGroup->Alpha();
   ForceOpenScreen();
-  canvasGroup->SetAlpha(alpha);                        // it fades in from there
+  canvasGroup->SetAlpha(alpha);  // it fades in from there
   opening = true;
   if (std::exchange(hideNextLoad.value, false)) {
     isTransitioning = false;
-    canvasGroup->SetAlpha(0), canvasGroup->SetBlocksTouches(false);
+    canvasGroup->SetAlpha(0);
+    canvasGroup->SetBlocksTouches(false);
     loadingContainer->SetActive(false);
     co_return;
   }
@@ -60,7 +64,7 @@ Routine LoadingScreen::OnScreenClose() {
   isRace = opening = false;
   isTransitioning = true;
   co_await WaitUntilRead();
-  while (!opening && canvasGroup->Alpha() > 0) {       // another opening may begin meanwhile
+  while (!opening && canvasGroup->Alpha() > 0) {  // another opening may begin meanwhile
     canvasGroup->SetAlpha(canvasGroup->Alpha() - Timers::UIDT() * FadeSpeed);
     co_await NextFrame();
   }

@@ -7,15 +7,15 @@
 // should know of it.
 class LoadingScreen : public UIScreenBase {
  public:
-  static constexpr float FadeSpeed = 2;                // alpha per second of interface time
-  static constexpr float ReadingTime = 2;              // s that a race can be read of once it is ready
+  static constexpr float FadeSpeed = 2;    // alpha per second of interface time
+  static constexpr float ReadingTime = 2;  // s that a race can be read of once it is ready
 
   LoadingScreen() { screenType = UIScreenType::Loading; }
-  void SetRaceData(Row<DRace> race);                   // for the next opening; none, or a tutorial race: the plain spinner
-  static void HideLoaderOnNextScreenTransition(bool hide) { hideNextLoad = hide; }     // it opens without being seen
-  bool IsActive() const { return isActive; }           // from the start of an opening to the end of the closing
+  void SetRaceData(Row<DRace> race);  // for the next opening; none, or a tutorial race: the plain spinner
+  static void HideLoaderOnNextScreenTransition(bool hide) { hideNextLoad = hide; }  // it opens without being seen
+  bool IsActive() const { return isActive; }  // from the start of an opening to the end of the closing
   bool IsTransitioning() const { return isTransitioning; }
-  engine::Routine WaitUntilRead();                     // of a race; at once when none shows
+  engine::Routine WaitUntilRead();  // of a race; at once when none shows
 
   void HandleBackButton() override {}
   engine::Routine OnScreenOpen() override;
@@ -25,9 +25,9 @@ class LoadingScreen : public UIScreenBase {
 
  private:
   static engine::Static<bool> hideNextLoad;
-  engine::Ref<engine::SceneObject> loadingContainer;   // all that there is to see
+  engine::Ref<engine::SceneObject> loadingContainer;  // all that there is to see
   engine::Ref<engine::RectTransform> spinnerStandard;
   engine::Ref<UI::LoadingRaceModule> raceModule;
   bool isRace = false, opening = false, isTransitioning = false, isActive = false;
-  float screenLoadDelayTime = .25f;                    // s that it stays once it covers everything
+  float screenLoadDelayTime = .25f;  // s that it stays once it covers everything
 };

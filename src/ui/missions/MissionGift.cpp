@@ -12,8 +12,15 @@ REGISTER(MissionGift);
 
 void MissionGift::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(goldBg); FIELD(picture); FIELD(giftCaseTexture); FIELD(amountText); FIELD(claimLabel); FIELD(timerText); FIELD(claimedContainer);
-  FIELD(questionMark); CALL(OnClaimPressed);
+  FIELD(goldBg);
+  FIELD(picture);
+  FIELD(giftCaseTexture);
+  FIELD(amountText);
+  FIELD(claimLabel);
+  FIELD(timerText);
+  FIELD(claimedContainer);
+  FIELD(questionMark);
+  CALL(OnClaimPressed);
 }
 void MissionGift::AtDestruction() {
   CountdownTimersManager::RemoveTimer(nextGiftTimer);
@@ -21,7 +28,9 @@ void MissionGift::AtDestruction() {
 }
 
 void MissionGift::Init(Row<DFreeGift> set, int slot, Callback<int> onClaim) {
-  giftData = set, currentSlot = slot, onClaimCallback = std::move(onClaim);
+  giftData = set;
+  currentSlot = slot;
+  onClaimCallback = std::move(onClaim);
   Show();
 }
 
@@ -30,23 +39,29 @@ void MissionGift::Show() {
   const bool isNext = giftData && gifts.NextGiftSlot() == currentSlot, isClaimable = isNext && gifts.IsNextGiftClaimable();
   questionMark->SetActive(!giftData);
   object->Get<KovraButton>()->SetInteractable(isClaimable);
-  goldBg->object->SetActive(isClaimable), claimLabel->object->SetActive(isClaimable);
+  goldBg->object->SetActive(isClaimable);
+  claimLabel->object->SetActive(isClaimable);
   claimedContainer->SetActive(giftData && currentSlot < gifts.NextGiftSlot());
   timerText->object->SetActive(isNext && !isClaimable);
   ShowPicture();
   CountdownTimersManager::RemoveTimer(nextGiftTimer);
-  if (isNext && !isClaimable) CountdownTimersManager::SetTimer(nextGiftTimer, gifts.TimeNextGiftClaimable(), timerText, {}, To<&MissionGift::Show>(this));
+  if (isNext && !isClaimable)
+    CountdownTimersManager::SetTimer(nextGiftTimer, gifts.TimeNextGiftClaimable(), timerText, {}, To<&MissionGift::Show>(this));
 }
 
 void MissionGift::ShowPicture() {
   const Row<DCase> won = giftData ? giftData->GetCaseGift(currentSlot) : nullptr;
-  giftCaseTexture->object->SetActive(bool(won)), picture->object->SetActive(giftData && !won);
+  giftCaseTexture->object->SetActive(bool(won));
+  picture->object->SetActive(giftData && !won);
   amountText->object->SetActive(giftData && !won);
   Assets::UnloadResourcesTexture(giftCaseTexture);
   if (won) giftCaseTexture->SetTexture(won->GetTexture());
   if (!giftData || won) return;
   const eCurrencyType currency = giftData->GetCurrencyType(currentSlot);
-  picture->SetSprite(currency == eCurrencyType::Gold ? "icon/gold" : currency == eCurrencyType::Cash ? "icon/cash" : currency == eCurrencyType::Star ? "icon/star" : "icon/card");
+  picture->SetSprite(currency == eCurrencyType::Gold ? "icon/gold"
+          : currency == eCurrencyType::Cash          ? "icon/cash"
+          : currency == eCurrencyType::Star          ? "icon/star"
+                                                     : "icon/card");
   amountText->SetText(std::to_string(giftData->GetGiftAmount(currentSlot)));
 }
 

@@ -10,7 +10,7 @@ namespace UI {
 // One of the three free gifts of a day: taken, to be taken now or in a while, or a later one.
 class MissionGift : public ComponentCachedRectTransform {
  public:
-  void Init(Row<DFreeGift> set, int slot, engine::Callback<int> onClaim);              // none: the next set isn't there yet
+  void Init(Row<DFreeGift> set, int slot, engine::Callback<int> onClaim);  // none: the next set isn't there yet
   void OnClaimPressed() { onClaimCallback(currentSlot); }
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;

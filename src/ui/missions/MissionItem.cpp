@@ -22,8 +22,23 @@ REGISTER(MissionItem);
 
 void MissionItem::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(background); FIELD(border); FIELD(title); FIELD(objective); FIELD(raceModeText); FIELD(raceModeIcon); FIELD(rewards); FIELD(cardIcon); FIELD(cardsAmount); FIELD(character); FIELD(progressBar); FIELD(fakeClaimButton);
-  FIELD(skipButton); FIELD(inProgressColor); FIELD(completeColor); CALL(OnPressed); CALL(OnSkipPressed);
+  FIELD(background);
+  FIELD(border);
+  FIELD(title);
+  FIELD(objective);
+  FIELD(raceModeText);
+  FIELD(raceModeIcon);
+  FIELD(rewards);
+  FIELD(cardIcon);
+  FIELD(cardsAmount);
+  FIELD(character);
+  FIELD(progressBar);
+  FIELD(fakeClaimButton);
+  FIELD(skipButton);
+  FIELD(inProgressColor);
+  FIELD(completeColor);
+  CALL(OnPressed);
+  CALL(OnSkipPressed);
 }
 
 void MissionItem::AtDestruction() { Assets::UnloadResourcesTexture(background); }
@@ -38,11 +53,15 @@ void MissionItem::SetData(Shared<MissionData> to) {
   objective->SetText(DCopy::GetVars(row.DescriptionSplit(), mission->GetRequiredAmountText()));
   character->Bind(row.dialogue ? row.dialogue->GetCharacter() : nullptr);
   Assets::UnloadResourcesTexture(background);
-  if (row.missionPanel) background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMissionsBackgrounds, row.missionPanel->bannerBG));
+  if (row.missionPanel)
+    background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMissionsBackgrounds, row.missionPanel->bannerBG));
   border->SetColor(isComplete ? completeColor : inProgressColor);
   fakeClaimButton->SetActive(isComplete);
-  skipButton->SetActive(!isComplete && !row.IsTutorialMission() && mission->Attempts() >= Data_Missions::Settings().Globals()->attemptsBeforeCanSkip);
-  ShowMode(), ShowRewards(), ShowProgress();
+  skipButton->SetActive(
+      !isComplete && !row.IsTutorialMission() && mission->Attempts() >= Data_Missions::Settings().Globals()->attemptsBeforeCanSkip);
+  ShowMode();
+  ShowRewards();
+  ShowProgress();
 }
 
 std::pair<std::string, std::string> MissionItem::Mode() const {
@@ -51,14 +70,18 @@ std::pair<std::string, std::string> MissionItem::Mode() const {
   if (row.MissionType == DMission::eMissionType::GoalMission) return {texts.Popup_Missions_All_Race_Modes()->copy(), ""};
   if (row.MissionType == DMission::eMissionType::RaceMission && row.race) {
     const std::string sign = "race/" + std::string(EnumNames<DRace::eRaceMode>::Of(row.race->raceMode));
-    return {texts.Setup_Ladder_RaceModes()->Item(int(row.race->raceMode)), row.race->isMoostMode ? "icon/hyper" : Sprites::Find(sign) ? sign : "icon/flag"};
+    return {texts.Setup_Ladder_RaceModes()->Item(int(row.race->raceMode)),
+        row.race->isMoostMode     ? "icon/hyper"
+            : Sprites::Find(sign) ? sign
+                                  : "icon/flag"};
   }
   const Row<DGameMode> played = mission->RestrictedGameMode();
   if (!played) return {};
   if (played->GameMode() == eGameMode::Versus) return {played->GetCopySplit(0, false), "icon/versus"};
   if (played->GameMode() != eGameMode::Challenge) return {};
   const DChallenge* challenge = dynamic_cast<const DChallenge*>(played.Get());
-  return {played->GetCopySplit(2, false), challenge && challenge->challengeType == DChallenge::eChallengeType::Takedown ? "race/Takedown" : "race/Distance"};
+  return {played->GetCopySplit(2, false),
+      challenge && challenge->challengeType == DChallenge::eChallengeType::Takedown ? "race/Takedown" : "race/Distance"};
 }
 
 void MissionItem::ShowMode() {
@@ -77,8 +100,11 @@ static eRarity CardLook(eRarity rarity) {
 void MissionItem::ShowRewards() {
   const DMission& row = *mission->Mission();
   std::string text;
-  auto add = [&](const char* icon, int amount) { if (amount > 0) text += (text.empty() ? "" : "   ") + std::string("<sprite name=") + icon + "> " + std::to_string(amount); };
-  add("Gold", mission->GetGoldAmount()), add("Star", mission->GetStarsAmount());
+  auto add = [&](const char* icon, int amount) {
+    if (amount > 0) text += (text.empty() ? "" : "   ") + std::string("<sprite name=") + icon + "> " + std::to_string(amount);
+  };
+  add("Gold", mission->GetGoldAmount());
+  add("Star", mission->GetStarsAmount());
   rewards->SetText(text);
 
   const bool isAdaptive = row.cardsRarity == eRarity::Adaptive;
@@ -95,15 +121,18 @@ void MissionItem::ShowProgress() {
   const bool counts = mission->Required() >= 2 && !row.singleRaceGoal;
   progressBar->object->SetActive(counts);
   if (!counts) return;
-  const bool isDistance = row.condition == DMission::eGoalCondition::DistanceDriven, isReached = mission->Progress() >= mission->Required();
+  const bool isDistance = row.condition == DMission::eGoalCondition::DistanceDriven,
+             isReached = mission->Progress() >= mission->Required();
   const float most = isDistance ? mission->GetDistanceRequiredRoundedAmount() : float(mission->Required());
   progressBar->Setup(most, 0, !isDistance, isDistance ? UserSettingsData::DistanceUnitName() : "");
-  progressBar->SetProgress(isReached ? most : isDistance ? DzMath::MetersToDistance(float(mission->Progress())) : float(mission->Progress()));
+  progressBar->SetProgress(isReached ? most
+          : isDistance               ? DzMath::MetersToDistance(float(mission->Progress()))
+                                     : float(mission->Progress()));
 }
 
 void MissionItem::OnPressed() {
   const bool asksForNotices = MissionId() == Data_Missions::TutorialMissions().Tutorial_BrakmorTakedown()->id &&
-                              !UserSettingsData::HasSeenNotificationMessage() && Storage::User().IsAdult();
+      !UserSettingsData::HasSeenNotificationMessage() && Storage::User().IsAdult();
   if (!asksForNotices) return onPressedCallback(this);
   TutorialNotificationPopup::ShowTutorialNotificationPopup(To(this, [this](Ref<UIPopupBase>) { onPressedCallback(this); }));
 }
@@ -115,12 +144,20 @@ void MissionItem::AnimateFadeIn() {
   Tween::Fade(Group(), 1, .2f)->SetUnscaled();
 }
 void MissionItem::AnimateDisappear(Callback<> onComplete) {
-  const Callback<> gone(this, [this, onComplete] { object->SetActive(false), Group()->SetAlpha(1), onComplete(); });
+  const Callback<> gone(this, [this, onComplete] {
+    object->SetActive(false);
+    Group()->SetAlpha(1);
+    onComplete();
+  });
   Tween::Fade(Group(), 0, .25f)->SetDelay(.75f)->SetUnscaled()->OnComplete(gone);
 }
 void MissionItem::AnimateGoRight(Callback<> onComplete) {
   const float place = rect.AnchoredPosition().x;
-  const Callback<> gone(this, [this, place, onComplete] { Group()->SetAlpha(0), UIExtension::SetX(&rect, place), onComplete(); });
+  const Callback<> gone(this, [this, place, onComplete] {
+    Group()->SetAlpha(0);
+    UIExtension::SetX(&rect, place);
+    onComplete();
+  });
   Tween::AnchorMoveX(&rect, place + rect.Width(), .2f)->SetEase(Ease::InQuart)->SetUnscaled()->OnComplete(gone);
 }
 void MissionItem::AnimateComesFromLeft() {

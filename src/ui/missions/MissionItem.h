@@ -14,7 +14,7 @@ class MissionItem : public ComponentCachedRectTransform {
   using Answer = engine::Callback<engine::Ref<MissionItem>>;
   Answer onPressedCallback, onSkipCallback;
 
-  void SetData(engine::Shared<MissionData> mission);   // shows it as it is now
+  void SetData(engine::Shared<MissionData> mission);  // shows it as it is now
   const engine::Shared<MissionData>& Mission() const { return mission; }
   std::string MissionId() const { return mission ? mission->Mission()->id : ""; }
   engine::Ref<engine::RectTransform> Rewards() const { return &rewards->rect; }
@@ -24,13 +24,13 @@ class MissionItem : public ComponentCachedRectTransform {
   void AnimateDisappear(engine::Callback<> onComplete);
   void AnimateGoRight(engine::Callback<> onComplete);
   void AnimateComesFromLeft();
-  void OnPressed();                                    // the tutorial's first mission asks first whether notices may come
+  void OnPressed();  // the tutorial's first mission asks first whether notices may come
   void OnSkipPressed() { onSkipCallback(this); }
   void Declare(engine::Declaration& d) override;
 
  private:
   void ShowMode();
-  std::pair<std::string, std::string> Mode() const;    // its name and its sign, a sprite; "": none
+  std::pair<std::string, std::string> Mode() const;  // its name and its sign, a sprite; "": none
   void ShowRewards();
   void ShowProgress();
   engine::Ref<engine::CanvasGroup> Group() const { return rect.parts.group; }

@@ -28,18 +28,37 @@ REGISTER(MissionPopup);
 
 void MissionPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(missionItem); FIELD(missionsTimerContainer); FIELD(missionsTimerText); FIELD(giftsTimerContainer); FIELD(giftsTimerText); FIELD(objectiveText);
-  FIELD(missionCaseImage); FIELD(missionCaseClaimGlow); FIELD(scroller); FIELD(missionCaseProgressBar); FIELD(missionCaseClaimButton); FIELD(giftItems); FIELD(rewardCardContainer); FIELD(rewardCard);
-  CALL(OnClaimMissionCasePressed); CALL(ButtonClose);
+  FIELD(missionItem);
+  FIELD(missionsTimerContainer);
+  FIELD(missionsTimerText);
+  FIELD(giftsTimerContainer);
+  FIELD(giftsTimerText);
+  FIELD(objectiveText);
+  FIELD(missionCaseImage);
+  FIELD(missionCaseClaimGlow);
+  FIELD(scroller);
+  FIELD(missionCaseProgressBar);
+  FIELD(missionCaseClaimButton);
+  FIELD(giftItems);
+  FIELD(rewardCardContainer);
+  FIELD(rewardCard);
+  CALL(OnClaimMissionCasePressed);
+  CALL(ButtonClose);
 }
 
 Ref<MissionPopup> MissionPopup::ShowMissionsPopup(ClosedCallback closed) {
   const Ref<MissionPopup> popup = UIPopupManager::CreatePopup<MissionPopup>(UIPopupType::Missions, true, false);
-  if (!popup) return CouldNotCreatePopup(closed), nullptr;
-  popup->rewardCardContainer->object->SetActive(false), popup->missionItem->object->SetActive(false);
+  if (!popup) {
+    CouldNotCreatePopup(closed);
+    return nullptr;
+  }
+  popup->rewardCardContainer->object->SetActive(false);
+  popup->missionItem->object->SetActive(false);
   Storage::User().ProgressData().currentMission = nullptr;
   popup->OnInitialise(std::move(closed));
-  popup->SetupMissionCase(), popup->RefreshDailyGifts(), popup->RefreshAllMissionItems();
+  popup->SetupMissionCase();
+  popup->RefreshDailyGifts();
+  popup->RefreshAllMissionItems();
   Missions().SetMissionsAsSeen();
   ConversationPopup::CloseFingerPopup();
   return popup;
@@ -64,7 +83,9 @@ void MissionPopup::AtDestruction() {
 
 // ---- the list
 
-void MissionPopup::RefreshAllMissionItems() { Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), false); }
+void MissionPopup::RefreshAllMissionItems() {
+  Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), false);
+}
 
 void MissionPopup::OnUpdateMissionsServerComplete(Row<DServerCall> item, int error) {
   if (error != ErrorCode::NO_ERROR) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
@@ -73,14 +94,18 @@ void MissionPopup::OnUpdateMissionsServerComplete(Row<DServerCall> item, int err
 
 MissionPopup::Item MissionPopup::AddItem() {
   const Item item = items.emplace_back(missionItem->object->Copy(missionItem->object->Parent())->Get<MissionItem>());
-  item->onPressedCallback = To<&MissionPopup::OnMissionSelected>(this), item->onSkipCallback = To<&MissionPopup::SkipMission>(this);
+  item->onPressedCallback = To<&MissionPopup::OnMissionSelected>(this);
+  item->onSkipCallback = To<&MissionPopup::SkipMission>(this);
   return item;
 }
 MissionPopup::Item MissionPopup::ItemOf(const Mission& mission) {
-  for (auto& item : items)                             // the skipped one's record has become the next mission
+  for (auto& item : items)  // the skipped one's record has become the next mission
     if (item != skippedMissionItem && item->object->IsSwitchedOn() && item->MissionId() == mission->Mission()->id) return item;
   if (mission->IsClaimed()) return nullptr;
-  if (const Item place = std::exchange(skippedMissionItem, nullptr)) return place->AnimateComesFromLeft(), place;
+  if (const Item place = std::exchange(skippedMissionItem, nullptr)) {
+    place->AnimateComesFromLeft();
+    return place;
+  }
   const auto free = std::ranges::find_if(items, [](const Item& item) { return !item->object->IsSwitchedOn(); });
   const Item item = free == items.end() ? AddItem() : *free;
   item->object->SetActive(true);
@@ -91,14 +116,19 @@ MissionPopup::Item MissionPopup::ItemOf(const Mission& mission) {
 void MissionPopup::ShowMissions() {
   std::vector<Item> shown;
   for (const Mission& mission : Missions().GetMissions())
-    if (const Item item = mission ? ItemOf(mission) : nullptr) item->SetData(mission), shown.push_back(item);
-  for (auto& item : items) if (std::ranges::find(shown, item) == shown.end()) item->object->SetActive(false);
+    if (const Item item = mission ? ItemOf(mission) : nullptr) {
+      item->SetData(mission);
+      shown.push_back(item);
+    }
+  for (auto& item : items)
+    if (std::ranges::find(shown, item) == shown.end()) item->object->SetActive(false);
   const int64_t next = Missions().MissionsRefresh();
   const bool areMoreComing = UnbiasedTime::Now() < next;
   missionsTimerContainer->SetActive(areMoreComing);
   missionsTimerContainer->SetAsLastSibling();
   CountdownTimersManager::RemoveTimer(missionsTimer);
-  if (areMoreComing) CountdownTimersManager::SetTimer(missionsTimer, next, missionsTimerText, {}, To<&MissionPopup::RefreshAllMissionItems>(this));
+  if (areMoreComing)
+    CountdownTimersManager::SetTimer(missionsTimer, next, missionsTimerText, {}, To<&MissionPopup::RefreshAllMissionItems>(this));
 }
 
 // ---- beginning one
@@ -127,8 +157,10 @@ void MissionPopup::SetupMissionStart(const Mission& mission) {
     if (mode->GameMode() == eGameMode::Challenge || mode->GameMode() == eGameMode::Versus) ClosePopup();
   } else {
     ClosePopup();
-    const bool isAboutCars = row->condition == DMission::eGoalCondition::UpgradeCar || row->condition == DMission::eGoalCondition::CustomiseCar;
-    if (const Ref<HomeScreen> home = isAboutCars ? UIScreenManager::GetCurrentScreenInstance<HomeScreen>() : nullptr; home && home->mainNav)
+    const bool isAboutCars =
+        row->condition == DMission::eGoalCondition::UpgradeCar || row->condition == DMission::eGoalCondition::CustomiseCar;
+    if (const Ref<HomeScreen> home = isAboutCars ? UIScreenManager::GetCurrentScreenInstance<HomeScreen>() : nullptr;
+        home && home->mainNav)
       home->mainNav->SetIndex(MainNavModules::Garage, false);
   }
 }
@@ -136,7 +168,8 @@ void MissionPopup::SetupMissionStart(const Mission& mission) {
 // ---- claiming one
 
 void MissionPopup::ClaimMission(Item item) {
-  pendingMission = item->Mission(), pendingMissionItem = item;
+  pendingMission = item->Mission();
+  pendingMissionItem = item;
   pendingMissionCard = pendingMission->GetCardsAmount() > 0 ? pendingMission->GetCardType() : nullptr;
   Spinner::Show(false, nullptr);
   Missions().ClaimMission(pendingMission, Header::WaitFor(Header::Winnings::FlyAsCoins, To<&MissionPopup::OnMissionClaimed>(this)));
@@ -144,21 +177,28 @@ void MissionPopup::ClaimMission(Item item) {
 
 void MissionPopup::OnMissionClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  const Mission claimed = std::exchange(pendingMission, nullptr);      // also when it failed: it can be tried again
+  const Mission claimed = std::exchange(pendingMission, nullptr);  // also when it failed: it can be tried again
   const Item place = std::exchange(pendingMissionItem, nullptr);
   if (error != ErrorCode::NO_ERROR) {
-    if (error == ErrorCode::MISSIONS_UNKNOWN_CHARACTER) Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), true);
+    if (error == ErrorCode::MISSIONS_UNKNOWN_CHARACTER)
+      Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), true);
     return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
   }
   const int gold = claimed->GetGoldAmount(), stars = claimed->GetStarsAmount(), cards = claimed->GetCardsAmount();
   const Ref<Transform> from = place ? Ref<Transform>(place->Rewards()) : nullptr;
-  if (gold > 0) Header::CurrencyShower(eCurrencyType::Gold, gold, {.start = from, .showOverPopup = true, .withTextAnimation = true});
+  if (gold > 0)
+    Header::CurrencyShower(eCurrencyType::Gold, gold, {.start = from, .showOverPopup = true, .withTextAnimation = true});
   Track("Claim", {claimed->Mission()->id});
   TrackReward(gold);
   if (IsGone()) return;
   if (stars > 0)
-    Header::CurrencyShower(eCurrencyType::Star, stars, {.start = from, .end = &missionCaseProgressBar->rect, .showOverPopup = true, .withTextAnimation = true, .delay = .6f,
-                                                        .OnCoinReachedDestination = To<&MissionPopup::OnStarCoinReachedStarBar>(this)});
+    Header::CurrencyShower(eCurrencyType::Star, stars,
+        {.start = from,
+            .end = &missionCaseProgressBar->rect,
+            .showOverPopup = true,
+            .withTextAnimation = true,
+            .delay = .6f,
+            .OnCoinReachedDestination = To<&MissionPopup::OnStarCoinReachedStarBar>(this)});
   if (cards > 0 && pendingMissionCard) AnimateSingleCardClaim(pendingMissionCard, cards, gold > 0 || stars > 0 ? 2 : 0);
   if (!place) return;
   HoldList(true);
@@ -171,14 +211,18 @@ void MissionPopup::HoldList(bool hold) {
 }
 
 void MissionPopup::CloseGap(Item gone) {
-  constexpr float duration = .25f;                     // s
+  constexpr float duration = .25f;  // s
   const Ref<SceneObject> list = missionItem->object->Parent();
   const float place = gone->rect.AnchoredPosition().y, height = gone->rect.Height() + list->Get<VerticalLayout>()->Spacing();
   for (auto& entry : list->Children()) {
     const Ref<engine::RectTransform> rect = &RectOf(*entry);
-    if (entry->IsSwitchedOn() && rect->AnchoredPosition().y < place) Tween::AnchorMoveY(rect, rect->AnchoredPosition().y + height, duration)->SetUnscaled();
+    if (entry->IsSwitchedOn() && rect->AnchoredPosition().y < place)
+      Tween::AnchorMoveY(rect, rect->AnchoredPosition().y + height, duration)->SetUnscaled();
   }
-  Tween::Delay(duration, To(this, [this] { HoldList(false), RefreshAllMissionItems(); }))->SetUnscaled();
+  Tween::Delay(duration, To(this, [this] {
+    HoldList(false);
+    RefreshAllMissionItems();
+  }))->SetUnscaled();
 }
 
 // ---- skipping one
@@ -204,7 +248,8 @@ void MissionPopup::Track(const std::string& action, const std::vector<std::strin
 void MissionPopup::TrackReward(int gold) {
   using Analytics::Utilities;
   Utilities::ClearTransactionCounts();
-  Utilities::TRANSACTION_GOLD = gold, Utilities::TYPE = "Claim Mission";
+  Utilities::TRANSACTION_GOLD = gold;
+  Utilities::TYPE = "Claim Mission";
   Data_Common::Tracking().Event_Metric_Mission_Reward()->LogEvent({}, {}, {"Gold"});
   Utilities::ClearTransactionCounts();
 }

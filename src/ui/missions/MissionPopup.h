@@ -15,7 +15,7 @@ namespace UI::Popups {
 //   MissionPopupCase.cpp   the case for stars, gifts, and the card that shows what was won
 class MissionPopup : public UIPopupBase {
  public:
-  static engine::Ref<MissionPopup> ShowMissionsPopup(ClosedCallback closed);           // none when one is open
+  static engine::Ref<MissionPopup> ShowMissionsPopup(ClosedCallback closed);  // none when one is open
 
   void OnClaimMissionCasePressed();
   void ButtonClose();
@@ -37,8 +37,8 @@ class MissionPopup : public UIPopupBase {
   void SetupMissionStart(const Mission& mission);
   void ClaimMission(Item item);
   void OnMissionClaimed(Row<DServerCall> item, int error);
-  void CloseGap(Item gone);                            // what stands below it glides up
-  void HoldList(bool hold);                            // so that its entries can move
+  void CloseGap(Item gone);  // what stands below it glides up
+  void HoldList(bool hold);  // so that its entries can move
   void SkipMission(Item item);
   void OnMissionSkipPopupClosed(engine::Ref<UIPopupBase> popup);
   static void Track(const std::string& action, const std::vector<std::string>& what);
@@ -56,11 +56,11 @@ class MissionPopup : public UIPopupBase {
   void OnGiftsTimerExpired();
   void AnimateSingleCardClaim(Row<DRewardable> reward, int amount, float delay);
 
-  std::vector<Item> items;                             // made so far; those without a mission are off
-  Item missionItem;                                    // from which they are copied
-  Item pendingMissionItem, skippedMissionItem;         // claimed or skipped now; its place is for the new one
+  std::vector<Item> items;                      // made so far; those without a mission are off
+  Item missionItem;                             // from which they are copied
+  Item pendingMissionItem, skippedMissionItem;  // claimed or skipped now; its place is for the new one
   Mission pendingMission;
-  Row<DRewardable> pendingMissionCard;                 // which the claim pays
+  Row<DRewardable> pendingMissionCard;  // which the claim pays
   Row<DFreeGift> pendingGift;
   int pendingGiftSlot = 0;
 

@@ -23,7 +23,9 @@ static UserGiftsData& Gifts() { return Storage::User().GiftsData(); }
 
 static Colour GlowOf(const DCase& of) {
   auto& names = Data_Common::CaseNames();
-  return DRewardable::GetRarityColor(of.caseName == names.Missions_Epic() ? eRarity::Epic : of.caseName == names.Missions_Legendary() ? eRarity::Legendary : eRarity::Rare);
+  return DRewardable::GetRarityColor(of.caseName == names.Missions_Epic() ? eRarity::Epic
+          : of.caseName == names.Missions_Legendary()                     ? eRarity::Legendary
+                                                                          : eRarity::Rare);
 }
 
 void MissionPopup::SetupMissionCase() {
@@ -38,7 +40,8 @@ void MissionPopup::SetupMissionCase() {
   picture->SetLocalScale(1);
   if (isClaimable) AnimationHelper::AnimateScale(picture, 1.08f, 1);
   missionCaseClaimButton->object->SetActive(isClaimable);
-  missionCaseProgressBar->object->SetActive(!isClaimable), objectiveText->object->SetActive(!isClaimable);
+  missionCaseProgressBar->object->SetActive(!isClaimable);
+  objectiveText->object->SetActive(!isClaimable);
   missionCaseProgressBar->Setup(float(Cases().GetNextMissionCaseStars()));
   missionCaseProgressBar->SetProgress(float(Storage::User().Stars()));
 }
@@ -46,12 +49,13 @@ void MissionPopup::SetupMissionCase() {
 void MissionPopup::OnStarCoinReachedStarBar(CurrencyShowerController::CoinData coin) {
   if (IsGone()) return;
   missionCaseProgressBar->BounceIncrement(coin.coinValue, false);
-  if (coin.lastCoin) missionCaseProgressBar->AnimateToValue(float(Storage::User().Stars()), To<&MissionPopup::SetupMissionCase>(this), .35f);
+  if (coin.lastCoin)
+    missionCaseProgressBar->AnimateToValue(float(Storage::User().Stars()), To<&MissionPopup::SetupMissionCase>(this), .35f);
 }
 
 void MissionPopup::OnClaimMissionCasePressed() {
   Track("Press", {"Claim", "Mission Case"});
-  if (!Cases().IsMissionCaseClaimable()) {             // but what it holds can be seen
+  if (!Cases().IsMissionCaseClaimable()) {  // but what it holds can be seen
     const engine::RectTransform& picture = missionCaseImage->rect;
     const Vector3 foot = picture.TransformPoint(Vector3(picture.Rect().At({.5f, 0}), 0));
     CaseInfoTooltipManager::Show(*Cases().GetNextMissionCase(), foot, object, CaseInfoTooltip::Direction::Down);
@@ -62,7 +66,7 @@ void MissionPopup::OnClaimMissionCasePressed() {
 }
 void MissionPopup::OnMissionCaseClaimed(Row<DServerCall>, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::NO_ERROR) return;            // the cases tell of it themselves
+  if (error != ErrorCode::NO_ERROR) return;  // the cases tell of it themselves
   Track("Claim", {"Mission Case"});
   Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
 }
@@ -73,15 +77,21 @@ void MissionPopup::RefreshDailyGifts() {
   const bool isRenewed = Gifts().IsResetCountingDown() && UnbiasedTime::Now() < Gifts().TimeGiftsReset();
   giftsTimerContainer->SetActive(isRenewed);
   CountdownTimersManager::RemoveTimer(giftsTimer);
-  if (isRenewed) CountdownTimersManager::SetTimer(giftsTimer, Gifts().TimeGiftsReset(), giftsTimerText, {}, To<&MissionPopup::OnGiftsTimerExpired>(this));
-  for (size_t i = 0; i < giftItems.size(); ++i) giftItems[i]->Init(isRenewed ? nullptr : Gifts().CurrentGifts(), int(i), To<&MissionPopup::OnFreeGiftPressed>(this));
+  if (isRenewed)
+    CountdownTimersManager::SetTimer(
+        giftsTimer, Gifts().TimeGiftsReset(), giftsTimerText, {}, To<&MissionPopup::OnGiftsTimerExpired>(this));
+  for (size_t i = 0; i < giftItems.size(); ++i)
+    giftItems[i]->Init(isRenewed ? nullptr : Gifts().CurrentGifts(), int(i), To<&MissionPopup::OnFreeGiftPressed>(this));
 }
 void MissionPopup::OnGiftsTimerExpired() {
-  Gifts().RefreshFreeGiftsIfRequired(To(this, [this](Row<DServerCall>, int) { if (!IsGone()) RefreshDailyGifts(); }));
+  Gifts().RefreshFreeGiftsIfRequired(To(this, [this](Row<DServerCall>, int) {
+    if (!IsGone()) RefreshDailyGifts();
+  }));
 }
 
 void MissionPopup::OnFreeGiftPressed(int slot) {
-  pendingGift = Gifts().CurrentGifts(), pendingGiftSlot = slot;
+  pendingGift = Gifts().CurrentGifts();
+  pendingGiftSlot = slot;
   if (pendingGift) Track("Press", {"Daily Gift", pendingGift->id});
   Spinner::Show(false, nullptr);
   Gifts().ClaimFreeGift(slot, Header::WaitFor(Header::Winnings::FlyAsCoins, To<&MissionPopup::OnFreeGiftClaimed>(this)));
@@ -96,11 +106,15 @@ void MissionPopup::OnFreeGiftClaimed(Row<DServerCall> item, int error) {
   if (isWon) Track("Claim", {"Daily Gift", gift->id});
   if (isWon && gift->IsCurrencyGift(pendingGiftSlot)) {
     const Ref<Transform> from = IsGone() ? nullptr : Ref<Transform>(giftItems.at(size_t(pendingGiftSlot))->RectTransform());
-    Header::CurrencyShower(gift->GetCurrencyType(pendingGiftSlot), amount, {.start = from, .showOverPopup = true, .withTextAnimation = true});
+    Header::CurrencyShower(
+        gift->GetCurrencyType(pendingGiftSlot), amount, {.start = from, .showOverPopup = true, .withTextAnimation = true});
   }
   if (isWon && gift->IsCaseGift(pendingGiftSlot)) Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
   if (IsGone()) return;
-  if (isWon && gift->GetGeneratedCardReward()) AnimateSingleCardClaim(gift->GetGeneratedCardReward(), amount, 0), gift->ClearGeneratedCardReward();
+  if (isWon && gift->GetGeneratedCardReward()) {
+    AnimateSingleCardClaim(gift->GetGeneratedCardReward(), amount, 0);
+    gift->ClearGeneratedCardReward();
+  }
   RefreshDailyGifts();
 }
 
@@ -110,7 +124,8 @@ void MissionPopup::AnimateSingleCardClaim(Row<DRewardable> reward, int amount, f
   rewardCard->Bind(MakeShared<RewardItemData>(RewardItemData{reward, amount}));
   const Ref<engine::RectTransform> card = &rewardCardContainer->rect;
   rewardCardContainer->object->SetActive(true);
-  rewardCardContainer->SetAlpha(1), card->SetLocalScale(0);
+  rewardCardContainer->SetAlpha(1);
+  card->SetLocalScale(0);
   const Ref<Sequence> show = Sequence::Create();
   show->AppendInterval(delay);
   show->Append(Tween::Scale(card, 1, .25f));

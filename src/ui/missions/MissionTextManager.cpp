@@ -17,12 +17,19 @@ REGISTER(MissionTextManager);
 
 void MissionTextManager::Declare(Declaration& d) {
   RotatingTextManager::Declare(d);
-  FIELD(earnGold); FIELD(newMissions); FIELD(claim); FIELD(claimCountContainer); FIELD(claimCountLabel); FIELD(sheenBorderContainer);
+  FIELD(earnGold);
+  FIELD(newMissions);
+  FIELD(claim);
+  FIELD(claimCountContainer);
+  FIELD(claimCountLabel);
+  FIELD(sheenBorderContainer);
 }
 
 int MissionTextManager::CountClaimable() {
-  const bool isGiftReady = Storage::User().GiftsData().IsNextGiftClaimable() && Storage::User().TutorialData().HasCompletedTutorial();
-  return int(Storage::User().MissionsData().GetAllUnclaimedMissions().size()) + int(Storage::User().CaseData().IsMissionCaseClaimable()) + int(isGiftReady);
+  const bool isGiftReady =
+      Storage::User().GiftsData().IsNextGiftClaimable() && Storage::User().TutorialData().HasCompletedTutorial();
+  return int(Storage::User().MissionsData().GetAllUnclaimedMissions().size()) +
+      int(Storage::User().CaseData().IsMissionCaseClaimable()) + int(isGiftReady);
 }
 
 void MissionTextManager::Add(Ref<RaceModuleButtonText> text, const std::string& words) {
@@ -34,7 +41,8 @@ void MissionTextManager::Add(Ref<RaceModuleButtonText> text, const std::string& 
 void MissionTextManager::ResetUI() {
   buttonTexts.clear();
   for (auto& text : {earnGold, newMissions, claim}) text->object->SetActive(false);
-  claimCountContainer->object->SetActive(false), sheenBorderContainer->SetActive(false);
+  claimCountContainer->object->SetActive(false);
+  sheenBorderContainer->SetActive(false);
   Tween::KillAll(claimCountContainer);
 }
 
@@ -43,14 +51,16 @@ void MissionTextManager::UpdateStates() {
   if (!UserTutorialData::AreMissionsUnlocked()) return;
   if (const int waiting = CountClaimable(); waiting > 0) {
     Add(claim, Data_UI::Copy().Popup_Missions_Claim()->copy());
-    claimCountContainer->object->SetActive(true), sheenBorderContainer->SetActive(true);
+    claimCountContainer->object->SetActive(true);
+    sheenBorderContainer->SetActive(true);
     claimCountLabel->SetText(std::to_string(waiting));
     TweenAlertElement();
   } else {
     const UserMissionsData& missions = Storage::User().MissionsData();
     Add(earnGold, Data_UI::Copy().Home_Mission_Default()->copy());
-    const std::string news = Data_UI::NotificationsCopy().notificationMissionsAvailable()->copy();         // its heading
-    if (Storage::User().TutorialData().HasCompletedTutorial() && (missions.AreAnyMissionsUnseen() || missions.AreNewMissionsReady()))
+    const std::string news = Data_UI::NotificationsCopy().notificationMissionsAvailable()->copy();  // its heading
+    if (Storage::User().TutorialData().HasCompletedTutorial() &&
+        (missions.AreAnyMissionsUnseen() || missions.AreNewMissionsReady()))
       Add(newMissions, news.substr(0, news.find('\n')));
   }
   StartRotating();
@@ -58,7 +68,10 @@ void MissionTextManager::UpdateStates() {
 
 void MissionTextManager::TweenAlertElement() {
   claimCountContainer->SetLocalScale(1);
-  Tween::PunchScale(claimCountContainer, Vector3(.25f), .5f, 4)->SetDelay(2)->SetUnscaled()->OnComplete(To<&MissionTextManager::TweenAlertElement>(this));
+  Tween::PunchScale(claimCountContainer, Vector3(.25f), .5f, 4)
+      ->SetDelay(2)
+      ->SetUnscaled()
+      ->OnComplete(To<&MissionTextManager::TweenAlertElement>(this));
 }
 void MissionTextManager::AtDisable() { Tween::KillAll(claimCountContainer); }
 

@@ -8,8 +8,8 @@ namespace UI::Home {
 class MissionTextManager : public RotatingTextManager {
  public:
   void Init(const std::any&) override { UpdateStates(); }
-  void UpdateStates() override;                        // as the profile says
-  void ResetUI();                                      // nothing to tell
+  void UpdateStates() override;  // as the profile says
+  void ResetUI();                // nothing to tell
   void AtDisable() override;
   void Declare(engine::Declaration& d) override;
 

@@ -29,7 +29,13 @@ REGISTER(RaceListMissionsButton);
 
 void RaceListMissionsButton::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(character); FIELD(padlock); FIELD(lockedOverlay); FIELD(padlockLabel); FIELD(promises); FIELD(rotatingTextManager); CALL(OnButtonClicked);
+  FIELD(character);
+  FIELD(padlock);
+  FIELD(lockedOverlay);
+  FIELD(padlockLabel);
+  FIELD(promises);
+  FIELD(rotatingTextManager);
+  CALL(OnButtonClicked);
 }
 
 void RaceListMissionsButton::AtCreation() { UIScreenManager::LanguageChanged.Add<&RaceListMissionsButton::Initialize>(this); }
@@ -38,7 +44,7 @@ void RaceListMissionsButton::AtDestruction() { UIScreenManager::LanguageChanged.
 void RaceListMissionsButton::Initialize() {
   EndReveal();
   const bool isOpen = UserTutorialData::AreMissionsUnlocked();
-  SetLocked(!isOpen || Storage::User().TutorialData().IsTutorialInProgress(Tutorial::MissionsPanel));             // its show is to come
+  SetLocked(!isOpen || Storage::User().TutorialData().IsTutorialInProgress(Tutorial::MissionsPanel));  // its show is to come
   shownCharacter = isOpen ? NextCharacter() : Row<DStoryCharacter>(Data_UI::Character().Char_Selvane());
   character->Bind(shownCharacter);
 }
@@ -48,18 +54,24 @@ Row<DStoryCharacter> RaceListMissionsButton::NextCharacter() const {
   std::vector<Row<DStoryCharacter>> all;
   for (auto& mission : Storage::User().MissionsData().GetMissions())
     if (mission && !mission->IsClaimed() && mission->Mission()->dialogue)
-      if (const Row<DStoryCharacter> who = mission->Mission()->dialogue->GetCharacter(); who && !std::ranges::count(all, who)) all.push_back(who);
+      if (const Row<DStoryCharacter> who = mission->Mission()->dialogue->GetCharacter(); who && !std::ranges::count(all, who))
+        all.push_back(who);
   if (all.empty()) return Data_UI::Character().Char_Selvane();
   const auto last = std::ranges::find(all, shownCharacter);
   return last == all.end() || last + 1 == all.end() ? all.front() : *(last + 1);
 }
 
 void RaceListMissionsButton::SetLocked(bool isLocked) {
-  padlock->object->SetActive(isLocked), lockedOverlay->object->SetActive(isLocked), padlockLabel->object->SetActive(isLocked);
-  padlock->SetAlpha(1), lockedOverlay->SetAlpha(.6f);
+  padlock->object->SetActive(isLocked);
+  lockedOverlay->object->SetActive(isLocked);
+  padlockLabel->object->SetActive(isLocked);
+  padlock->SetAlpha(1);
+  lockedOverlay->SetAlpha(.6f);
   promises->SetActive(!isLocked);
-  isLocked ? rotatingTextManager->ResetUI() : rotatingTextManager->UpdateStates();
-  padlockLabel->SetText(Data_UI::Copy().Misc_Tutorial_UnlocksAtRespectPoints()->Vars(UserTutorialData::VersusPointsToUnlockMissions));
+  if (isLocked) rotatingTextManager->ResetUI();
+  else rotatingTextManager->UpdateStates();
+  padlockLabel->SetText(
+      Data_UI::Copy().Misc_Tutorial_UnlocksAtRespectPoints()->Vars(UserTutorialData::VersusPointsToUnlockMissions));
 }
 
 void RaceListMissionsButton::ShowFloatingLockedMessage() {
@@ -98,7 +110,8 @@ void RaceListMissionsButton::OnButtonClicked() {
   Storage::User().MissionsData().UpdateMissions(To<&RaceListMissionsButton::OnMissionsUpdated>(this), false);
 }
 void RaceListMissionsButton::OnMissionsUpdated(Row<DServerCall> item, int error) {
-  if (error == ErrorCode::NO_ERROR) return Storage::User().GiftsData().RefreshFreeGiftsIfRequired(To<&RaceListMissionsButton::OnFreeGiftsUpdated>(this));
+  if (error == ErrorCode::NO_ERROR)
+    return Storage::User().GiftsData().RefreshFreeGiftsIfRequired(To<&RaceListMissionsButton::OnFreeGiftsUpdated>(this));
   Spinner::Hide();
   UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
 }
@@ -121,7 +134,8 @@ void RaceListMissionsButton::OnMissionPopupClosed(Ref<UIPopupBase>) {
     home->liveEventsModule()->EventIdToSelectWhenLoaded = mode->id;
     home->SelectTab(MainNavModules::Events);
   } else if (mode->GameMode() == eGameMode::Versus)
-    if (const Ref<RaceListVersusPanel> panel = home->object->Get<RaceListVersusPanel>(Reach::Below)) panel->GetCurrentVersusLeagueItem()->OnRaceClick();
+    if (const Ref<RaceListVersusPanel> panel = home->object->Get<RaceListVersusPanel>(Reach::Below))
+      panel->GetCurrentVersusLeagueItem()->OnRaceClick();
 }
 
 }  // namespace UI::Home

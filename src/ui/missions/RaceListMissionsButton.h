@@ -14,10 +14,10 @@ class MissionTextManager;
 // what is missing.
 class RaceListMissionsButton : public engine::RectPart {
  public:
-  void Initialize();                                   // as the profile says
+  void Initialize();  // as the profile says
   void OnButtonClicked();
-  void PlayUnlockReveal(float delay);                  // s; who starts it locks the input
-  void EndReveal();                                    // at once, if it plays
+  void PlayUnlockReveal(float delay);  // s; who starts it locks the input
+  void EndReveal();                    // at once, if it plays
 
   void AtCreation() override;
   void AtEnable() override { Initialize(); }
@@ -35,7 +35,7 @@ class RaceListMissionsButton : public engine::RectPart {
   engine::Ref<StoryCharacterImage> character;
   engine::Ref<engine::Image> padlock, lockedOverlay;
   engine::Ref<engine::TextLabel> padlockLabel;
-  engine::Ref<engine::SceneObject> promises;           // its rotating texts
+  engine::Ref<engine::SceneObject> promises;  // its rotating texts
   engine::Ref<MissionTextManager> rotatingTextManager;
   Row<DStoryCharacter> shownCharacter;
   engine::Ref<engine::Sequence> reveal;

@@ -31,7 +31,8 @@ static int Progress(Tutorial of) { return Tutorials().GetTutorialProgress(of); }
 // Points at it while somebody speaks; only that can be pressed.
 static ConversationPopupSettings PointAt(Ref<RectTransform> target, float delay = 0) {
   ConversationPopupSettings settings;
-  settings.BlockClickThrough = true, settings.AllowModalClickToClose = false;
+  settings.BlockClickThrough = true;
+  settings.AllowModalClickToClose = false;
   settings.TutorialSettings = {.TutorialTarget = target, .ShowPointer = true, .ButtonEnabled = true, .PointerDelay = delay};
   return settings;
 }
@@ -42,10 +43,11 @@ Ref<RectTransform> RaceListTutorial::RaceButton() const { return &Versus()->GetC
 
 void RaceListTutorial::Continue() {
   if (Progress(Tutorial::VersusRace1) < 2 && Tutorials().IsInRestrictedTutorial()) Versus()->object->SetActive(false);
-  StopRoutines(), StartRoutine(Lead());
+  StopRoutines();
+  StartRoutine(Lead());
 }
 Routine RaceListTutorial::Lead() {
-  do co_await NextFrame();                             // a name is chosen first, a case comes into its slot, a league counts its points
+  do co_await NextFrame();  // a name is chosen first, a case comes into its slot, a league counts its points
   while (UIPopupManager::IsAnyPopupOpen() || Home()->IsShowingCases() || UIScreenManager::Instance()->IsInputLocked());
   if (Tutorials().IsInRestrictedTutorial()) LeadToVersus();
   else ShowWhatIsNew();
@@ -61,37 +63,44 @@ void RaceListTutorial::LeadToVersus() {
   Home()->mainNav->SetLocked(first == 1 || isForCase);
   if (first == 1) StartRoutine(IntroduceVersus());
   else if (isForCase) ShowFingerOnFirstCaseSlot(.75f);
-  else if (second == 1) UIPopupManager::DelayPopupShow(ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusRace2Intro(), PointAt(RaceButton())), 1);
+  else if (second == 1)
+    UIPopupManager::DelayPopupShow(
+        ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusRace2Intro(), PointAt(RaceButton())), 1);
   else LeadToEvents();
 }
 
 // Why, against whom, and where to press
 Routine RaceListTutorial::IntroduceVersus() {
   static DMissionDialogue file("Unused", true);
-  for (const Popups::ConversationLine& line : {Popups::ConversationLine(Rows().Tutorial_Dossier_Intro()), Popups::ConversationLine(Row<DMissionDialogue>(&file)),
-                                               Popups::ConversationLine(Rows().Tutorial_Dossier_End())}) {
+  for (const Popups::ConversationLine& line : {Popups::ConversationLine(Rows().Tutorial_Dossier_Intro()),
+           Popups::ConversationLine(Row<DMissionDialogue>(&file)), Popups::ConversationLine(Rows().Tutorial_Dossier_End())}) {
     const Talk talk = ConversationPopup::ShowConversationPopup(line);
     while (talk) co_await NextFrame();
     co_await Seconds(.25f);
   }
   Versus()->object->SetActive(true);
-  Versus()->Initialize(), Versus()->PlayUnlockReveal();
+  Versus()->Initialize();
+  Versus()->PlayUnlockReveal();
   co_await Seconds(.5f);
-  UIPopupManager::DelayPopupShow(ConversationPopup::ShowFingerPopup(true, RaceButton()), ConversationPopup::PopupScreenTransitionDelay);
+  UIPopupManager::DelayPopupShow(
+      ConversationPopup::ShowFingerPopup(true, RaceButton()), ConversationPopup::PopupScreenTransitionDelay);
 }
 
 void RaceListTutorial::ShowFingerOnFirstCaseSlot(float delay) {
   if (!Storage::User().CaseData().IsSlotFilled(0)) return;
   const Ref<RectTransform> slot = &object->Get<RaceListModule>()->CaseSlots().at(0)->rect;
-  const Talk talk = Progress(Tutorial::VersusRace1) == 2 ? ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusCaseInfo(), PointAt(slot, 1))
-                                                         : ConversationPopup::ShowFingerPopup(true, slot);
+  const Talk talk = Progress(Tutorial::VersusRace1) == 2
+      ? ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusCaseInfo(), PointAt(slot, 1))
+      : ConversationPopup::ShowFingerPopup(true, slot);
   if (delay > 0) UIPopupManager::DelayPopupShow(talk, delay);
 }
 
 void RaceListTutorial::OnCaseClosed() {
   if (!Tutorials().IsInRestrictedTutorial() || UIScreenManager::Transitioning()) return;
   const bool hasCaseToWaitFor = Progress(Tutorial::VersusRace2) == 2 && Storage::User().CaseData().IsSlotFilled(0);
-  if (!hasCaseToWaitFor || !Popups::TutorialNotificationPopup::ShowTutorialNotificationPopup(To<&RaceListTutorial::OnNotificationsClosed>(this))) LeadToVersus();
+  if (!hasCaseToWaitFor ||
+      !Popups::TutorialNotificationPopup::ShowTutorialNotificationPopup(To<&RaceListTutorial::OnNotificationsClosed>(this)))
+    LeadToVersus();
 }
 void RaceListTutorial::OnNotificationsClosed(Ref<UIPopupBase>) {
   Tutorials().SetTutorialProgress(Tutorial::VersusRace2, 3, false);
@@ -114,8 +123,7 @@ void RaceListTutorial::OnShapeChanged() {
 // ---- later
 
 void RaceListTutorial::ShowWhatIsNew() {
-  if (Progress(Tutorial::MissionsPanel) == 1 && UserTutorialData::AreMissionsUnlocked())
-    StartRoutine(IntroduceMissions());
+  if (Progress(Tutorial::MissionsPanel) == 1 && UserTutorialData::AreMissionsUnlocked()) StartRoutine(IntroduceMissions());
   else if (Progress(Tutorial::DailyDistance) == 0 && UserTutorialData::IsDistanceEventUnlocked()) {
     Tutorials().SetTutorialProgress(Tutorial::DailyDistance, 1, false);
     ConversationPopup::ShowConversationPopup(Rows().Tutorial_DailyDistance_Start_01());

@@ -13,8 +13,8 @@ class RaceListVersusPanel;
 class RaceListTutorial : public engine::Component {
  public:
   void Continue();
-  void OnCaseClosed();                                 // the popup of a case in a slot has closed
-  void OnShapeChanged();                               // the tabs' buttons are others now
+  void OnCaseClosed();    // the popup of a case in a slot has closed
+  void OnShapeChanged();  // the tabs' buttons are others now
   void AtDisable() override { StopRoutines(); }
 
  private:
@@ -30,7 +30,7 @@ class RaceListTutorial : public engine::Component {
   engine::Ref<HomeScreen> Home() const;
   engine::Ref<RaceListVersusPanel> Versus() const;
   engine::Ref<engine::RectTransform> RaceButton() const;
-  Talk atEvents;                                       // points at their tab
+  Talk atEvents;  // points at their tab
 };
 
 }  // namespace UI::Home

@@ -21,14 +21,25 @@ REGISTER(SkipPopup);
 
 void SkipPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(title); FIELD(timerText); FIELD(skipCost); FIELD(oneFreeSkipPerDay); FIELD(freeSkipButton); FIELD(goldSkipButton); FIELD(nextFreeSkipContainer);
-  CALL(OnPressSkipRace); CALL(ButtonClose);
+  FIELD(title);
+  FIELD(timerText);
+  FIELD(skipCost);
+  FIELD(oneFreeSkipPerDay);
+  FIELD(freeSkipButton);
+  FIELD(goldSkipButton);
+  FIELD(nextFreeSkipContainer);
+  CALL(OnPressSkipRace);
+  CALL(ButtonClose);
 }
 
 Ref<SkipPopup> SkipPopup::Show(Row<DRace> race, Shared<MissionData> mission, ClosedCallback closed) {
   const Ref<SkipPopup> popup = UIPopupManager::CreatePopup<SkipPopup>(UIPopupType::Skip, true, false);
-  if (!popup) return CouldNotCreatePopup(closed), nullptr;
-  popup->race = race, popup->mission = mission;
+  if (!popup) {
+    CouldNotCreatePopup(closed);
+    return nullptr;
+  }
+  popup->race = race;
+  popup->mission = mission;
   popup->UpdateState();
   popup->OnInitialise(std::move(closed));
   return popup;
@@ -40,12 +51,15 @@ void SkipPopup::UpdateState() {
   const UserProgressData& races = Storage::User().ProgressData();
   const bool isFree = mission ? missions.IsSkipFree() : races.IsSkipFree();
   title->SetText((mission ? texts.Popup_Skip_SkipMission() : texts.Popup_Skip_SkipRace())->copy());
-  freeSkipButton->object->SetActive(isFree), oneFreeSkipPerDay->object->SetActive(isFree);
-  goldSkipButton->object->SetActive(!isFree), nextFreeSkipContainer->SetActive(!isFree);
+  freeSkipButton->object->SetActive(isFree);
+  oneFreeSkipPerDay->object->SetActive(isFree);
+  goldSkipButton->object->SetActive(!isFree);
+  nextFreeSkipContainer->SetActive(!isFree);
   CountdownTimersManager::RemoveTimer(timer);
   if (isFree) return;
   skipCost->SetText("<sprite name=Gold> " + StringHelpers::FormatValueCommas(mission ? missions.SkipCost() : races.SkipCost()));
-  CountdownTimersManager::SetTimer(timer, mission ? missions.SkipExpires() : races.SkipExpires(), timerText, {}, To<&SkipPopup::UpdateState>(this));
+  CountdownTimersManager::SetTimer(
+      timer, mission ? missions.SkipExpires() : races.SkipExpires(), timerText, {}, To<&SkipPopup::UpdateState>(this));
 }
 
 void SkipPopup::OnPressSkipRace() {
@@ -58,15 +72,18 @@ void SkipPopup::OnPressSkipRace() {
   if (!progress.currentRace || !progress.currentGameMode) return;
   const std::string mode(EnumNames<eGameMode>::Of(progress.currentGameMode->GameMode()));
   Analytics::Utilities::SetOrientation();
-  if (dynamic_cast<DSpecialEvent*>(progress.currentRace->gameMode.Get())) Data_Common::Tracking().Hero_Escort()->LogEvent({mode}, {"Skip"}, {name});
+  if (dynamic_cast<DSpecialEvent*>(progress.currentRace->gameMode.Get()))
+    Data_Common::Tracking().Hero_Escort()->LogEvent({mode}, {"Skip"}, {name});
   Data_Common::Tracking().Event_Race()->LogEvent({mode}, {"Skip"}, {name});
 }
 
 void SkipPopup::OnSkipReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (IsGone()) return;
-  if (error == ErrorCode::NO_ERROR) DidSkipRace = true, ClosePopup();
-  else if (error == ErrorCode::MISSION_SKIP_OUT_OF_SYNC || error == ErrorCode::RACE_SKIP_OUT_OF_SYNC) UpdateState();
+  if (error == ErrorCode::NO_ERROR) {
+    DidSkipRace = true;
+    ClosePopup();
+  } else if (error == ErrorCode::MISSION_SKIP_OUT_OF_SYNC || error == ErrorCode::RACE_SKIP_OUT_OF_SYNC) UpdateState();
   else UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
 }
 

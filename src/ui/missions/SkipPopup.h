@@ -13,9 +13,13 @@ namespace UI::Popups {
 class SkipPopup : public UIPopupBase {
  public:
   // None when one is open; nobody is called then.
-  static engine::Ref<SkipPopup> ShowSkipPopup(Row<DRace> race, ClosedCallback closed) { return Show(race, nullptr, std::move(closed)); }
-  static engine::Ref<SkipPopup> ShowSkipPopup(engine::Shared<MissionData> mission, ClosedCallback closed) { return Show(nullptr, mission, std::move(closed)); }
-  bool DidSkipRace = false;                            // or the mission: the server says so
+  static engine::Ref<SkipPopup> ShowSkipPopup(Row<DRace> race, ClosedCallback closed) {
+    return Show(race, nullptr, std::move(closed));
+  }
+  static engine::Ref<SkipPopup> ShowSkipPopup(engine::Shared<MissionData> mission, ClosedCallback closed) {
+    return Show(nullptr, mission, std::move(closed));
+  }
+  bool DidSkipRace = false;  // or the mission: the server says so
 
   void OnPressSkipRace();
   void ButtonClose() { ClosePopup(); }
@@ -27,7 +31,7 @@ class SkipPopup : public UIPopupBase {
   void UpdateState();
   void OnSkipReturned(Row<DServerCall> item, int error);
 
-  Row<DRace> race;                                     // one of the two
+  Row<DRace> race;  // one of the two
   engine::Shared<MissionData> mission;
   engine::Ref<engine::TextLabel> title, timerText, skipCost, oneFreeSkipPerDay;
   engine::Ref<KovraButton> freeSkipButton, goldSkipButton;

@@ -12,9 +12,20 @@ REGISTER(ToastManager);
 
 void ToastManager::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(container); FIELD(completeContainer); FIELD(missionTitle); FIELD(progressBar); FIELD(character); FIELD(anchor); CALL(OnToastPressed);
+  FIELD(container);
+  FIELD(completeContainer);
+  FIELD(missionTitle);
+  FIELD(progressBar);
+  FIELD(character);
+  FIELD(anchor);
+  CALL(OnToastPressed);
 }
-void ToastManager::AtFirstFrame() { if (!isToastShown) container->SetAnchoredPosition(anchor), container->object->SetActive(false); }
+void ToastManager::AtFirstFrame() {
+  if (!isToastShown) {
+    container->SetAnchoredPosition(anchor);
+    container->object->SetActive(false);
+  }
+}
 void ToastManager::OnDestroyed() { Assets::UnloadResourcesTexture(character); }
 
 // ---- what is told
@@ -25,11 +36,14 @@ ToastManager::ToastData ToastManager::Describe(MissionData& mission) {
   if (row.singleRaceGoal) toast.currentValue = 1;
   else if (row.condition == DMission::eGoalCondition::DistanceDriven) {
     toast.requiredValue = mission.GetDistanceRequiredRoundedAmount();
-    toast.currentValue = mission.Progress() < mission.Required() ? DzMath::MetersToDistance(float(mission.Progress())) : toast.requiredValue;
+    toast.currentValue =
+        mission.Progress() < mission.Required() ? DzMath::MetersToDistance(float(mission.Progress())) : toast.requiredValue;
     toast.previousValue = DzMath::MetersToDistance(float(mission.LastSeenProgress()));
-    toast.valuesAreDistance = true, toast.progressSuffix = UserSettingsData::DistanceUnitName();
+    toast.valuesAreDistance = true;
+    toast.progressSuffix = UserSettingsData::DistanceUnitName();
   } else {
-    toast.requiredValue = float(mission.Required()), toast.currentValue = float(std::min(mission.Progress(), mission.Required()));
+    toast.requiredValue = float(mission.Required());
+    toast.currentValue = float(std::min(mission.Progress(), mission.Required()));
     toast.previousValue = float(mission.LastSeenProgress());
   }
   return toast;
@@ -63,7 +77,8 @@ void ToastManager::CheckPendingToasts() {
   isToastShown = true;
   currentToastData = pendingToasts.front();
   pendingToasts.pop_front();
-  container->object->SetActive(true), completeContainer->object->SetActive(false);
+  container->object->SetActive(true);
+  completeContainer->object->SetActive(false);
   missionTitle->SetText(currentToastData.title);
   Assets::UnloadResourcesTexture(character);
   character->SetTexture(currentToastData.character ? currentToastData.character->GetCharacterImage() : nullptr);
@@ -78,7 +93,8 @@ void ToastManager::CheckPendingToasts() {
 }
 
 void ToastManager::FillBar() {
-  if (progressBar->object->IsSwitchedOn()) progressBar->AnimateToValue(currentToastData.currentValue, To<&ToastManager::KeepOpen>(this));
+  if (progressBar->object->IsSwitchedOn())
+    progressBar->AnimateToValue(currentToastData.currentValue, To<&ToastManager::KeepOpen>(this));
   else KeepOpen();
 }
 
@@ -90,11 +106,17 @@ void ToastManager::KeepOpen() {
   toastTween = Tween::Delay(1.75f, To<&ToastManager::CloseToast>(this))->SetUnscaled();
 }
 
-void ToastManager::OnToastPressed() { Kill(toastTween), CloseToast(); }
+void ToastManager::OnToastPressed() {
+  Kill(toastTween);
+  CloseToast();
+}
 
 void ToastManager::CloseToast() {
   progressBar->KillAnimateValue();
-  toastTween = Tween::AnchorMove(container, anchor, .5f)->SetEase(Ease::InQuad)->SetUnscaled()->OnComplete(To<&ToastManager::AtClosed>(this));
+  toastTween = Tween::AnchorMove(container, anchor, .5f)
+                   ->SetEase(Ease::InQuad)
+                   ->SetUnscaled()
+                   ->OnComplete(To<&ToastManager::AtClosed>(this));
 }
 void ToastManager::AtClosed() {
   isToastShown = false;

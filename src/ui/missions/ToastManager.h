@@ -14,7 +14,7 @@ class ToastManager : public MonoSingleton<ToastManager> {
   static void ScheduleToastMessage(Row<DCopy> title, Row<DStoryCharacter> character, int current, int max, int previous);
   static bool AnyToastsPending() { return IsInstantiated() && !Instance()->pendingToasts.empty(); }
   static void CanShowToasts(bool to);
-  void OnToastPressed();                               // away with it
+  void OnToastPressed();  // away with it
 
   void AtFirstFrame() override;
   void Declare(engine::Declaration& d) override;
@@ -25,7 +25,7 @@ class ToastManager : public MonoSingleton<ToastManager> {
 
  private:
   struct ToastData {
-    std::string ID;                                    // of the mission: only one waits for each
+    std::string ID;  // of the mission: only one waits for each
     Row<DStoryCharacter> character;
     std::string title;
     float requiredValue = 1, currentValue = 0, previousValue = 0;
@@ -34,7 +34,7 @@ class ToastManager : public MonoSingleton<ToastManager> {
     bool IsComplete() const { return requiredValue <= currentValue; }
   };
   static ToastData Describe(MissionData& mission);
-  bool Schedule(const ToastData& toast);               // false: one of it waits already
+  bool Schedule(const ToastData& toast);  // false: one of it waits already
   void CheckPendingToasts();
   void FillBar();
   void KeepOpen();
@@ -44,9 +44,9 @@ class ToastManager : public MonoSingleton<ToastManager> {
   std::deque<ToastData> pendingToasts;
   ToastData currentToastData;
   bool canShowToasts = true;
-  engine::Vector2 anchor{0, 320};                      // where the panel hides
+  engine::Vector2 anchor{0, 320};  // where the panel hides
   bool isToastShown = false;
-  engine::Ref<engine::Tween> toastTween;               // its way in or out, or its stay
+  engine::Ref<engine::Tween> toastTween;  // its way in or out, or its stay
   engine::Ref<engine::RectTransform> container, completeContainer;
   engine::Ref<engine::TextLabel> missionTitle;
   engine::Ref<ProgressBar> progressBar;

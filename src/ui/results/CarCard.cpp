@@ -13,24 +13,30 @@ void CarCard::Show(const Images& images, Row<DCar> wanted) {
   Drop();
   car = wanted;
   for (const Ref<RawImage>& image : images) image->SetEnabled(false);
-  if (car && !images.empty()) coming = KovraEngine::Vehicles::VehicleBuilder::Instance()->StartRoutine(Paint(images, car));      // the owner may be switched off
+  // the owner may be switched off
+  if (car && !images.empty()) coming = KovraEngine::Vehicles::VehicleBuilder::Instance()->StartRoutine(Paint(images, car));
 }
 
 void CarCard::Drop() {
   if (coming) coming->Stop();
   else if (car) RewardCardTextures::Unload(car);
-  coming = nullptr, car = nullptr;
+  coming = nullptr;
+  car = nullptr;
 }
 
 Routine CarCard::Paint(Images images, Row<DCar> car) {
-  static int64_t lastPainted = 0;                      // the frame
+  static int64_t lastPainted = 0;  // the frame
   const Ref<RawImage> first = images.front();
   CarThumbs::ShowPlayerCar(first, car);
   while (first && (!first->IsEnabled() || lastPainted == Clock::frame)) co_await NextFrame();
   if (!first) co_return;
   lastPainted = Clock::frame;
   const Ref<Texture> card = RewardCardTextures::Load(car);
-  for (const Ref<RawImage>& image : images) if (image) image->SetTexture(card), image->SetEnabled(true);
+  for (const Ref<RawImage>& image : images)
+    if (image) {
+      image->SetTexture(card);
+      image->SetEnabled(true);
+    }
 }
 
 }  // namespace UI

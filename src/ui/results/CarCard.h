@@ -10,14 +10,14 @@ namespace UI {
 class CarCard {
  public:
   using Images = std::vector<engine::Ref<engine::RawImage>>;
-  void Show(const Images& images, Row<DCar> car);      // none: no card; the same as before: nothing happens
+  void Show(const Images& images, Row<DCar> car);  // none: no card; the same as before: nothing happens
   void Drop();
   Row<DCar> Car() const { return car; }
 
  private:
   static engine::Routine Paint(Images images, Row<DCar> car);
-  Row<DCar> car;                                       // whose card is shown, or will be
-  engine::Ref<engine::RunningRoutine> coming;          // it waits for the car's picture
+  Row<DCar> car;                               // whose card is shown, or will be
+  engine::Ref<engine::RunningRoutine> coming;  // it waits for the car's picture
 };
 
 }  // namespace UI

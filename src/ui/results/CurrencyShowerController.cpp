@@ -12,12 +12,25 @@ REGISTER(CurrencyShowerController);
 
 void CurrencyShowerController::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(coinToClone); FIELD(txtValue); FIELD(delayPerCoin); FIELD(initialSpawnRadius); FIELD(initialVelocityX); FIELD(timeBetweenSpriteFrames);
-  FIELD(minCoins); FIELD(maxCoins); FIELD(curveScale); FIELD(curveExplosionMovement); FIELD(curveFlyToTarget); FIELD(textAnimationDuration);
+  FIELD(coinToClone);
+  FIELD(txtValue);
+  FIELD(delayPerCoin);
+  FIELD(initialSpawnRadius);
+  FIELD(initialVelocityX);
+  FIELD(timeBetweenSpriteFrames);
+  FIELD(minCoins);
+  FIELD(maxCoins);
+  FIELD(curveScale);
+  FIELD(curveExplosionMovement);
+  FIELD(curveFlyToTarget);
+  FIELD(textAnimationDuration);
   FIELD(textAnimationMovementY);
 }
 
-void CurrencyShowerController::AtCreation() { coinToClone->object->SetActive(false), txtValue->object->SetActive(false); }
+void CurrencyShowerController::AtCreation() {
+  coinToClone->object->SetActive(false);
+  txtValue->object->SetActive(false);
+}
 
 auto CurrencyShowerController::KindOf(eCurrencyType currency) -> Kind {
   auto& sounds = Data_Audio::sounds();
@@ -31,18 +44,25 @@ auto CurrencyShowerController::KindOf(eCurrencyType currency) -> Kind {
   }
 }
 
-void CurrencyShowerController::StartShower(eCurrencyType currency, int amount, Vector2 from, Vector2 to, float speed, bool withTextAnimation,
-                                           const CoinCallback& callback, float wait) {
+void CurrencyShowerController::StartShower(eCurrencyType currency, int amount, Vector2 from, Vector2 to, float speed,
+    bool withTextAnimation, const CoinCallback& callback, float wait) {
   object->SetActive(true);
-  elapsedTime = 0, currencyType = currency, speedMultiplier = speed;
+  elapsedTime = 0;
+  currencyType = currency;
+  speedMultiplier = speed;
   if (amount < 1) return;
   if (callback) onCoinReachedDestination = callback;
   kind = KindOf(currency);
-  coinCount = std::clamp(amount / kind.unitsPerCoin, minCoins, maxCoins), coinValue = amount / coinCount;
-  startPosition = from, endPosition = to, delay = wait, frameTime = 0;
+  coinCount = std::clamp(amount / kind.unitsPerCoin, minCoins, maxCoins);
+  coinValue = amount / coinCount;
+  startPosition = from;
+  endPosition = to;
+  delay = wait;
+  frameTime = 0;
   PrepareCoins();
   if (withTextAnimation) StartTextAnimation(amount);
-  (currency == eCurrencyType::Gold ? Data_Audio::sounds().UIRewardsCoinGoldAppear() : Data_Audio::sounds().UIRewardsCoinAppear())->Play();
+  (currency == eCurrencyType::Gold ? Data_Audio::sounds().UIRewardsCoinGoldAppear() : Data_Audio::sounds().UIRewardsCoinAppear())
+      ->Play();
 }
 
 void CurrencyShowerController::PrepareCoins() {
@@ -51,16 +71,20 @@ void CurrencyShowerController::PrepareCoins() {
     if (int(coins.size()) <= i) coins.push_back({coinToClone->object->Copy(coinToClone->object->Parent())->Get<Image>()});
     Coin& coin = coins[size_t(i)];
     const float angle = RandomNorv::Range(0.f, 2 * Pi, false), far = std::sqrt(RandomNorv::Value()) * initialSpawnRadius * unit;
-    coin.velocity = Vector2(std::cos(angle), std::sin(angle)) * far + Vector2((endPosition.x - startPosition.x) * initialVelocityX, 0);
+    coin.velocity =
+        Vector2(std::cos(angle), std::sin(angle)) * far + Vector2((endPosition.x - startPosition.x) * initialVelocityX, 0);
     coin.flies = true;
-    coin.image->object->SetAsFirstSibling();           // later ones lie behind
+    coin.image->object->SetAsFirstSibling();  // later ones lie behind
   }
 }
 
 void CurrencyShowerController::EachFrame() {
   if (delay > 0) return void(delay -= Clock::delta);
   if (elapsedTime > TotalDuration()) return EndShower();
-  if ((frameTime += Clock::delta) >= timeBetweenSpriteFrames) frameTime = 0, ++frame;
+  if ((frameTime += Clock::delta) >= timeBetweenSpriteFrames) {
+    frameTime = 0;
+    ++frame;
+  }
   for (int i = 0; i < coinCount; ++i) {
     if (!coins[size_t(i)].flies) continue;
     const float time = speedMultiplier * (elapsedTime - delayPerCoin * float(i));
@@ -85,7 +109,10 @@ void CurrencyShowerController::Land(int index) {
   coins[size_t(index)].flies = false;
   coins[size_t(index)].image->object->SetActive(false);
   if (coinCount > 1 && kind.loop) {
-    if (index == 0) kind.loop->Stop(), kind.loop->Play();
+    if (index == 0) {
+      kind.loop->Stop();
+      kind.loop->Play();
+    }
     if (isLast) kind.loop->Stop();
   }
   Tell(isLast);
@@ -99,10 +126,13 @@ void CurrencyShowerController::Tell(bool lastCoin) {
 
 void CurrencyShowerController::StartTextAnimation(int amount) {
   const Ref<Transform> text = &txtValue->rect;
-  Tween::KillAll(text), Tween::KillAll(txtValue);
+  Tween::KillAll(text);
+  Tween::KillAll(txtValue);
   txtValue->object->SetActive(true);
   txtValue->SetText("+" + StringHelpers::FormatValueCommas(amount));
-  text->SetPosition(Vector3(startPosition, 0)), text->SetLocalScale(Vector3(0)), txtValue->SetColor({1, 1, 1, 1});
+  text->SetPosition(Vector3(startPosition, 0));
+  text->SetLocalScale(Vector3(0));
+  txtValue->SetColor({1, 1, 1, 1});
   Tween::LocalMoveY(text, textAnimationMovementY, textAnimationDuration)->SetRelative()->SetDelay(delay);
   Tween::Fade(txtValue, 0, textAnimationDuration)->SetEase(Ease::InQuart)->SetDelay(delay);
   Tween::Scale(text, 1, textAnimationDuration * .4f)->SetEase(Ease::OutBack)->SetDelay(delay);
@@ -110,7 +140,10 @@ void CurrencyShowerController::StartTextAnimation(int amount) {
 
 void CurrencyShowerController::EndShower() {
   elapsedTime = Infinity;
-  for (Coin& coin : coins) coin.flies = false, coin.image->object->SetActive(false);
+  for (Coin& coin : coins) {
+    coin.flies = false;
+    coin.image->object->SetActive(false);
+  }
   if (onCoinReachedDestination) Tell(true);
   if (kind.loop) kind.loop->Stop();
   txtValue->object->SetActive(false);

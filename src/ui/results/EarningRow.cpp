@@ -18,7 +18,13 @@ REGISTER(EarningRowTakedownTargetType);
 
 void EarningRow::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(label); OPTIONAL(value); OPTIONAL(cashBonus); OPTIONAL(iconCash); FIELD(row); OPTIONAL(lensFlare); FIELD(canvasGroup);
+  FIELD(label);
+  OPTIONAL(value);
+  OPTIONAL(cashBonus);
+  OPTIONAL(iconCash);
+  FIELD(row);
+  OPTIONAL(lensFlare);
+  FIELD(canvasGroup);
 }
 
 void EarningRow::Init(const std::string& bonusLabel, const std::string& bonusValue, float cash) {
@@ -69,18 +75,26 @@ void EarningRow::AtStart() {
 
 void EarningRow::EndAnimation() {
   object->SetActive(true);
-  for (auto& tween : sweep) if (tween) tween->Complete();
+  for (auto& tween : sweep)
+    if (tween) tween->Complete();
 }
 
 // ---- endless runs
 
 void EarningRowDistance::Init(const std::string& checkpoint, const std::string& number, float cash, bool canEarnCash) {
-  label->SetText(checkpoint), value->SetText(number);
+  label->SetText(checkpoint);
+  value->SetText(number);
   ShowCash(canEarnCash, int(cash));
 }
 
-void EarningRowTakedown::Declare(Declaration& d) { EarningRow::Declare(d); FIELD(takedownStylePointsLabel); FIELD(takedownTypeIcon); }
-void EarningRowTakedown::ShowStyle(const std::string& name) { takedownTypeIcon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTakedownTypeIcons, name)); }
+void EarningRowTakedown::Declare(Declaration& d) {
+  EarningRow::Declare(d);
+  FIELD(takedownStylePointsLabel);
+  FIELD(takedownTypeIcon);
+}
+void EarningRowTakedown::ShowStyle(const std::string& name) {
+  takedownTypeIcon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTakedownTypeIcons, name));
+}
 void EarningRowTakedown::AtDestruction() {
   Assets::UnloadResourcesTexture(takedownTypeIcon);
   EarningRow::AtDestruction();
@@ -98,10 +112,18 @@ void EarningRowTakedown::InitTakedownCombo(int stylePoints, int cash) {
   ShowCash(true, cash);
 }
 
-void EarningRowTakedownTargetType::Declare(Declaration& d) { EarningRow::Declare(d); FIELD(targetTypeIcon); }
+void EarningRowTakedownTargetType::Declare(Declaration& d) {
+  EarningRow::Declare(d);
+  FIELD(targetTypeIcon);
+}
 void EarningRowTakedownTargetType::Init(TakedownTargetType type) {
-  struct Look { const char* icon; uint32_t light; };
-  const Look look = type == TakedownTargetType::Boss ? Look{"Boss", 0xB950FF} : type == TakedownTargetType::Special ? Look{"Shield", 0x46A3F4} : Look{"Brakmor", 0xFB6E07};
+  struct Look {
+    const char* icon;
+    uint32_t light;
+  };
+  const Look look = type == TakedownTargetType::Boss ? Look{"Boss", 0xB950FF}
+      : type == TakedownTargetType::Special          ? Look{"Shield", 0x46A3F4}
+                                                     : Look{"Brakmor", 0xFB6E07};
   targetTypeIcon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, look.icon));
   lensFlare->SetColor(Colour::Hex(look.light).Alpha(.4f));
 }

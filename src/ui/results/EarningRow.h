@@ -9,22 +9,24 @@ class EarningRow : public engine::RectPart {
  public:
   void Init(const std::string& bonusLabel, const std::string& bonusValue, float cash);
   void SetCashTotal(int cash);
-  static std::string GetTranslationForValue(const std::string& bonusValue);            // "2.0s" with the unit in the player's language
+  static std::string GetTranslationForValue(const std::string& bonusValue);  // "2.0s" with the unit in the player's language
 
-  void Animate(float extraDelay, engine::Callback<> onStart, engine::Callback<> endCallback);    // s of real time
-  void EndAnimation();                                 // at once
+  void Animate(float extraDelay, engine::Callback<> onStart, engine::Callback<> endCallback);  // s of real time
+  void EndAnimation();                                                                         // at once
   void AtDestruction() override { Stop(); }
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void ShowCash(bool canEarnCash, int cash);           // else that the cap is reached
+  void ShowCash(bool canEarnCash, int cash);  // else that the cap is reached
   engine::Ref<engine::TextLabel> label, value, cashBonus;
   engine::Ref<engine::Image> iconCash, lensFlare;
 
  private:
   void AtStart();
-  void Stop() { for (auto& tween : sweep) engine::Kill(std::exchange(tween, nullptr)); }
-  engine::Ref<engine::RectTransform> row;              // the part that slides
+  void Stop() {
+    for (auto& tween : sweep) engine::Kill(std::exchange(tween, nullptr));
+  }
+  engine::Ref<engine::RectTransform> row;  // the part that slides
   engine::Ref<engine::CanvasGroup> canvasGroup;
   std::array<engine::Ref<engine::Tween>, 3> sweep;
   engine::Callback<> onStart;
@@ -43,6 +45,7 @@ class EarningRowTakedown : public EarningRow {
   void InitTakedownCombo(int stylePoints, int cash);
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
+
  private:
   void ShowStyle(const std::string& name);
   engine::Ref<engine::TextLabel> takedownStylePointsLabel;
@@ -55,6 +58,7 @@ class EarningRowTakedownTargetType : public EarningRow {
   void Init(TakedownTargetType type);
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
+
  private:
   engine::Ref<engine::RawImage> targetTypeIcon;
 };

@@ -24,12 +24,37 @@ REGISTER(EndResultsModule);
 
 void EndResultsModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(outcomeTitleContainer); FIELD(resultsContainer); FIELD(bonusesContainer); FIELD(chainEventElements); FIELD(outcomeTitle); FIELD(loseInfo);
-  FIELD(raceResultPosition); FIELD(raceResultYourTime); FIELD(raceResultTargetTime); FIELD(raceResultCheckpoints); FIELD(raceResultDistance);
-  FIELD(raceResultTakedown); FIELD(raceResultTakedownPoints); FIELD(raceResultVersusPoints); FIELD(raceResultChallengeRank); FIELD(raceResultSurvival);
-  FIELD(leaderboard); FIELD(buttonContinue); FIELD(buttonRetry); FIELD(buttonLeaderboard); FIELD(buttonContinueLabel); FIELD(buttonRetryLabel);
-  FIELD(earningRowToClone); FIELD(earningRowTotal); FIELD(earningRowTakedownToClone); FIELD(earningRowTakedownTargetTypeToClone);
-  FIELD(earningRowDistanceToClone); FIELD(liveEventProgressBar); FIELD(caseImage); FIELD(convoPlace); FIELD(hotTips);
+  FIELD(outcomeTitleContainer);
+  FIELD(resultsContainer);
+  FIELD(bonusesContainer);
+  FIELD(chainEventElements);
+  FIELD(outcomeTitle);
+  FIELD(loseInfo);
+  FIELD(raceResultPosition);
+  FIELD(raceResultYourTime);
+  FIELD(raceResultTargetTime);
+  FIELD(raceResultCheckpoints);
+  FIELD(raceResultDistance);
+  FIELD(raceResultTakedown);
+  FIELD(raceResultTakedownPoints);
+  FIELD(raceResultVersusPoints);
+  FIELD(raceResultChallengeRank);
+  FIELD(raceResultSurvival);
+  FIELD(leaderboard);
+  FIELD(buttonContinue);
+  FIELD(buttonRetry);
+  FIELD(buttonLeaderboard);
+  FIELD(buttonContinueLabel);
+  FIELD(buttonRetryLabel);
+  FIELD(earningRowToClone);
+  FIELD(earningRowTotal);
+  FIELD(earningRowTakedownToClone);
+  FIELD(earningRowTakedownTargetTypeToClone);
+  FIELD(earningRowDistanceToClone);
+  FIELD(liveEventProgressBar);
+  FIELD(caseImage);
+  FIELD(convoPlace);
+  FIELD(hotTips);
 }
 
 void EndResultsModule::AtCreation() {
@@ -75,8 +100,8 @@ void EndResultsModule::ResetUI() {
   for (auto& child : resultsContainer->object->Children()) child->SetActive(false);
   for (auto& row : earningRows) row->object->Destroy();
   earningRows.clear();
-  for (Ref<EarningRow> rowToClone : {earningRowToClone, Ref<EarningRow>(earningRowTakedownToClone), Ref<EarningRow>(earningRowTakedownTargetTypeToClone),
-                                     Ref<EarningRow>(earningRowDistanceToClone)})
+  for (Ref<EarningRow> rowToClone : {earningRowToClone, Ref<EarningRow>(earningRowTakedownToClone),
+           Ref<EarningRow>(earningRowTakedownTargetTypeToClone), Ref<EarningRow>(earningRowDistanceToClone)})
     rowToClone->object->SetActive(false);
   chainEventElements->object->SetActive(false);
   buttonLeaderboard->object->SetActive(HasLeaderboard());
@@ -97,9 +122,10 @@ std::string EndResultsModule::GetOutcomeTitle() const {
   const bool won = LevelGoalCheck::DidWinRace();
   switch (Progress().eGameMode) {
     case eGameMode::Training: return (won ? copy.GameEnd_Training() : copy.GameEnd_You_Lost())->copy();
-    case eGameMode::Challenge: case eGameMode::ChainEvent: return copy.GameEnd_Finish()->copy();
+    case eGameMode::Challenge:
+    case eGameMode::ChainEvent: return copy.GameEnd_Finish()->copy();
     case eGameMode::Versus: {
-      const int place = GameEndScreen::Player->FinishPosition;         // from 0
+      const int place = GameEndScreen::Player->FinishPosition;  // from 0
       if (place == 0 && !GameEndScreen::Player->DidCrash) return copy.GameEnd_You_Won()->copy();
       return (place == 1 || place == 2 ? copy.GameEnd_Results() : copy.GameEnd_You_Lost())->copy();
     }
@@ -125,7 +151,7 @@ std::string EndResultsModule::GetLoseInfoText() const {
   switch (LevelGoalCheck::FailReason()) {
     case Failed::outOftime: {
       const Row<DRace> race = Progress().currentRace;
-      return race && race->IsModeEndless() ? "" : reasons.Lose_TimeLimit()->copy();    // every endless run ends so
+      return race && race->IsModeEndless() ? "" : reasons.Lose_TimeLimit()->copy();  // every endless run ends so
     }
     case Failed::lostRace: return reasons.Lose_RacePosition()->copy();
     case Failed::targetEscaped: return reasons.Lose_TakedownEscape()->copy();
@@ -144,25 +170,35 @@ void EndResultsModule::SetupRetryButton() {
   if (mode == eGameMode::Challenge) visible = !won && !Progress().raceEndedByGracePeriod;
   if (mode == eGameMode::Versus || mode == eGameMode::Mission) visible = !won;
   buttonRetry->object->SetActive(visible);
-  buttonRetryLabel->SetText((isTraining && won ? copy.GameEnd_Training_Retry() : mode == eGameMode::Versus ? copy.GameEnd_Rematch() : copy.PauseMenu_Retry())->copy());
+  buttonRetryLabel->SetText((isTraining && won ? copy.GameEnd_Training_Retry()
+          : mode == eGameMode::Versus          ? copy.GameEnd_Rematch()
+                                               : copy.PauseMenu_Retry())
+                                ->copy());
 }
 
 void EndResultsModule::HideBonusResults() {
   Tween::Fade(bonusesContainer->object->Get<engine::CanvasGroup>(), 0, .4f)->SetUnscaled();
-  buttonContinue->object->SetActive(false), buttonLeaderboard->object->SetActive(false);
+  buttonContinue->object->SetActive(false);
+  buttonLeaderboard->object->SetActive(false);
 }
 
 // ---- coins
 
-void EndResultsModule::StartCashShower() { if (earnedCashTotal > 0 && !didCoinShower) FlyCash(earnedCashTotal, earningRowTotal->rect.object->Transform()); }
+void EndResultsModule::StartCashShower() {
+  if (earnedCashTotal > 0 && !didCoinShower) FlyCash(earnedCashTotal, earningRowTotal->rect.object->Transform());
+}
 void EndResultsModule::StartTripleCashShower(int cashTotal, Ref<Transform> from) { FlyCash(cashTotal, from); }
 
 void EndResultsModule::FlyCash(int amount, Ref<Transform> from) {
   didCoinShower = true;
   Header::Shower how;
-  how.start = from, how.showOverPopup = how.withTextAnimation = true;
+  how.start = from;
+  how.showOverPopup = how.withTextAnimation = true;
   const bool isChain = Progress().eGameMode == eGameMode::ChainEvent;
-  if (isChain) how.end = &caseImage->rect, how.OnCoinReachedDestination = To(this, [](CurrencyShowerController::CoinData) {});
+  if (isChain) {
+    how.end = &caseImage->rect;
+    how.OnCoinReachedDestination = To(this, [](CurrencyShowerController::CoinData) {});
+  }
   Header::CurrencyShower(eCurrencyType::Cash, amount, how);
   if (isChain) StartRoutine(PulseCase());
 }
@@ -180,8 +216,9 @@ void EndResultsModule::Track_On_Race_Reward(int amount) const {
   const Row<DRace> race = Progress().currentRace;
   Utilities::SetOrientation();
   Utilities::TRANSACTION_CASH = amount;
-  Utilities::TYPE = race && race->IsModeEndlessTakedown() ? "Endless Takedown" : race && race->IsModeEndlessDistance() ? "Endless"
-                    : std::string(EnumNames<eGameMode>::Of(Progress().eGameMode));
+  Utilities::TYPE = race && race->IsModeEndlessTakedown() ? "Endless Takedown"
+      : race && race->IsModeEndlessDistance()             ? "Endless"
+                                                          : std::string(EnumNames<eGameMode>::Of(Progress().eGameMode));
   Data_Common::Tracking().Event_Metric_Race_Reward()->LogEvent({}, {}, {"Cash"});
   Utilities::ClearTransactionCounts();
 }

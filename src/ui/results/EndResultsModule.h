@@ -10,7 +10,9 @@ class ChainEventInfo;
 class LiveEventProgressBar;
 class DServerCall;
 class StatsTrackingManager;
-namespace KovraEngine { class DriftCar; }
+namespace KovraEngine {
+class DriftCar;
+}
 
 namespace UI {
 
@@ -26,23 +28,23 @@ class ResultsModuleAnimations;
 class EndResultsModule : public UIModule {
  public:
   int EarnedCashTotal() const { return earnedCashTotal; }
-  bool RewardsSentToServer() const { return rewardsSentToServer; }     // it has sent what it earned by itself
+  bool RewardsSentToServer() const { return rewardsSentToServer; }  // it has sent what it earned by itself
 
   void SetContinueButtonEnabled(bool enabled) { buttonContinue->SetInteractable(enabled); }
   void DisableRetryButton() { buttonRetry->object->SetActive(false); }
-  void HideBonusResults();                             // makes room for an offer
-  float FootOfResults() const;                         // units: how far down they may reach on an upright screen
-  bool HasRoomOnTheLeft() const;                       // below the title, on a wide screen: the standings are on the right
+  void HideBonusResults();        // makes room for an offer
+  float FootOfResults() const;    // units: how far down they may reach on an upright screen
+  bool HasRoomOnTheLeft() const;  // below the title, on a wide screen: the standings are on the right
   void StartCashShower();
   void StartTripleCashShower(int cashTotal, engine::Ref<engine::Transform> from);
 
   // ---- what is said after the race
   bool HasDialogToShow() const { return endRaceDialogue && !endRaceDialogue->object->IsActive(); }
   bool IsRaceEndDialogueMultiPart() const;
-  void ShowEndRaceDialogue();                          // instead of the results
-  void LetDialogueBeSeen(bool isSeen);                 // not over what the screen offers meanwhile
-  void OnContinueButtonPressed();                      // the next line
-  void OnRetryButtonPressed();                         // nobody speaks any more
+  void ShowEndRaceDialogue();           // instead of the results
+  void LetDialogueBeSeen(bool isSeen);  // not over what the screen offers meanwhile
+  void OnContinueButtonPressed();       // the next line
+  void OnRetryButtonPressed();          // nobody speaks any more
 
   void AtCreation() override;
   void AtDisable() override;
@@ -58,7 +60,7 @@ class EndResultsModule : public UIModule {
   void ResetUI();
   void SetOutcomeTitleCopy();
   std::string GetOutcomeTitle() const;
-  std::string GetLoseInfoText() const;                 // "": it was won, or speaks for itself
+  std::string GetLoseInfoText() const;  // "": it was won, or speaks for itself
   void SetupRetryButton();
   void UpdateContinueButtonCopy();
   void FlyCash(int amount, engine::Ref<engine::Transform> from);
@@ -69,7 +71,7 @@ class EndResultsModule : public UIModule {
   void SetupHotTips();
   void SetupEndRaceDialogue();
   void SetupMissionDialogue();
-  void OfferOnlyRetry();                               // it looks like the one thing to do here
+  void OfferOnlyRetry();  // it looks like the one thing to do here
   void OnEndRaceDialogueClosed(engine::Ref<UIPopupBase>);
   void RevealDialogue();
   engine::Routine FitDialogue();
@@ -87,7 +89,7 @@ class EndResultsModule : public UIModule {
   void Show(engine::Ref<RaceResult> result, const std::string& text);
 
   void SetupBonuses();
-  int AddStatRows();                                   // the cash of all of them
+  int AddStatRows();  // the cash of all of them
   void AddTakedownRows(bool canEarnCash);
   void AddCheckpointRows(const std::vector<int>& cash, bool canEarnCash);
   template <class T> engine::Ref<T> AddRow(engine::Ref<T> rowToClone);
@@ -95,8 +97,8 @@ class EndResultsModule : public UIModule {
 
   engine::Ref<engine::RectTransform> outcomeTitleContainer, resultsContainer, bonusesContainer, chainEventElements;
   engine::Ref<engine::TextLabel> outcomeTitle, loseInfo;
-  engine::Ref<RaceResult> raceResultPosition, raceResultYourTime, raceResultTargetTime, raceResultCheckpoints, raceResultDistance, raceResultTakedown,
-      raceResultTakedownPoints, raceResultVersusPoints, raceResultChallengeRank, raceResultSurvival;
+  engine::Ref<RaceResult> raceResultPosition, raceResultYourTime, raceResultTargetTime, raceResultCheckpoints, raceResultDistance,
+      raceResultTakedown, raceResultTakedownPoints, raceResultVersusPoints, raceResultChallengeRank, raceResultSurvival;
   engine::Ref<RaceEndLeaderboard> leaderboard;
   engine::Ref<KovraButton> buttonContinue, buttonRetry, buttonLeaderboard;
   engine::Ref<engine::TextLabel> buttonContinueLabel, buttonRetryLabel;
@@ -104,14 +106,14 @@ class EndResultsModule : public UIModule {
   engine::Ref<EarningRowTakedown> earningRowTakedownToClone;
   engine::Ref<EarningRowTakedownTargetType> earningRowTakedownTargetTypeToClone;
   engine::Ref<EarningRowDistance> earningRowDistanceToClone;
-  engine::Ref<LiveEventProgressBar> liveEventProgressBar;              // of a chain event, and its prize
+  engine::Ref<LiveEventProgressBar> liveEventProgressBar;  // of a chain event, and its prize
   engine::Ref<engine::RawImage> caseImage;
-  engine::Ref<engine::RectTransform> convoPlace;       // of the dialogue's panel
+  engine::Ref<engine::RectTransform> convoPlace;  // of the dialogue's panel
   engine::Ref<HotTipsCarousel> hotTips;
 
   engine::Ref<ResultsModuleAnimations> animations;
-  std::vector<engine::Ref<EarningRow>> earningRows;    // the total comes after them
-  engine::Ref<Convo> endRaceDialogue;                  // none: nobody speaks
+  std::vector<engine::Ref<EarningRow>> earningRows;  // the total comes after them
+  engine::Ref<Convo> endRaceDialogue;                // none: nobody speaks
   bool rewardsSentToServer = false, didCoinShower = false, victoryOrDailyChallenge = false;
   int earnedCashTotal = 0;
 };

@@ -38,14 +38,16 @@ void EndResultsModule::SetupEndRaceDialogue() {
     if (!won) OfferOnlyRetry();
   } else if (tutorials.GetTutorialProgress(Tutorial::EndlessTakedown) == 1) {
     tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 2, false);
-    settings.IgnoreInput = false, settings.BlockClickThrough = true;
+    settings.IgnoreInput = false;
+    settings.BlockClickThrough = true;
     settings.TutorialSettings = TutorialPopupSettings{.TutorialTarget = &buttonContinue->rect, .ButtonEnabled = true};
     settings.OnClosed = To<&EndResultsModule::OnEndRaceDialogueClosed>(this);
     endRaceDialogue = Convo::CacheRaceConvoPopup(steps.Tutorial_EndlessTakedown_Win(), settings);
   } else if (Progress().currentMission && race->postRaceConvo.empty()) {
     SetupMissionDialogue();
   } else if (const Row<DSeriesRace> series = dynamic_cast<DSeriesRace*>(race.Get()); series && series->dialogueSet) {
-    settings.BlockClickThrough = true, settings.AllowModalClickToClose = false;
+    settings.BlockClickThrough = true;
+    settings.AllowModalClickToClose = false;
     settings.OnClosed = To<&EndResultsModule::OnEndRaceDialogueClosed>(this);
     const Row<DDialogue> line = won ? series->dialogueSet->GetWinDialogue() : series->dialogueSet->GetLoseDialogue();
     if (line) endRaceDialogue = Convo::CacheRaceConvoPopup(line, settings);
@@ -55,7 +57,8 @@ void EndResultsModule::SetupEndRaceDialogue() {
     if (line) endRaceDialogue = Convo::ShowConversationPopup(line, settings);
   } else if (Progress().eGameMode == eGameMode::Training && race->IsTrainingRace()) {
     settings.PanelOffset = {0, 300};
-    const Row<DConvoData> line = DConvoData::FindConversation(won ? race->postRaceConvo : Data_UI::RaceConvoPopup().Training_TakedownTanker_End_Fail()->id);
+    const Row<DConvoData> line =
+        DConvoData::FindConversation(won ? race->postRaceConvo : Data_UI::RaceConvoPopup().Training_TakedownTanker_End_Fail()->id);
     if (!won) OfferOnlyRetry();
     if (line) endRaceDialogue = Convo::ShowConversationPopup(line, settings);
   }
@@ -71,32 +74,40 @@ void EndResultsModule::SetupMissionDialogue() {
   const Row<DMissionDialogue> line = isDone ? mission->GetMissionWinDialogue() : mission->GetMissionLoseDialogue();
   if (!line) return;
   ConversationPopupSettings settings;
-  settings.BlockClickThrough = true, settings.AllowModalClickToClose = false;
+  settings.BlockClickThrough = true;
+  settings.AllowModalClickToClose = false;
   if (mission->IsComplete() || !Storage::User().TutorialData().IsInRestrictedTutorial()) {
-    settings.IgnoreInput = true, settings.PanelOffset = {0, 200};
+    settings.IgnoreInput = true;
+    settings.PanelOffset = {0, 200};
     settings.OnClosed = To<&EndResultsModule::OnEndRaceDialogueClosed>(this);
     endRaceDialogue = Convo::CacheRaceConvoPopup({mission, line}, settings);
     return;
   }
-  settings.PanelOffset = {0, 275};                     // one more try, until the takedowns are done
-  settings.TutorialSettings = TutorialPopupSettings{.TutorialTarget = &buttonRetry->rect, .PointerOffset = {40, 0}, .ShowPointer = true,
-                                                    .ButtonEnabled = true, .PointerDelay = .25f, .WaitForPointerTrigger = true};
-  endRaceDialogue = Convo::CacheRaceConvoPopup({mission, line}, settings, {std::to_string(LevelGoalCheck::NumTakedowns()),
-                                               std::to_string(requiredTakedownTutorial - mission->LastSeenProgress())});
+  settings.PanelOffset = {0, 275};  // one more try, until the takedowns are done
+  settings.TutorialSettings = TutorialPopupSettings{.TutorialTarget = &buttonRetry->rect,
+      .PointerOffset = {40, 0},
+      .ShowPointer = true,
+      .ButtonEnabled = true,
+      .PointerDelay = .25f,
+      .WaitForPointerTrigger = true};
+  endRaceDialogue = Convo::CacheRaceConvoPopup({mission, line}, settings,
+      {std::to_string(LevelGoalCheck::NumTakedowns()), std::to_string(requiredTakedownTutorial - mission->LastSeenProgress())});
   OfferOnlyRetry();
 }
 
 void EndResultsModule::OfferOnlyRetry() {
   buttonContinue->object->SetActive(false);
   const Ref<Image> look = buttonRetry->object->Get<Image>();
-  look->SetColor(colours::Accent), look->SetLower(colours::AccentLow);
+  look->SetColor(colours::Accent);
+  look->SetLower(colours::AccentLow);
   buttonRetryLabel->SetColor(colours::Ink);
 }
 
 // Who has lost gets a hint, unless somebody speaks anyway.
 void EndResultsModule::SetupHotTips() {
   const bool isOnTheirOwn = Progress().eGameMode != eGameMode::Training && !Storage::User().TutorialData().IsInRestrictedTutorial();
-  const bool helps = !endRaceDialogue && !LevelGoalCheck::DidWinRace() && isOnTheirOwn && Progress().currentRace && !Progress().currentRace->IsModeEndless();
+  const bool helps = !endRaceDialogue && !LevelGoalCheck::DidWinRace() && isOnTheirOwn && Progress().currentRace &&
+      !Progress().currentRace->IsModeEndless();
   hotTips->object->SetActive(helps);
   if (helps) hotTips->InitPostRace(GameEndScreen::Player, *GameEndScreen::StatsFromRace, Progress().currentRace);
 }
@@ -122,21 +133,29 @@ bool EndResultsModule::IsRaceEndDialogueMultiPart() const {
 }
 
 void EndResultsModule::ShowEndRaceDialogue() {
-  for (const Ref<SceneObject> part : {leaderboard->object, resultsContainer->object, bonusesContainer->object}) part->SetActive(false);
+  for (const Ref<SceneObject> part : {leaderboard->object, resultsContainer->object, bonusesContainer->object})
+    part->SetActive(false);
   RevealDialogue();
 }
 void EndResultsModule::RevealDialogue() {
   UIPopupManager::Instance()->ActivatePopup(endRaceDialogue);
   UpdateContinueButtonCopy();
-  StartRoutine(FitDialogue());                         // only what is shown can be fitted
+  StartRoutine(FitDialogue());  // only what is shown can be fitted
 }
-void EndResultsModule::LetDialogueBeSeen(bool isSeen) { if (endRaceDialogue) endRaceDialogue->object->Get<engine::CanvasGroup>()->SetAlpha(isSeen ? 1 : 0); }
+void EndResultsModule::LetDialogueBeSeen(bool isSeen) {
+  if (endRaceDialogue) endRaceDialogue->object->Get<engine::CanvasGroup>()->SetAlpha(isSeen ? 1 : 0);
+}
 void EndResultsModule::OnContinueButtonPressed() {
-  if (endRaceDialogue) endRaceDialogue->OnNextPressed(), UpdateContinueButtonCopy();
+  if (endRaceDialogue) {
+    endRaceDialogue->OnNextPressed();
+    UpdateContinueButtonCopy();
+  }
 }
-void EndResultsModule::OnRetryButtonPressed() { if (const Ref<Convo> open = std::exchange(endRaceDialogue, nullptr)) open->ClosePopup(); }
+void EndResultsModule::OnRetryButtonPressed() {
+  if (const Ref<Convo> open = std::exchange(endRaceDialogue, nullptr)) open->ClosePopup();
+}
 void EndResultsModule::OnEndRaceDialogueClosed(Ref<UIPopupBase>) {
-  if (!std::exchange(endRaceDialogue, nullptr)) return;                // closed for another try
+  if (!std::exchange(endRaceDialogue, nullptr)) return;  // closed for another try
   if (const Ref<GameEndScreen> screen = IsGone() ? nullptr : object->Get<GameEndScreen>(Reach::Above)) screen->HandleNextButton();
 }
 

@@ -30,8 +30,10 @@ void EndResultsModule::SetupBonuses() {
   const Row<DRace> race = Progress().currentRace;
   const Row<DGameMode> mode = Progress().currentGameMode;
   const eGameMode kind = Progress().eGameMode;
-  earnedCashTotal = 0, rewardsSentToServer = false;
-  const bool isPaid = race && kind != eGameMode::Training && (victoryOrDailyChallenge || kind == eGameMode::Versus || kind == eGameMode::ChainEvent);
+  earnedCashTotal = 0;
+  rewardsSentToServer = false;
+  const bool isPaid = race && kind != eGameMode::Training &&
+      (victoryOrDailyChallenge || kind == eGameMode::Versus || kind == eGameMode::ChainEvent);
   bonusesContainer->object->SetActive(isPaid);
   if (!isPaid) return;
 
@@ -42,12 +44,16 @@ void EndResultsModule::SetupBonuses() {
     int cash = 0;
     std::string text;
     if (mode) mode->GetRaceBonuses(race, cash, text, Progress().wasLastRaceFirstWin);
-    if (cash > 0) AddRow(earningRowToClone)->Init(text, "", float(cash)), earnedCashTotal += cash;
+    if (cash > 0) {
+      AddRow(earningRowToClone)->Init(text, "", float(cash));
+      earnedCashTotal += cash;
+    }
   } else if (challenge || chain) {
     earnedCashTotal = AddStatRows();
-    if (challenge) {                                   // its takedowns and checkpoints were paid on the way
+    if (challenge) {  // its takedowns and checkpoints were paid on the way
       rewardsSentToServer = true;
-      Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), earnedCashTotal, To<&EndResultsModule::OnBonusesUpdated>(this));
+      Storage::User().InventoryData().SendRewardsToServer(
+          Data_Common::CurrencyRewards().Cash(), earnedCashTotal, To<&EndResultsModule::OnBonusesUpdated>(this));
     }
     const bool canEarnCash = !challenge || challenge->CanEarnCashCurrentRace();
     if (race->IsModeEndlessTakedown()) AddTakedownRows(canEarnCash);
@@ -86,7 +92,7 @@ void EndResultsModule::AddTakedownRows(bool canEarnCash) {
 void EndResultsModule::AddCheckpointRows(const std::vector<int>& cash, bool canEarnCash) {
   const std::string label = Data_UI::Copy().General_Checkpoints()->copy();
   for (int i = 1; i <= LevelGoalCheck::NumCheckpointsHit(); ++i) {
-    const int earned = cash.empty() ? 0 : cash[std::min(size_t(i), cash.size()) - 1];              // beyond the last one it stays the same
+    const int earned = cash.empty() ? 0 : cash[std::min(size_t(i), cash.size()) - 1];  // beyond the last one it stays the same
     AddRow(earningRowDistanceToClone)->Init(label, StringHelpers::TwoDigits(i), float(earned), canEarnCash);
     if (canEarnCash) earnedCashTotal += earned;
   }

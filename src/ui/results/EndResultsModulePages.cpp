@@ -36,7 +36,7 @@ static bool IsTimeUp() {
   return race && Progress().currentRace->timeLimit > 0 && race->TimeLeft() <= 0;
 }
 
-static std::string InUnits(float metres) {             // with its unit made small
+static std::string InUnits(float metres) {  // with its unit made small
   return StringHelpers::FormatDistance(metres, false, false) + "<sub> " + UserSettingsData::DistanceUnitName() + "</sub>";
 }
 
@@ -73,8 +73,10 @@ void EndResultsModule::SetupGameModeSpecificUI() {
 void EndResultsModule::SetPositionBasedData() {
   const bool won = LevelGoalCheck::DidWinRace();
   Show(raceResultYourTime, "");
-  raceResultYourTime->SetTextAndColorBasedOnSuccess(GameEndScreen::DidPlayerCrash ? DNF() : FormatTimeMMSScs(Player().FinishedLaptime()), won);
-  Show(raceResultPosition, StringHelpers::TwoDigits(Player().FinishPosition + 1) + "/" + StringHelpers::TwoDigits(int(GameEndScreen::Racers.size())));
+  raceResultYourTime->SetTextAndColorBasedOnSuccess(
+      GameEndScreen::DidPlayerCrash ? DNF() : FormatTimeMMSScs(Player().FinishedLaptime()), won);
+  Show(raceResultPosition,
+      StringHelpers::TwoDigits(Player().FinishPosition + 1) + "/" + StringHelpers::TwoDigits(int(GameEndScreen::Racers.size())));
   if (IsPlayerOut()) raceResultPosition->SetTextAndColorBasedOnSuccess(DNF(), false);
   raceResultPosition->SetWin(won);
   if (Progress().currentRace->IsFirstMission()) return;
@@ -89,7 +91,7 @@ void EndResultsModule::SetVersusResults() {
     const int64_t change = versus->ScoreChange();
     raceResultVersusPoints->SetText((change > 0 ? "+" : "") + std::to_string(change));
     raceResultVersusPoints->SetColor(change > 0 ? UIColors::News_Blue : UIColors::Font_Red);
-    const std::vector<std::string> ends = Data_UI::Copy().General_PositionExtensions()->ToArray();         // st, nd, rd, th
+    const std::vector<std::string> ends = Data_UI::Copy().General_PositionExtensions()->ToArray();  // st, nd, rd, th
     const int place = Player().FinishPosition;
     if (IsPlayerOut() || ends.empty()) raceResultPosition->SetTextAndColorBasedOnSuccess(DNF(), false);
     else raceResultPosition->SetText(std::to_string(place + 1) + ends[size_t(std::clamp(place, 0, int(ends.size()) - 1))]);
@@ -100,7 +102,8 @@ void EndResultsModule::SetVersusResults() {
 }
 
 void EndResultsModule::SetTakedownData() {
-  Show(raceResultTakedown, std::to_string(LevelGoalCheck::NumTakedowns()) + "/" + std::to_string(Progress().currentRace->requiredTakedowns));
+  Show(raceResultTakedown,
+      std::to_string(LevelGoalCheck::NumTakedowns()) + "/" + std::to_string(Progress().currentRace->requiredTakedowns));
   Show(raceResultYourTime, FormatTimeMMSScs(Player().ElapsedTime));
   raceResultTakedown->SetWin(LevelGoalCheck::DidWinRace());
   if (!IsPlayerOut() && !IsTimeUp()) return;
@@ -126,7 +129,10 @@ void EndResultsModule::SetTimeTrialData(float finishTime) {
   const float timeLimit = Progress().currentRace->timeLimit;
   Show(raceResultTargetTime, FormatTimeMMSScs(timeLimit));
   Show(raceResultYourTime, "");
-  raceResultYourTime->SetTextAndColorBasedOnSuccess(won ? FormatTimeMMSScs(std::min(finishTime, timeLimit)) : IsPlayerOut() ? FormatTimeMMSScs(finishTime) : DNF(), won);
+  raceResultYourTime->SetTextAndColorBasedOnSuccess(won ? FormatTimeMMSScs(std::min(finishTime, timeLimit))
+          : IsPlayerOut()                               ? FormatTimeMMSScs(finishTime)
+                                                        : DNF(),
+      won);
   raceResultTargetTime->SetWin(won);
   if (!won && IsPlayerOut()) raceResultTargetTime->SetTextAndColorBasedOnSuccess(DNF(), false);
 }
@@ -161,10 +167,11 @@ void EndResultsModule::SetChallengeData() {
   if (!challenge || !race->IsModeEndless()) return;
   const bool isTakedown = race->IsModeEndlessTakedown();
   const int64_t score = isTakedown ? LevelGoalCheck::EndlessTakedownScores->TotalPoints() : DChallenge::GetScoreForRace(race);
-  SetEndlessData(isTakedown, score, score > 0 && challenge->Score() <= score);         // the server has counted it already
+  SetEndlessData(isTakedown, score, score > 0 && challenge->Score() <= score);  // the server has counted it already
   leaderboard->object->SetActive(true);
   leaderboard->SetupDailyChallenge(*challenge);
-  if (challenge->Rank() > 0 && challenge->Rank() < challenge->LastRank()) Show(raceResultChallengeRank, std::to_string(challenge->Rank()));
+  if (challenge->Rank() > 0 && challenge->Rank() < challenge->LastRank())
+    Show(raceResultChallengeRank, std::to_string(challenge->Rank()));
   if (challenge->HasEnded()) DisableRetryButton();
 }
 
@@ -173,7 +180,7 @@ void EndResultsModule::SetChainData(const Shared<ChainEventInfo>& chain) {
   const Row<DCase> prize = DCase::GetCase(chain->Data()->prizeCaseType);
   chainEventElements->object->SetActive(true);
   if (prize) caseImage->SetTexture(prize->GetTexture());
-  Rebuild(RectOf(*chainEventElements->object->Parent()));              // the prizes stand by its width
+  Rebuild(RectOf(*chainEventElements->object->Parent()));  // the prizes stand by its width
   liveEventProgressBar->SetupEventBar(chain, LiveEventProgressBar::Style::Complex);
   if (!race->IsModeEndless()) return;
   const auto progress = chain->GetRaceProgress(dynamic_cast<DChainRace*>(race.Get()));
@@ -183,8 +190,9 @@ void EndResultsModule::SetChainData(const Shared<ChainEventInfo>& chain) {
 
   using Analytics::Utilities;
   Utilities::SetOrientation();
-  Data_Common::Tracking().Chain_Event()->LogEvent({}, {"Race End"}, {"ChainEvent", std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode)), race->id},
-                                                  isTakedown ? LevelGoalCheck::NumTakedowns() : score);
+  Data_Common::Tracking().Chain_Event()->LogEvent({}, {"Race End"},
+      {"ChainEvent", std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode)), race->id},
+      isTakedown ? LevelGoalCheck::NumTakedowns() : score);
 }
 
 }  // namespace UI

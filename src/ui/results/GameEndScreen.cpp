@@ -51,9 +51,21 @@ Static<bool> GameEndScreen::DidPlayerCrash;
 
 void GameEndScreen::Declare(Declaration& d) {
   UIScreenBase::Declare(d);
-  FIELD(resultsModule); FIELD(place); FIELD(background); FIELD(tripleCashContainer); FIELD(marchingAnts); FIELD(tripleCashValueLabel); FIELD(totalCashValueLabel);
-  FIELD(buttonWatchTripleCashAds); FIELD(buttonMissOut); FIELD(buttonContinueAfterAd);
-  CALL(HandleNextButton); CALL(OnPressRetryButton); CALL(OnPressLeaderboardButton); CALL(OnWatchTripleCashAdClick); CALL(OnMissOutTripleCashAdClick);
+  FIELD(resultsModule);
+  FIELD(place);
+  FIELD(background);
+  FIELD(tripleCashContainer);
+  FIELD(marchingAnts);
+  FIELD(tripleCashValueLabel);
+  FIELD(totalCashValueLabel);
+  FIELD(buttonWatchTripleCashAds);
+  FIELD(buttonMissOut);
+  FIELD(buttonContinueAfterAd);
+  CALL(HandleNextButton);
+  CALL(OnPressRetryButton);
+  CALL(OnPressLeaderboardButton);
+  CALL(OnWatchTripleCashAdClick);
+  CALL(OnMissOutTripleCashAdClick);
 }
 
 void GameEndScreen::EachFrame() {
@@ -66,31 +78,44 @@ void GameEndScreen::EachFrame() {
 void GameEndScreen::OpenGameOver(StatsTrackingManager& stats, const Cars& racers, Car player, bool didPlayerCrash) {
   UserProgressData& progress = Progress();
   Timers::GameTimeScaleBackToOriginal();
-  StatsFromRace = &stats, Racers = racers, Player = player, DidPlayerCrash = didPlayerCrash;
-  if (const auto car = progress.currentGameMode ? progress.currentGameMode->GetPlayerCarData(progress.currentRace) : nullptr) car->SetNew(false);
-  QuonLog::Log("Game Mode: " + (progress.currentGameMode ? progress.currentGameMode->id : "") + ". Race Complete: " +
-               (progress.currentRace ? progress.currentRace->id : ""));
+  StatsFromRace = &stats;
+  Racers = racers;
+  Player = player;
+  DidPlayerCrash = didPlayerCrash;
+  if (const auto car = progress.currentGameMode ? progress.currentGameMode->GetPlayerCarData(progress.currentRace) : nullptr)
+    car->SetNew(false);
+  QuonLog::Log("Game Mode: " + (progress.currentGameMode ? progress.currentGameMode->id : "") +
+      ". Race Complete: " + (progress.currentRace ? progress.currentRace->id : ""));
   if (!progress.currentRaceServerID.empty()) progress.previousRaceServerID = progress.currentRaceServerID;
-  else if (progress.previousRaceServerID.empty()) LogError("DGameMode::ParseRaceEndData::currentRaceServerID and previousRaceServerID is null or empty");
+  else if (progress.previousRaceServerID.empty())
+    LogError("DGameMode::ParseRaceEndData::currentRaceServerID and previousRaceServerID is null or empty");
 
   const Ref<UIScreenManager> screens = UIScreenManager::Instance();
   if (!screens || UIScreenManager::CurrentScreen() != UIScreenType::Game) return;
-  screens->SetDestroyOnClosed(false);                  // the race stays to be seen behind
+  screens->SetDestroyOnClosed(false);  // the race stays to be seen behind
   UIScreenManager::SwitchScreen(UIScreenType::GameEnd, false, false, true, false, false);
   screens->SetDestroyOnClosed(true);
 }
 
-bool GameEndScreen::DidRaceContainGhosts() { return std::ranges::any_of(Racers, [](const Car& car) { return car && car->driverType == DRIVERTYPE::Ghost; }); }
+bool GameEndScreen::DidRaceContainGhosts() {
+  return std::ranges::any_of(Racers, [](const Car& car) { return car && car->driverType == DRIVERTYPE::Ghost; });
+}
 bool GameEndScreen::DidRaceContainAI() {
-  return std::ranges::any_of(Racers, [](const Car& car) { return car && !car->IsPlayer && car->finalDriverType == DRIVERTYPE::AI; });
+  return std::ranges::any_of(
+      Racers, [](const Car& car) { return car && !car->IsPlayer && car->finalDriverType == DRIVERTYPE::AI; });
 }
 bool GameEndScreen::RaceWasPositionBased() {
   const Row<DRace> race = Progress().currentRace;
   if (race->IsModeAnyTakedown()) return false;
-  return (DidRaceContainGhosts() || DidRaceContainAI() || race->IsModeGhostRace() || race->IsModeAIRace()) && race->requiredPlacement < 50;
+  return (DidRaceContainGhosts() || DidRaceContainAI() || race->IsModeGhostRace() || race->IsModeAIRace()) &&
+      race->requiredPlacement < 50;
 }
 
-void GameEndScreen::ClearRace() { StatsFromRace = nullptr, Racers.clear(), Player = nullptr; }
+void GameEndScreen::ClearRace() {
+  StatsFromRace = nullptr;
+  Racers.clear();
+  Player = nullptr;
+}
 
 // ---- open
 
@@ -106,7 +131,7 @@ Routine GameEndScreen::OnScreenOpen() {
   tripleCashContainer->object->SetActive(false);
   background->SetAlpha(0);
   if (Progress().currentRace) place->SetSprite("track/" + Progress().currentRace->level);
-  Header::SetCashAndGoldButtonsActive(false);          // until the results are closed
+  Header::SetCashAndGoldButtonsActive(false);  // until the results are closed
   co_await RealSeconds(.2f);
   co_await UIScreenBase::OnScreenOpen();
   Tween::Fade(background, 1, .5f)->SetUnscaled();
@@ -133,7 +158,8 @@ void GameEndScreen::ShowCarBesideResults() {
 }
 
 Routine GameEndScreen::OnScreenClose() {
-  const UIScreenType next = UIScreenManager::NextScreen() == UIScreenType::None ? UIScreenManager::CurrentScreen() : UIScreenManager::NextScreen();
+  const UIScreenType next =
+      UIScreenManager::NextScreen() == UIScreenType::None ? UIScreenManager::CurrentScreen() : UIScreenManager::NextScreen();
   if (resultsModule->IsOpen()) resultsModule->SetVisible(false, true);
   if (const Ref<RaceLoader> loader = RaceLoader::Instance()) co_await loader->UnloadRace();
   if (next != UIScreenType::Rewards && next != UIScreenType::Game && Progress().currentGameMode)
@@ -150,9 +176,9 @@ Routine GameEndScreen::OnScreenClose() {
 // At once: the player may leave the game here. A chain event's cash goes with the race's end.
 void GameEndScreen::SendRaceCash() {
   if (resultsModule->RewardsSentToServer() || Progress().eGameMode == eGameMode::ChainEvent) return;
-  Header::SetAllowAnimatedCurrencyUpdate(false);       // it is shown when the coins arrive
-  Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), resultsModule->EarnedCashTotal(),
-                                                      To<&GameEndScreen::OnBonusesUpdated>(this));
+  Header::SetAllowAnimatedCurrencyUpdate(false);  // it is shown when the coins arrive
+  Storage::User().InventoryData().SendRewardsToServer(
+      Data_Common::CurrencyRewards().Cash(), resultsModule->EarnedCashTotal(), To<&GameEndScreen::OnBonusesUpdated>(this));
 }
 void GameEndScreen::OnBonusesUpdated(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
@@ -161,11 +187,13 @@ void GameEndScreen::OnBonusesUpdated(Row<DServerCall> item, int error) {
 void GameEndScreen::HandleNextButton() {
   if (isLeaving) return;
   Track("Continue");
-  const bool mayAdvertise = UserSettingsData::GDPR_HasConsented() && Storage::User().TutorialData().IsTutorialCompleted(Tutorial::VersusRace2);
+  const bool mayAdvertise =
+      UserSettingsData::GDPR_HasConsented() && Storage::User().TutorialData().IsTutorialCompleted(Tutorial::VersusRace2);
   if (!mayAdvertise || hasOffered) return DoNextButton();
   resultsModule->SetContinueButtonEnabled(false);
   hasOffered = true;
-  if (Progress().eGameMode == eGameMode::Challenge || resultsModule->EarnedCashTotal() < 1) TryShowInterstitialAd(To<&GameEndScreen::DoNextButton>(this));
+  if (Progress().eGameMode == eGameMode::Challenge || resultsModule->EarnedCashTotal() < 1)
+    TryShowInterstitialAd(To<&GameEndScreen::DoNextButton>(this));
   else if (AdsManager::IsSupersonicRewardReady()) ShowTripleCash();
   else DoNextButton();
 }
@@ -173,7 +201,7 @@ void GameEndScreen::HandleNextButton() {
 void GameEndScreen::DoNextButton() {
   AdvertisingHelpers::LoadInterstitialAd();
   if (const bool begins = resultsModule->HasDialogToShow(); begins || resultsModule->IsRaceEndDialogueMultiPart()) {
-    tripleCashContainer->object->SetActive(false);     // it would lie over what is said
+    tripleCashContainer->object->SetActive(false);  // it would lie over what is said
     resultsModule->SetContinueButtonEnabled(true);
     resultsModule->LetDialogueBeSeen(true);
     return begins ? resultsModule->ShowEndRaceDialogue() : resultsModule->OnContinueButtonPressed();
@@ -186,7 +214,7 @@ void GameEndScreen::FinishedRaceEnd() {
   isLeaving = true;
   if (!Storage::User().TutorialData().CheckTutorialAtStartup()) GoToNextScreen();
   if (UIScreenManager::Transitioning()) return;
-  isLeaving = false;                                   // it was refused: the player can try again
+  isLeaving = false;  // it was refused: the player can try again
   UIScreenManager::LockUIInput(false);
 }
 
@@ -210,11 +238,11 @@ void GameEndScreen::GoToNextScreen() {
     LoadingScreen::HideLoaderOnNextScreenTransition(true);
     return RewardsScreen::OpenWithNavigationTarget(UIScreenType::None, false, false);
   }
-  if (user.CaseData().AreAnySlotCasesPending()) return UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, MainNavModules::Race);
+  if (user.CaseData().AreAnySlotCasesPending())
+    return UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, MainNavModules::Race);
   const bool isEvent = kind == eGameMode::SpecialEvent || kind == eGameMode::Challenge || kind == eGameMode::ChainEvent;
   if (isEvent && GoToEvent(mode)) return;
-  if (!isEvent && user.StoreData().CanShowNewOffers())
-    return GoHome(MainNavModules::Store, user.StoreData().GetNewOffer());
+  if (!isEvent && user.StoreData().CanShowNewOffers()) return GoHome(MainNavModules::Store, user.StoreData().GetNewOffer());
   if (UIScreenManager::LastScreen() == UIScreenType::None) UIScreenManager::SwitchScreen(UIScreenType::Home, false, false);
   else UIScreenManager::SwitchToPreviousScreen(false, {}, true);
 }
@@ -222,8 +250,10 @@ void GameEndScreen::GoToNextScreen() {
 void GameEndScreen::Track(const char* button) {
   const Row<DRace> race = Progress().currentRace;
   Analytics::Utilities::SetOrientation();
-  if (!race) return LogError(std::string("GameEndScreen::Track_Button_") + button + "::Storage.User.ProgressData.currentRace is null");
-  Data_Common::Tracking().Event_RaceResults()->LogEvent({}, {"Press"}, {button, std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode)), race->id});
+  if (!race)
+    return LogError(std::string("GameEndScreen::Track_Button_") + button + "::Storage.User.ProgressData.currentRace is null");
+  Data_Common::Tracking().Event_RaceResults()->LogEvent(
+      {}, {"Press"}, {button, std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode)), race->id});
 }
 
 }  // namespace UI

@@ -32,14 +32,14 @@ class GameEndScreen : public UIScreenBase {
   static bool DidRaceContainAI();
   static bool RaceWasPositionBased();
 
-  void HandleNextButton() override;                    // on: an advert, a dialogue, the next screen
+  void HandleNextButton() override;  // on: an advert, a dialogue, the next screen
   void OnPressRetryButton();
   void OnPressLeaderboardButton();
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;
   void AtCreation() override;
   void AtDestruction() override;
-  void EachFrame() override;                           // where no camera shows the race, a picture of the place stands in
+  void EachFrame() override;  // where no camera shows the race, a picture of the place stands in
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -48,12 +48,12 @@ class GameEndScreen : public UIScreenBase {
   void DoNextButton();
   void FinishedRaceEnd();
   static void GoToNextScreen();
-  static bool GoToEvent(Row<DGameMode> mode);          // false: it isn't an event that the player takes part in
+  static bool GoToEvent(Row<DGameMode> mode);  // false: it isn't an event that the player takes part in
   static void ClearRace();
   void OnBonusesUpdated(Row<DServerCall> item, int error);
   static void Track(const char* button);
 
-  bool TryShowInterstitialAd(engine::Callback<> onComplete);           // false: none is due; then it goes on at once
+  bool TryShowInterstitialAd(engine::Callback<> onComplete);  // false: none is due; then it goes on at once
   void ShowTripleCash();
   void OnWatchTripleCashAdClick();
   void OnMissOutTripleCashAdClick();
@@ -62,18 +62,18 @@ class GameEndScreen : public UIScreenBase {
   void OnAdRewardComplete(Row<DServerCall> item, int error);
 
   void DoPressRetryButton();
-  void ShowRetryChoice(bool open);                     // the cars to choose from take the place of the result
+  void ShowRetryChoice(bool open);  // the cars to choose from take the place of the result
   void OnRetryPopupClosed() { ShowRetryChoice(false); }
   void OnRoundEndedClosed(engine::Ref<UIPopupBase>) { HandleNextButton(); }
 
   engine::Ref<EndResultsModule> resultsModule;
   engine::Ref<engine::Image> place;
-  engine::Ref<engine::CanvasGroup> background;         // darkens what lies behind the texts
+  engine::Ref<engine::CanvasGroup> background;  // darkens what lies behind the texts
   engine::Ref<engine::RectTransform> tripleCashContainer, marchingAnts;
   engine::Ref<engine::TextLabel> tripleCashValueLabel, totalCashValueLabel;
   engine::Ref<KovraButton> buttonWatchTripleCashAds, buttonMissOut, buttonContinueAfterAd;
-  engine::Shared<ChallengeInfo> challengeData;         // none: the race wasn't one
-  bool hasOffered = false, isLeaving = false;        // an advert, once
+  engine::Shared<ChallengeInfo> challengeData;  // none: the race wasn't one
+  bool hasOffered = false, isLeaving = false;   // an advert, once
 };
 
 }  // namespace UI

@@ -21,7 +21,10 @@ constexpr int bonusMultiplier = 3;
 static bool IsChainEvent() { return Progress().currentGameMode && Progress().currentGameMode->GameMode() == eGameMode::ChainEvent; }
 
 bool GameEndScreen::TryShowInterstitialAd(Callback<> onComplete) {
-  if (AdvertisingHelpers::CanShowInterstitialAd(Progress().eGameMode)) return AdvertisingHelpers::WatchInterstitialAd(onComplete, "Default"), true;
+  if (AdvertisingHelpers::CanShowInterstitialAd(Progress().eGameMode)) {
+    AdvertisingHelpers::WatchInterstitialAd(onComplete, "Default");
+    return true;
+  }
   onComplete();
   if (Fader::IsFaderOnScreen()) Fader::FadeToClear(.117f);
   return false;
@@ -39,7 +42,8 @@ void GameEndScreen::ShowTripleCash() {
   resultsModule->HideBonusResults();
   resultsModule->LetDialogueBeSeen(false);
   for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) {
-    button->object->SetActive(true), button->SetInteractable(true);
+    button->object->SetActive(true);
+    button->SetInteractable(true);
     button->PlayRevealAnimation();
   }
   Tween::KillAll(marchingAnts);
@@ -54,28 +58,31 @@ void GameEndScreen::OnMissOutTripleCashAdClick() {
 void GameEndScreen::OnWatchTripleCashAdClick() {
   for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) button->SetInteractable(false);
   Track("Double Earnings");
-  AdvertisingHelpers::WatchAd(To<&GameEndScreen::OnTripleCashAdWatched>(this), "Gameover_Multiplier", To<&GameEndScreen::OnTripleCashAdLeft>(this));
+  AdvertisingHelpers::WatchAd(
+      To<&GameEndScreen::OnTripleCashAdWatched>(this), "Gameover_Multiplier", To<&GameEndScreen::OnTripleCashAdLeft>(this));
 }
 
-void GameEndScreen::OnTripleCashAdLeft() {             // the offer still stands
+void GameEndScreen::OnTripleCashAdLeft() {  // the offer still stands
   for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) button->SetInteractable(true);
 }
 
 void GameEndScreen::OnTripleCashAdWatched() {
-  const int cash = resultsModule->EarnedCashTotal() * (bonusMultiplier - 1);             // the rest has been paid
+  const int cash = resultsModule->EarnedCashTotal() * (bonusMultiplier - 1);  // the rest has been paid
   resultsModule->HideBonusResults();
   for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) button->object->SetActive(false);
   buttonContinueAfterAd->object->SetActive(true);
   resultsModule->StartTripleCashShower(cash, tripleCashContainer);
   const delegateLoaded answered = To<&GameEndScreen::OnAdRewardComplete>(this);
-  if (!IsChainEvent()) return Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, answered);
-  Spinner::Show(false, nullptr);                       // the server knows what it is worth
+  if (!IsChainEvent())
+    return Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, answered);
+  Spinner::Show(false, nullptr);  // the server knows what it is worth
   Data_Common::ServerCalls().raceReward()->Call({Progress().previousRaceServerID}, answered);
 }
 
 void GameEndScreen::OnAdRewardComplete(Row<DServerCall>, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) LogError("GameEndScreen :: TRIPLE CASH - OnAdRewardComplete Error code [" + std::to_string(error) + "]");
+  if (error != ErrorCode::SUCCESS)
+    LogError("GameEndScreen :: TRIPLE CASH - OnAdRewardComplete Error code [" + std::to_string(error) + "]");
 }
 
 }  // namespace UI

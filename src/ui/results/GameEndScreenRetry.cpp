@@ -33,7 +33,8 @@ void GameEndScreen::DoPressRetryButton() {
     Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), To<&GameEndScreen::OnRoundEndedClosed>(this));
     return;
   }
-  if (Progress().eGameMode == eGameMode::Challenge && (user.CaseData().AreAnySlotCasesPending() || user.CaseData().AreAnyInstantCasesPending()))
+  if (Progress().eGameMode == eGameMode::Challenge &&
+      (user.CaseData().AreAnySlotCasesPending() || user.CaseData().AreAnyInstantCasesPending()))
     return HandleBackButton();
 
   Row<DGameMode> mode = Progress().currentGameMode;
@@ -45,9 +46,10 @@ void GameEndScreen::DoPressRetryButton() {
   }
   if (Progress().eGameMode == eGameMode::Versus) {
     const auto versus = Progress().GetVersusInfo(mode);
-    if (!versus) return LogError("GameEndScreen::DoPressRetryButton::versus is null or empty");          // the results stay
+    if (!versus) return LogError("GameEndScreen::DoPressRetryButton::versus is null or empty");  // the results stay
     Progress().currentRaceServerID = Progress().previousRaceServerID;
-    mode = versus->GameMode(), race = versus->Race();
+    mode = versus->GameMode();
+    race = versus->Race();
   }
   if (!mode || !race) return LogError("GameEndScreen::DoPressRetryButton::currentGameMode is null or empty");
   mode->ShowCarSelectAndStartRace(race, To<&GameEndScreen::OnRetryPopupClosed>(this), false);
@@ -67,7 +69,8 @@ void GameEndScreen::ShowRetryChoice(bool open) {
   if (!race || IsGone()) return;
   if (const Ref<Canvas> canvas = resultsModule->object->Get<Canvas>()) canvas->SetEnabled(!open);
   UIScreenManager::ActivateBGCamera(open);
-  if (const auto colours = ColorGradeManager::InstanceOrDefault(); colours && !open) colours->ApplyScheme(race->GetColorGradeEnvironment(), false);
+  if (const auto colours = ColorGradeManager::InstanceOrDefault(); colours && !open)
+    colours->ApplyScheme(race->GetColorGradeEnvironment(), false);
   if (const Ref<Camera> camera = CameraBehind(*race)) camera->SetEnabled(!open);
 }
 

@@ -27,7 +27,12 @@ REGISTER(LevelUpNewCar);
 
 void LevelUpNewCar::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_Image); FIELD(m_ManufacturerImage); FIELD(m_CarNameText); FIELD(m_ManufacturerText); FIELD(m_PanelGroup); FIELD(m_PiBar);
+  FIELD(m_Image);
+  FIELD(m_ManufacturerImage);
+  FIELD(m_CarNameText);
+  FIELD(m_ManufacturerText);
+  FIELD(m_PanelGroup);
+  FIELD(m_PiBar);
 }
 void LevelUpNewCar::OnBinding(Row<DCar> car) {
   CarThumbs::Show(m_Image, car);
@@ -37,7 +42,7 @@ void LevelUpNewCar::OnBinding(Row<DCar> car) {
   m_PiBar->SetValue(car);
 }
 void LevelUpNewCar::PlayReveal() {
-  constexpr float duration = .25f;                     // s
+  constexpr float duration = .25f;  // s
   Tween::Scale(object->Transform(), .2f, duration)->From()->SetEase(Ease::OutBack)->SetUnscaled();
   Tween::Fade(m_PanelGroup, 0, .5f)->From()->SetDelay(duration)->SetUnscaled();
 }
@@ -46,8 +51,20 @@ void LevelUpNewCar::PlayReveal() {
 
 void LevelUpModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(badge); FIELD(title); FIELD(newCars); FIELD(prizeCase); FIELD(levelText); FIELD(carToClone); FIELD(caseImage); FIELD(buttonCollect); FIELD(wordsOnCars); FIELD(wordsOnCase);
-  FIELD(levelChangeDelay); FIELD(newCarsRevealDelay); FIELD(caseRevealDelay); FIELD(buttonRevealDelay);
+  FIELD(badge);
+  FIELD(title);
+  FIELD(newCars);
+  FIELD(prizeCase);
+  FIELD(levelText);
+  FIELD(carToClone);
+  FIELD(caseImage);
+  FIELD(buttonCollect);
+  FIELD(wordsOnCars);
+  FIELD(wordsOnCase);
+  FIELD(levelChangeDelay);
+  FIELD(newCarsRevealDelay);
+  FIELD(caseRevealDelay);
+  FIELD(buttonRevealDelay);
   CALL(OnCollectRewardsClicked);
 }
 
@@ -63,8 +80,12 @@ void LevelUpModule::OnOpen() {
   StopAnimation();
   Data_Common::Tracking().Screen_LevelUp()->LogScreen();
   Fader::GotoBlack();
-  if (caseAnimation) caseAnimation->Reset(), caseAnimation->SetLevelUpEffectsVisible(true);
-  for (const Ref<SceneObject> part : {badge->object, title->object, newCars->object, prizeCase->object, buttonCollect->object}) part->SetActive(false);
+  if (caseAnimation) {
+    caseAnimation->Reset();
+    caseAnimation->SetLevelUpEffectsVisible(true);
+  }
+  for (const Ref<SceneObject> part : {badge->object, title->object, newCars->object, prizeCase->object, buttonCollect->object})
+    part->SetActive(false);
   carToClone->object->SetActive(false);
   for (auto& card : cars) card->object->Destroy();
   cars.clear();
@@ -81,7 +102,7 @@ void LevelUpModule::OnClose() {
 
 void LevelUpModule::StopAnimation() {
   if (!animationRoutine) return;
-  animationRoutine->Stop();                            // which also unlocks the input
+  animationRoutine->Stop();  // which also unlocks the input
   animationRoutine = nullptr;
 }
 
@@ -93,7 +114,6 @@ static void Pop(Ref<RectTransform> part) {
   part->object->SetActive(true);
   Tween::Scale(part, 0, .4f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
 }
-
 
 Routine LevelUpModule::Play() {
   const int level = Storage::User().UserLevel();
@@ -119,7 +139,7 @@ Routine LevelUpModule::Play() {
     const UIInputLockScope open(false);
     const Talk talk = Speak(Data_UI::TutorialPopup().Tutorial_LevelUp_1(), wordsOnCars, false);
     while (talk && !talk->IsClosing()) co_await NextFrame();
-    haste.Calm();                                      // that touch was for the words
+    haste.Calm();  // that touch was for the words
   }
   co_await haste.Wait(caseRevealDelay);
   Pop(prizeCase);
@@ -133,9 +153,10 @@ Routine LevelUpModule::Play() {
 
 LevelUpModule::Talk LevelUpModule::Speak(Row<DConvoData> line, Ref<engine::RectTransform> place, bool goesOnByItself) {
   Popups::ConversationPopupSettings speech;
-  speech.DarkBackground = Popups::ConversationDarkenBackground::Off, speech.AllowModalClickToClose = false;
+  speech.DarkBackground = Popups::ConversationDarkenBackground::Off;
+  speech.AllowModalClickToClose = false;
   speech.ButtonRule = goesOnByItself ? Popups::ConversationButtonRule::Never : Popups::ConversationButtonRule::Always;
-  speech.IgnoreInput = goesOnByItself;                 // a button of this screen leads on
+  speech.IgnoreInput = goesOnByItself;  // a button of this screen leads on
   const Talk talk = Popups::ConversationPopup::ShowConversationPopup(line, speech);
   if (talk && talk->currentPanel) talk->currentPanel->ChangePanelSize(place);
   return talk;
@@ -161,7 +182,7 @@ void LevelUpModule::OnCollectRewardsClicked() {
 }
 void LevelUpModule::OnLevelClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);           // to be pressed again
+  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);  // to be pressed again
   if (const Ref<UIScreenBase> screen = IsGone() ? nullptr : UIScreenManager::GetCurrentScreenInstance()) screen->HandleNextButton();
 }
 

@@ -15,7 +15,7 @@ namespace UI {
 // A car that the new level unlocks: who makes it, its name, and how strong it is.
 class LevelUpNewCar : public DataBinderBehaviour<Row<DCar>> {
  public:
-  void PlayReveal();                                   // the car, then what there is to know of it
+  void PlayReveal();  // the car, then what there is to know of it
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -34,7 +34,7 @@ class LevelUpModule : public UIModule {
  public:
   static constexpr size_t MaxCars = 3;
   void SetCaseAnimation(engine::Ref<CaseAnimation> to) { caseAnimation = to; }
-  static std::vector<Row<DCar>> GetNewCarsForLevel(int level);         // in the order of the sheet
+  static std::vector<Row<DCar>> GetNewCarsForLevel(int level);  // in the order of the sheet
   void OnCollectRewardsClicked();
   void AtDisable() override { StopAnimation(); }
   void Declare(engine::Declaration& d) override;
@@ -54,16 +54,16 @@ class LevelUpModule : public UIModule {
 
   engine::Ref<CaseAnimation> caseAnimation;
   engine::Ref<engine::RectTransform> badge, title, newCars, prizeCase;
-  engine::Ref<engine::RectTransform> wordsOnCars, wordsOnCase;         // where the tutorial speaks
+  engine::Ref<engine::RectTransform> wordsOnCars, wordsOnCase;  // where the tutorial speaks
   engine::Ref<engine::TextLabel> levelText;
   engine::Ref<LevelUpNewCar> carToClone;
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<KovraButton> buttonCollect;
-  float levelChangeDelay = .7f, newCarsRevealDelay = .6f, caseRevealDelay = .5f, buttonRevealDelay = .5f;          // s of real time
+  float levelChangeDelay = .7f, newCarsRevealDelay = .6f, caseRevealDelay = .5f, buttonRevealDelay = .5f;  // s of real time
 
   std::vector<engine::Ref<LevelUpNewCar>> cars;
   Haste haste;
-  Talk lastWords;                                      // of the tutorial
+  Talk lastWords;  // of the tutorial
   engine::Ref<engine::RunningRoutine> animationRoutine;
 };
 

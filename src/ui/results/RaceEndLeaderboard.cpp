@@ -15,18 +15,23 @@ REGISTER(RaceEndLeaderboard);
 
 void RaceEndLeaderboard::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(leaderboardHeader); FIELD(statHeaderToClone); FIELD(leaderboardPositionBasedRace); FIELD(leaderboardEntryDistance); FIELD(leaderboardEntryTakedown);
+  FIELD(leaderboardHeader);
+  FIELD(statHeaderToClone);
+  FIELD(leaderboardPositionBasedRace);
+  FIELD(leaderboardEntryDistance);
+  FIELD(leaderboardEntryTakedown);
 }
 
 void RaceEndLeaderboard::Clear() {
   Kill(std::exchange(alternateTween, nullptr));
-  for (Ref<LeaderboardEntry> entryToClone : {Ref<LeaderboardEntry>(leaderboardPositionBasedRace), Ref<LeaderboardEntry>(leaderboardEntryDistance),
-                                             Ref<LeaderboardEntry>(leaderboardEntryTakedown)})
+  for (Ref<LeaderboardEntry> entryToClone : {Ref<LeaderboardEntry>(leaderboardPositionBasedRace),
+           Ref<LeaderboardEntry>(leaderboardEntryDistance), Ref<LeaderboardEntry>(leaderboardEntryTakedown)})
     entryToClone->object->SetActive(false);
   statHeaderToClone->object->SetActive(false);
   for (auto& entry : leaderboardEntries) entry->object->Destroy();
   for (auto& header : statHeaders) header->object->Destroy();
-  leaderboardEntries.clear(), statHeaders.clear();
+  leaderboardEntries.clear();
+  statHeaders.clear();
   currentStatHeaderIndex = 0;
 }
 
@@ -52,7 +57,8 @@ void RaceEndLeaderboard::SetupDailyChallenge(const ChallengeInfo& challenge) {
   auto& copy = Data_UI::Copy();
   leaderboardHeader->SetText(copy.General_Leaderboard()->copy());
   const bool isTakedown = challenge.DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
-  const Ref<LeaderboardEntry> entryToClone = isTakedown ? Ref<LeaderboardEntry>(leaderboardEntryTakedown) : Ref<LeaderboardEntry>(leaderboardEntryDistance);
+  const Ref<LeaderboardEntry> entryToClone =
+      isTakedown ? Ref<LeaderboardEntry>(leaderboardEntryTakedown) : Ref<LeaderboardEntry>(leaderboardEntryDistance);
   const bool isInTopFour = challenge.Rank() >= 1 && challenge.Rank() <= int(MostEntries);
   if (isTakedown || challenge.ShowGhosts())
     for (size_t i = 0; i < MostEntries - !isInTopFour; ++i) {
@@ -60,11 +66,13 @@ void RaceEndLeaderboard::SetupDailyChallenge(const ChallengeInfo& challenge) {
       if (!leader) continue;
       UserProgressData& progress = Storage::User().ProgressData();
       const bool isYou = leader->UserID() == Storage::User().UserID();
-      const auto car = isYou && progress.currentGameMode ? progress.currentGameMode->GetPlayerCarData(progress.currentRace) : nullptr;
+      const auto car =
+          isYou && progress.currentGameMode ? progress.currentGameMode->GetPlayerCarData(progress.currentRace) : nullptr;
       if (car) leader->OverrideCarData(*car);
       AddEntry(entryToClone)->Setup(leader);
     }
-  if (!isInTopFour && challenge.Rank() > 0 && challenge.YourLeaderboardData()) AddEntry(entryToClone)->Setup(challenge.YourLeaderboardData());
+  if (!isInTopFour && challenge.Rank() > 0 && challenge.YourLeaderboardData())
+    AddEntry(entryToClone)->Setup(challenge.YourLeaderboardData());
   leaderboardHeader->object->SetActive(!leaderboardEntries.empty());
 
   for (const Row<DCopy> text : isTakedown ? std::array<Row<DCopy>, 2>{copy.GameEnd_Points(), copy.GameEnd_Takedowns()}

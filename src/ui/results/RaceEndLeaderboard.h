@@ -10,7 +10,7 @@ class RaceEndLeaderboard : public engine::RectPart {
   static constexpr size_t MostEntries = 4;
 
   void Clear();
-  void SetupRegularRace(const Racers& racers);         // in the order of the finish
+  void SetupRegularRace(const Racers& racers);  // in the order of the finish
   void SetupDailyChallenge(const ChallengeInfo& challenge);
   int leadersCount() const { return int(leaderboardEntries.size()); }
 

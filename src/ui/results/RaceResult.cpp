@@ -7,8 +7,16 @@ using namespace engine;
 
 REGISTER(RaceResult);
 
-void RaceResult::Declare(Declaration& d) { Component::Declare(d); FIELD(value); OPTIONAL(greenTick); OPTIONAL(redCross); OPTIONAL(bestPB); }
-void RaceResult::AtLoaded() { for (auto& mark : {greenTick, redCross, bestPB}) Show(mark, false); }
+void RaceResult::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(value);
+  OPTIONAL(greenTick);
+  OPTIONAL(redCross);
+  OPTIONAL(bestPB);
+}
+void RaceResult::AtLoaded() {
+  for (auto& mark : {greenTick, redCross, bestPB}) Show(mark, false);
+}
 
 void RaceResult::SetTextAndColorBasedOnSuccess(const std::string& text, bool win) {
   SetText(text);

@@ -7,16 +7,21 @@ class RaceResult : public engine::Component {
   void SetText(const std::string& text) { value->SetText(text); }
   void SetColor(engine::Colour colour) { value->SetColor(colour); }
   void SetTextAndColorBasedOnSuccess(const std::string& text, bool win);
-  void SetWin(bool win) { SetVisibilityForGreenTick(win), SetVisibilityForRedCross(!win); }
+  void SetWin(bool win) {
+    SetVisibilityForGreenTick(win);
+    SetVisibilityForRedCross(!win);
+  }
   void SetVisibilityForRedCross(bool visible) { Show(redCross, visible); }
   void SetVisibilityForGreenTick(bool visible) { Show(greenTick, visible); }
-  void SetVisibilityForBestPB(bool visible) { Show(bestPB, visible); } // the player's own record
+  void SetVisibilityForBestPB(bool visible) { Show(bestPB, visible); }  // the player's own record
 
   void AtLoaded() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  static void Show(engine::Ref<engine::Image> mark, bool visible) { if (mark) mark->object->SetActive(visible); }
+  static void Show(engine::Ref<engine::Image> mark, bool visible) {
+    if (mark) mark->object->SetActive(visible);
+  }
   engine::Ref<engine::TextLabel> value;
   engine::Ref<engine::Image> greenTick, redCross, bestPB;
 };

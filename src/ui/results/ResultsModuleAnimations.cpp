@@ -15,25 +15,34 @@ REGISTER(ResultsModuleAnimations);
 
 void ResultsModuleAnimations::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(delayBetweenEarningRows); FIELD(columns); FIELD(earningsList); FIELD(buttonsContainer);
+  FIELD(delayBetweenEarningRows);
+  FIELD(columns);
+  FIELD(earningsList);
+  FIELD(buttonsContainer);
 }
 
 void ResultsModuleAnimations::AtCreation() { module = object->Get<EndResultsModule>(); }
 
 // On a wide screen no higher than its rows: the car is seen below.
 void ResultsModuleAnimations::FitEarnings() {
-  constexpr float headingAndTotal = 164, most = 560;                   // units
+  constexpr float headingAndTotal = 164, most = 560;  // units
   float height = headingAndTotal;
   for (auto& row : module->earningRows) height += row->rect.Height();
   const bool fits = Canvas::shape == eShape::Landscape && height <= most && !module->leaderboard->object->IsActive();
   const Ref<LayoutElement> room = module->bonusesContainer->object->Get<LayoutElement>();
-  if (const Vector2 size(-1, fits ? height : -1); room->Size() != size) room->SetSize(size), room->SetGrow(fits ? 0 : 1);
+  if (const Vector2 size(-1, fits ? height : -1); room->Size() != size) {
+    room->SetSize(size);
+    room->SetGrow(fits ? 0 : 1);
+  }
 }
 
 void ResultsModuleAnimations::HoldPanels(bool hold) {
   FitEarnings();
   for (auto& column : columns) {
-    if (hold) Rebuild(column->rect), Stack();
+    if (hold) {
+      Rebuild(column->rect);
+      Stack();
+    }
     column->SetEnabled(!hold);
   }
 }
@@ -46,31 +55,36 @@ void ResultsModuleAnimations::Stack() {
 }
 
 void ResultsModuleAnimations::StartAnimation() {
-  constexpr float delayBetweenPanels = .18f, delayAfterDialogue = .4f, titleTime = .4f;          // s
+  constexpr float delayBetweenPanels = .18f, delayAfterDialogue = .4f, titleTime = .4f;  // s
   std::vector<Ref<RectTransform>> panels;
-  for (const Ref<RectTransform> panel : {module->resultsContainer, Ref<RectTransform>(&module->leaderboard->rect), module->bonusesContainer,
-                                         Ref<RectTransform>(&module->hotTips->rect)})
+  for (const Ref<RectTransform> panel : {module->resultsContainer, Ref<RectTransform>(&module->leaderboard->rect),
+           module->bonusesContainer, Ref<RectTransform>(&module->hotTips->rect)})
     if (panel->object->IsSwitchedOn()) panels.push_back(panel);
   const bool isPaid = module->bonusesContainer->object->IsSwitchedOn();
-  buttonsContainer->SetAlpha(0), buttonsContainer->SetInteractable(false);
+  buttonsContainer->SetAlpha(0);
+  buttonsContainer->SetInteractable(false);
   HoldPanels(true);
   for (auto& row : module->earningRows) row->object->SetActive(false);
   module->earningRowTotal->SetCashTotal(0);
 
   mainSequence = Sequence::Create();
   mainSequence->SetUnscaled();
-  mainSequence->Append(Tween::AnchorMoveX(module->outcomeTitleContainer, module->outcomeTitleContainer->AnchoredPosition().x + 1000, titleTime)
-                           ->From()->SetEase(Ease::OutBack, 1.1f));
+  mainSequence->Append(
+      Tween::AnchorMoveX(module->outcomeTitleContainer, module->outcomeTitleContainer->AnchoredPosition().x + 1000, titleTime)
+          ->From()
+          ->SetEase(Ease::OutBack, 1.1f));
   float at = .85f * titleTime;
   if (module->endRaceDialogue) {
     mainSequence->InsertCallback(at, To<&ResultsModuleAnimations::ShowDialogue>(this));
     at += delayAfterDialogue;
   }
-  for (size_t i = 0; i < panels.size(); ++i) mainSequence->Insert(at + delayBetweenPanels * float(i), AnimationHelper::AnimateInPanel(panels[i], 0, -100));
+  for (size_t i = 0; i < panels.size(); ++i)
+    mainSequence->Insert(at + delayBetweenPanels * float(i), AnimationHelper::AnimateInPanel(panels[i], 0, -100));
   if (isPaid) {
     const float rows = at + delayBetweenPanels * float(2 * panels.size() - 1), move = .35f;
     mainSequence->InsertCallback(rows, To<&ResultsModuleAnimations::SweepRows>(this));
-    mainSequence->InsertCallback(rows + delayBetweenEarningRows * float(module->earningRows.size()) + move, To<&EndResultsModule::StartCashShower>(module.Get()));
+    mainSequence->InsertCallback(rows + delayBetweenEarningRows * float(module->earningRows.size()) + move,
+        To<&EndResultsModule::StartCashShower>(module.Get()));
   }
   const bool areToastsWaiting = ToastManager::AnyToastsPending();
   mainSequence->AppendCallback(To(this, [] { ToastManager::CanShowToasts(true); }));
@@ -92,14 +106,20 @@ void ResultsModuleAnimations::SweepRows() {
 
 void ResultsModuleAnimations::OnRowStarts(size_t index) {
   if (module->earningRows[index]->rect.Height() * float(index + 1) < earningsList->Viewport().Height()) return;
-  Tween::Value<float>(earningsList, [this] { return earningsList->NormalizedPosition().y; }, [this](float y) { earningsList->SetNormalizedPosition({0, y}); }, 0, .25f)
+  Tween::Value<float>(
+      earningsList, [this] { return earningsList->NormalizedPosition().y; },
+      [this](float y) {
+        earningsList->SetNormalizedPosition({0, y});
+      },
+      0, .25f)
       ->SetUnscaled();
 }
 
 void ResultsModuleAnimations::CountTotal() {
   const float time = std::max(.5f, delayBetweenEarningRows * float(module->earningRows.size()));
-  totalCount = Tween::Value<int>(module->earningRowTotal, [] { return 0; }, [this](int cash) { module->earningRowTotal->SetCashTotal(cash); },
-                                 module->earnedCashTotal, time);
+  totalCount = Tween::Value<int>(
+      module->earningRowTotal, [] { return 0; }, [this](int cash) { module->earningRowTotal->SetCashTotal(cash); },
+      module->earnedCashTotal, time);
   totalCount->SetUnscaled()->SetEase(Ease::Linear);
 }
 
@@ -124,7 +144,8 @@ void ResultsModuleAnimations::EndAnimation() {
 void ResultsModuleAnimations::RevealButtons() {
   HoldPanels(false);
   buttonsContainer->SetAlpha(1);
-  for (const Ref<KovraButton> button : {module->buttonRetry, module->buttonContinue}) if (button->object->IsActive()) button->PlayRevealAnimation();
+  for (const Ref<KovraButton> button : {module->buttonRetry, module->buttonContinue})
+    if (button->object->IsActive()) button->PlayRevealAnimation();
   if (module->endRaceDialogue) module->endRaceDialogue->TriggerTutorialPointer();
   Tween::Delay(.2f, To(this, [this] { buttonsContainer->SetInteractable(true); }))->SetUnscaled();
 }

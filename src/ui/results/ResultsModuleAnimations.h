@@ -11,7 +11,7 @@ class EndResultsModule;
 // A touch anywhere skips to the end.
 class ResultsModuleAnimations : public engine::Component {
  public:
-  void StartAnimation();                               // once the module on this object has built its results
+  void StartAnimation();  // once the module on this object has built its results
   void EndAnimation();
 
   void AtCreation() override;
@@ -26,10 +26,10 @@ class ResultsModuleAnimations : public engine::Component {
   void ShowDialogue();
   void RevealButtons();
   void FitEarnings();
-  void HoldPanels(bool hold);                          // out of their groups' hands, so that they can move
-  void Stack();                                        // on an upright screen the second column lies right below the first
+  void HoldPanels(bool hold);  // out of their groups' hands, so that they can move
+  void Stack();                // on an upright screen the second column lies right below the first
 
-  float delayBetweenEarningRows = .25f;                // s
+  float delayBetweenEarningRows = .25f;  // s
   std::vector<engine::Ref<engine::LayoutGroup>> columns;
   engine::Ref<engine::ScrollView> earningsList;
   engine::Ref<engine::CanvasGroup> buttonsContainer;

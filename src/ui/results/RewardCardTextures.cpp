@@ -12,9 +12,12 @@ using namespace engine;
 
 namespace UI {
 
-struct Handle { Owned<Texture> picture; int users = 0; };
+struct Handle {
+  Owned<Texture> picture;
+  int users = 0;
+};
 static Static<std::map<DRewardable*, Handle>> known;
-static constexpr size_t mostKept = 12;                 // 1.4 MB each; more only while they are shown
+static constexpr size_t mostKept = 12;  // 1.4 MB each; more only while they are shown
 
 RewardCardTextures::Picture RewardCardTextures::Load(Row<DRewardable> rewardable) {
   if (!rewardable) return nullptr;
@@ -33,29 +36,36 @@ bool RewardCardTextures::Unload(Row<DRewardable> rewardable) {
 }
 
 void RewardCardTextures::UnloadImmediately(Row<DRewardable> rewardable) { known.erase(rewardable.Get()); }
-void RewardCardTextures::UnloadUnused() { std::erase_if(known, [](auto& entry) { return entry.second.users < 1; }); }
+void RewardCardTextures::UnloadUnused() {
+  std::erase_if(known, [](auto& entry) { return entry.second.users < 1; });
+}
 void RewardCardTextures::UnloadAll() { known.clear(); }
 
 // A canvas of its own, painted over what a camera without anything to see has drawn.
 Owned<Texture> RewardCardTextures::Render(Row<DRewardable> rewardable) {
-  if (auto* car = dynamic_cast<DCar*>(rewardable.Get())) CarThumbs::GetPlayerCarThumb(car);      // or the card would be painted before it comes
+  // or the card would be painted before it comes
+  if (auto* car = dynamic_cast<DCar*>(rewardable.Get())) CarThumbs::GetPlayerCarThumb(car);
   const Ref<SceneObject> studio = SceneObject::Create("CardTextureRenderer");
   const Owned<RenderTexture> target = RenderTexture::Create(TextureSize, TextureSize);
   const Ref<Camera> camera = SceneObject::Create("Camera", studio)->Add<Camera>();
   camera->SetEnabled(false);
-  camera->target = target.get(), camera->cullingMask = 0;
-  camera->clear = Camera::Clear::Colour, camera->background = {0, 0, 0, 0};
+  camera->target = target.get();
+  camera->cullingMask = 0;
+  camera->clear = Camera::Clear::Colour;
+  camera->background = {0, 0, 0, 0};
   const Ref<Canvas> canvas = SceneObject::Create("Canvas", studio)->Add<Canvas>();
   const Ref<SceneObject> object = Templates::Make("widgets/reward-card", canvas->object);
   const Ref<RewardCardView2D> card = object->Get<RewardCardView2D>();
   const float height = RectOf(*object).Height();
-  canvas->SetCamera(camera), canvas->SetScaling({height, height});
+  canvas->SetCamera(camera);
+  canvas->SetScaling({height, height});
   card->Bind(rewardable);
   card->ShowNamePlate(!dynamic_cast<DCar*>(rewardable.Get()));
   Canvas::UpdateAll();
   camera->Render();
   Owned<Texture> picture = OnlyDrawn(target->Read());
-  picture->wrap = TextureWrap::Clamp, picture->name = rewardable->id;
+  picture->wrap = TextureWrap::Clamp;
+  picture->name = rewardable->id;
   studio->Destroy();
   return picture;
 }

@@ -8,12 +8,12 @@ namespace UI {
 // loads one unloads it; the picture goes when UnloadUnused finds nobody left.
 class RewardCardTextures {
  public:
-  static constexpr int TextureSize = 512;              // pixels, wide and high: its letters are read in the garage's purchase
+  static constexpr int TextureSize = 512;  // pixels, wide and high: its letters are read in the garage's purchase
   using Picture = engine::Ref<engine::Texture>;
 
-  static Picture Load(Row<DRewardable> rewardable);    // none of none
-  static bool Unload(Row<DRewardable> rewardable);     // false: it isn't known
-  static void UnloadImmediately(Row<DRewardable> rewardable);          // what it shows has changed
+  static Picture Load(Row<DRewardable> rewardable);            // none of none
+  static bool Unload(Row<DRewardable> rewardable);             // false: it isn't known
+  static void UnloadImmediately(Row<DRewardable> rewardable);  // what it shows has changed
   static void UnloadUnused();
   static void UnloadAll();
 

@@ -16,14 +16,27 @@ REGISTER(RewardCardView3D);
 
 void RewardCardView2D::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(glow); FIELD(background); FIELD(border); FIELD(currencyImage); FIELD(rarityBadge); FIELD(manufacturerIcon); FIELD(rarityPlate); FIELD(rarityText);
-  FIELD(carImage); FIELD(carTypeText); FIELD(nameText); FIELD(quantityText); FIELD(namePlate);
+  FIELD(glow);
+  FIELD(background);
+  FIELD(border);
+  FIELD(currencyImage);
+  FIELD(rarityBadge);
+  FIELD(manufacturerIcon);
+  FIELD(rarityPlate);
+  FIELD(rarityText);
+  FIELD(carImage);
+  FIELD(carTypeText);
+  FIELD(nameText);
+  FIELD(quantityText);
+  FIELD(namePlate);
 }
 
 void RewardCardView2D::OnBinding(RewardItem item) {
   const Row<DCar> car = item->GetRewardableAs<DCar>();
   const Row<DCurrency> currency = item->GetRewardableAs<DCurrency>();
-  for (const Ref<SceneObject> part : {carImage->object, carTypeText->object, rarityBadge->object, manufacturerIcon->object, rarityPlate->object}) part->SetActive(car);
+  for (const Ref<SceneObject> part :
+      {carImage->object, carTypeText->object, rarityBadge->object, manufacturerIcon->object, rarityPlate->object})
+    part->SetActive(car);
   currencyImage->object->SetActive(currency);
   quantityText->SetText(currency || item->Amount < 2 ? "" : "x" + StringHelpers::FormatValueCommas(item->Amount));
   if (car) ShowCar(*car);
@@ -32,12 +45,14 @@ void RewardCardView2D::OnBinding(RewardItem item) {
 }
 
 void RewardCardView2D::OnUnbinding(RewardItem) {
-  Tween::KillAll(glow, true), Tween::KillAll(rarityPlate, true);
+  Tween::KillAll(glow, true);
+  Tween::KillAll(rarityPlate, true);
 }
 
 // strength: of the colour against the dark of the card
 void RewardCardView2D::ShowColours(Colour colour, float strength) {
-  background->SetColor(colour.Mix(Colour::Hex(0x1A212B), 1 - strength)), background->SetLower(Colour::Hex(0x10151C));
+  background->SetColor(colour.Mix(Colour::Hex(0x1A212B), 1 - strength));
+  background->SetLower(Colour::Hex(0x10151C));
   border->SetColor(colour);
   glow->SetColor(colour.Alpha(0));
 }
@@ -45,11 +60,13 @@ void RewardCardView2D::ShowColours(Colour colour, float strength) {
 void RewardCardView2D::ShowCar(const DCar& car) {
   const Colour colour = car.GetRarityColor();
   ShowColours(colour, .65f);
-  rarityText->SetText(car.GetRarityName()), rarityText->SetColor(colour);
+  rarityText->SetText(car.GetRarityName());
+  rarityText->SetColor(colour);
   manufacturerIcon->SetSprite(car.GetManufacturerIcon());
   rarityBadge->SetSprite(car.GetCarCardRarityBadgeImage());
   CarThumbs::ShowPlayerCar(carImage, const_cast<DCar*>(&car));
-  carTypeText->SetText(car.GetCarTypeCopy()->copy()), carTypeText->SetColor(colour);
+  carTypeText->SetText(car.GetCarTypeCopy()->copy());
+  carTypeText->SetColor(colour);
   nameText->SetText(car.Name());
 }
 
@@ -64,8 +81,9 @@ void RewardCardView2D::ShowCurrency(const DCurrency& currency, int amount) {
 void RewardCardView2D::PlayReveal() {
   if (!HasBoundData()) return;
   const eRarity rarity = Data()->Rewardable->rarity;
-  const float stays = rarity == eRarity::Legendary ? .55f : rarity == eRarity::Epic ? .35f : 0;            // the best ones go on glowing
-  Tween::KillAll(glow, true), Tween::KillAll(rarityPlate, true);
+  const float stays = rarity == eRarity::Legendary ? .55f : rarity == eRarity::Epic ? .35f : 0;  // the best ones go on glowing
+  Tween::KillAll(glow, true);
+  Tween::KillAll(rarityPlate, true);
   glow->SetAlpha(1);
   Tween::Fade(glow, stays, .7f)->SetUnscaled();
   Tween::Scale(rarityPlate, {0, 1, 1}, .25f)->From()->SetEase(Ease::OutBack)->SetDelay(.2f)->SetUnscaled();
@@ -73,10 +91,14 @@ void RewardCardView2D::PlayReveal() {
 
 // ---- with a back
 
-void RewardCardView3D::Declare(Declaration& d) { RewardCardView2D::Declare(d); FIELD(back); FIELD(pivot); }
+void RewardCardView3D::Declare(Declaration& d) {
+  RewardCardView2D::Declare(d);
+  FIELD(back);
+  FIELD(pivot);
+}
 
 void RewardCardView3D::Turn(ViewState to, bool instant) {
-  constexpr float half = .16f;                         // s to its edge
+  constexpr float half = .16f;  // s to its edge
   Kill(flip);
   state = to;
   pivot->SetLocalEulerAngles({0, 0, 0});
@@ -91,7 +113,10 @@ void RewardCardView3D::Turn(ViewState to, bool instant) {
 
 void RewardCardView3D::AtEdge() {
   ShowSide();
-  if (state == ViewState::Front) RewardCardView2D::PlayReveal(), RevealStarted();
+  if (state == ViewState::Front) {
+    RewardCardView2D::PlayReveal();
+    RevealStarted();
+  }
 }
 
 }  // namespace UI

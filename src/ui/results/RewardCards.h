@@ -15,7 +15,7 @@ namespace UI {
 struct RewardItemData {
   Row<DRewardable> Rewardable;
   int Amount = 1;
-  bool IsNewCar = false;                               // the first of its kind that the player gets
+  bool IsNewCar = false;  // the first of its kind that the player gets
   template <class T> Row<T> GetRewardableAs() const { return dynamic_cast<T*>(Rewardable.Get()); }
 };
 using RewardItem = engine::Shared<RewardItemData>;
@@ -27,7 +27,7 @@ class RewardCardView2D : public DataBinderBehaviour<RewardItem>, public engine::
   void Bind(RewardItem item) override { DataBinderBehaviour::Bind(std::move(item)); }
   void Bind(Row<DRewardable> rewardable) { Bind(engine::MakeShared<RewardItemData>(RewardItemData{rewardable})); }
   void ShowNamePlate(bool to) { namePlate->SetActive(to); }
-  virtual void PlayReveal();                           // a flash in its colour; then a car's card says how rare it is
+  virtual void PlayReveal();  // a flash in its colour; then a car's card says how rare it is
   void AtPointerClick(engine::PointerEvent&) override { OnClicked(this); }
   void Declare(engine::Declaration& d) override;
 
@@ -54,23 +54,37 @@ class RewardCardView3D : public RewardCardView2D {
   ENUM_IN_CLASS(ViewState, Back, Front)
   ViewState State() const { return state; }
   void ShowBack() { Turn(ViewState::Back, true); }
-  void ShowFront() { if (HasBoundData()) Turn(ViewState::Front, true); }
-  void FlipToFront() { if (HasBoundData() && state == ViewState::Back) Turn(ViewState::Front, false); }
-  void FlipToBack() { if (state == ViewState::Front) Turn(ViewState::Back, false); }
-  void PlayReveal() override { state == ViewState::Front ? RewardCardView2D::PlayReveal() : FlipToFront(); }
-  engine::Event<> RevealStarted;                       // on its way to the front it shows what it is
+  void ShowFront() {
+    if (HasBoundData()) Turn(ViewState::Front, true);
+  }
+  void FlipToFront() {
+    if (HasBoundData() && state == ViewState::Back) Turn(ViewState::Front, false);
+  }
+  void FlipToBack() {
+    if (state == ViewState::Front) Turn(ViewState::Back, false);
+  }
+  void PlayReveal() override {
+    if (state == ViewState::Front) RewardCardView2D::PlayReveal();
+    else FlipToFront();
+  }
+  engine::Event<> RevealStarted;  // on its way to the front it shows what it is
   engine::Event<> FlippedToFrontComplete, FlippedToBackComplete;
 
-  void AtPointerClick(engine::PointerEvent& event) override { if (!flip) RewardCardView2D::AtPointerClick(event); }
+  void AtPointerClick(engine::PointerEvent& event) override {
+    if (!flip) RewardCardView2D::AtPointerClick(event);
+  }
   void Declare(engine::Declaration& d) override;
 
  private:
   void Turn(ViewState to, bool instant);
   void ShowSide() { back->SetActive(state == ViewState::Back); }
   void AtEdge();
-  void AtEnd() { state == ViewState::Front ? FlippedToFrontComplete() : FlippedToBackComplete(); }
+  void AtEnd() {
+    if (state == ViewState::Front) FlippedToFrontComplete();
+    else FlippedToBackComplete();
+  }
   engine::Ref<engine::SceneObject> back;
-  engine::Ref<engine::RectTransform> pivot;            // is turned
+  engine::Ref<engine::RectTransform> pivot;  // is turned
   engine::Ref<engine::Sequence> flip;
   ViewState state = ViewState::Back;
 };

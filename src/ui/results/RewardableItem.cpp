@@ -17,7 +17,14 @@ REGISTER(RewardableItem);
 
 void RewardableItem::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(icon); FIELD(border); FIELD(paintPanel); FIELD(carThumbnail); FIELD(decalSample); FIELD(amountText); FIELD(partName); FIELD(partType);
+  FIELD(icon);
+  FIELD(border);
+  FIELD(paintPanel);
+  FIELD(carThumbnail);
+  FIELD(decalSample);
+  FIELD(amountText);
+  FIELD(partName);
+  FIELD(partType);
 }
 
 void RewardableItem::SetupReward(Row<DRewardable> to, int newAmount, bool isNewCar) {
@@ -57,7 +64,10 @@ void RewardableItem::ShowPart(const DCustomiseUnlock& unlock) {
   amountText->SetText("#" + std::to_string(part->index));
   if (part->partType == DPart::ePartType::Paint) ShowPaint(part->id, "");
   else if (part->partType == DPart::ePartType::Decal) ShowPaint("paint_gloss_greytraffic", part->id);
-  else icon->object->SetActive(true), icon->SetSprite(unlock.GetIcon(DRewardable::IconType::Large));
+  else {
+    icon->object->SetActive(true);
+    icon->SetSprite(unlock.GetIcon(DRewardable::IconType::Large));
+  }
   if (part->partType != DPart::ePartType::Decal) partName->SetText(part->Name());
 }
 
@@ -65,7 +75,8 @@ void RewardableItem::ShowPaint(const std::string& paint, const std::string& deca
   const Ref<Material> material = Assets::LoadMaterial(ResourceDirectory::vehiclePaint + paint);
   const Colour colour = material ? material->GetColour("_MainColor") : Colour{1, 1, 1, 1};
   paintPanel->object->SetActive(true);
-  paintPanel->SetColor(colour.Lighter(.25f)), paintPanel->SetLower(colour.Darker(.3f));
+  paintPanel->SetColor(colour.Lighter(.25f));
+  paintPanel->SetLower(colour.Darker(.3f));
   decalSample->object->SetActive(!decal.empty());
   if (!decal.empty()) decalSample->SetTexture(Assets::LoadTexture(ResourceDirectory::vehicleDecal, decal));
 }

@@ -11,8 +11,8 @@
 #include "profile/UserInventoryData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserStoreData.h"
-#include "race/modes/DSpecialEvent.h"
 #include "race/effects/ColorGradeManager.h"
+#include "race/modes/DSpecialEvent.h"
 #include "race/session/LevelGoalCheck.h"
 #include "ui/cases/CaseOpeningModule.h"
 #include "ui/cases/SlotCaseModule.h"
@@ -34,48 +34,63 @@ Static<bool> RewardsScreen::isOpen;
 
 void RewardsScreen::Declare(Declaration& d) {
   UIScreenBase::Declare(d);
-  FIELD(caseImage); FIELD(caseOpeningModule); FIELD(slotCaseModule); FIELD(levelUpModule);
+  FIELD(caseImage);
+  FIELD(caseOpeningModule);
+  FIELD(slotCaseModule);
+  FIELD(levelUpModule);
 }
 
 void RewardsScreen::AtCreation() {
   UIScreenBase::AtCreation();
   const Ref<UIModuleGroup> modules = object->Get<UIModuleGroup>();
-  modules->AddModule(caseOpeningModule), modules->AddModule(slotCaseModule), modules->AddModule(levelUpModule);
+  modules->AddModule(caseOpeningModule);
+  modules->AddModule(slotCaseModule);
+  modules->AddModule(levelUpModule);
 }
 
 // ---- what there is to show
 
 void RewardsScreen::SetupRewards(Shared<PendingCase> pending, bool sendRewards) {
   Pending& now = pendingRewards;
-  now.of = pending ? pending->Case : nullptr, now.rewards = pending ? pending->GeneratedRewardData : nullptr;
-  now.bonus = pending ? pending->CaseLeagueBonus() : nullptr, now.sendToServer = pending && sendRewards;
+  now.of = pending ? pending->Case : nullptr;
+  now.rewards = pending ? pending->GeneratedRewardData : nullptr;
+  now.bonus = pending ? pending->CaseLeagueBonus() : nullptr;
+  now.sendToServer = pending && sendRewards;
   if (pending) Cases().RemovePendingInstantCase(pending);
 }
 
-void RewardsScreen::OpenWithNavigationTarget(UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag) {
+void RewardsScreen::OpenWithNavigationTarget(
+    UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag) {
   const UIScreenType current = UIScreenManager::CurrentScreen();
   pendingRewards.target = next == current ? UIScreenType::None : next;
-  if (current != UIScreenType::Rewards) return UIScreenManager::SwitchScreen(UIScreenType::Rewards, forceTransition, recordHistory, std::move(customHistoryTag));
+  if (current != UIScreenType::Rewards)
+    return UIScreenManager::SwitchScreen(UIScreenType::Rewards, forceTransition, recordHistory, std::move(customHistoryTag));
   if (const Ref<RewardsScreen> open = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()) open->ProcessPendingRewards();
 }
 
 void RewardsScreen::SetRaceCaseReward(eCaseType type, Row<DCase> of) {
-  pendingRewards.raceCaseType = type == eCaseType::Mystery ? Cases().GetNextSlotCaseType() : type, pendingRewards.raceCase = of;
+  pendingRewards.raceCaseType = type == eCaseType::Mystery ? Cases().GetNextSlotCaseType() : type;
+  pendingRewards.raceCase = of;
 }
-void RewardsScreen::ClearRaceCaseReward() { pendingRewards.raceCaseType = eCaseType::None, pendingRewards.raceCase = nullptr; }
+void RewardsScreen::ClearRaceCaseReward() {
+  pendingRewards.raceCaseType = eCaseType::None;
+  pendingRewards.raceCase = nullptr;
+}
 
 // ---- open
 
 Routine RewardsScreen::OnScreenOpen() {
   isOpen = true;
-  UI::Header::SetCashAndGoldButtonsActive(false);      // the way to the store would begin the opening anew
+  UI::Header::SetCashAndGoldButtonsActive(false);  // the way to the store would begin the opening anew
   if (const auto colours = ColorGradeManager::Instance()) colours->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
   Timers::GameTimeScaleBackToOriginal();
   object->Get<UIModuleGroup>()->CloseAllModules(true);
   Data_Common::Tracking().Screen_Reward()->LogScreen();
   co_await UIScreenBase::OnScreenOpen();
   if (!caseAnimation) caseAnimation = CaseAnimation::Create();
-  caseOpeningModule->SetCaseAnimation(caseAnimation), slotCaseModule->SetCaseAnimation(caseAnimation), levelUpModule->SetCaseAnimation(caseAnimation);
+  caseOpeningModule->SetCaseAnimation(caseAnimation);
+  slotCaseModule->SetCaseAnimation(caseAnimation);
+  levelUpModule->SetCaseAnimation(caseAnimation);
   ProcessPendingRewards();
 }
 
@@ -121,7 +136,7 @@ void RewardsScreen::SendRewardDataToModule() {
   if (!now.rewards) {
     LogInfo("SendRewardDataToModule::rewardData == null silently abort");
     Cases().ClearGeneratedCase();
-    Storage::Set("hideCases", 0);                      // the next start asks the server which cases there are
+    Storage::Set("hideCases", 0);  // the next start asks the server which cases there are
     return GoToScreen();
   }
   caseOpeningModule->SetData(now.rewards, now.bonus);
@@ -131,7 +146,9 @@ void RewardsScreen::SendRewardDataToModule() {
   else OnRewardsSent(nullptr, -1);
 }
 
-void RewardsScreen::OnRewardsSent(Row<DServerCall>, int) { Storage::User().ProgressData().SendMiscDataIfRequired(To<&RewardsScreen::OnMiscDataSent>(this)); }
+void RewardsScreen::OnRewardsSent(Row<DServerCall>, int) {
+  Storage::User().ProgressData().SendMiscDataIfRequired(To<&RewardsScreen::OnMiscDataSent>(this));
+}
 void RewardsScreen::OnMiscDataSent(Row<DServerCall>, int) {
   RegisterNewCars(std::exchange(sending, nullptr)->NewCars());
   if (IsGone() || !std::exchange(tryingToContinue, false)) return;
@@ -152,22 +169,30 @@ void RewardsScreen::HandleNextButton() {
   tryingToContinue = true;
   UI::Spinner::Show(false, nullptr);
 }
-void RewardsScreen::HandleBackButton() { if (caseOpeningModule->IsVisibleAndNotTransitioning()) caseOpeningModule->OnButtonClick(); }
+void RewardsScreen::HandleBackButton() {
+  if (caseOpeningModule->IsVisibleAndNotTransitioning()) caseOpeningModule->OnButtonClick();
+}
 
 // ---- and away
 
 void RewardsScreen::GoToScreen() {
   ClearRaceCaseReward();
-  if (CarRevealModule::HasCarsToReveal()) return CarRevealScreen::OpenCarReveal(false, false);         // which leads on
+  if (CarRevealModule::HasCarsToReveal()) return CarRevealScreen::OpenCarReveal(false, false);  // which leads on
   LoadingScreen::HideLoaderOnNextScreenTransition(false);
   UserData& user = Storage::User();
   UserProgressData& progress = user.ProgressData();
-  const bool wonTheirCar = progress.currentGameMode && progress.currentGameMode->GameMode() == eGameMode::HighStakes && progress.highStakesSlips && LevelGoalCheck::DidWinRace();
-  if (wonTheirCar) return CarRevealModule::RegisterRevealCar(progress.highStakesOpponentCar), CarRevealScreen::OpenCarReveal(false, false);
+  const bool wonTheirCar = progress.currentGameMode && progress.currentGameMode->GameMode() == eGameMode::HighStakes &&
+      progress.highStakesSlips && LevelGoalCheck::DidWinRace();
+  if (wonTheirCar) {
+    CarRevealModule::RegisterRevealCar(progress.highStakesOpponentCar);
+    return CarRevealScreen::OpenCarReveal(false, false);
+  }
   if (const auto event = user.ProgressData().GetSpecialEventClaimedCase())
-    return UIScreenManager::SwitchScreen(UIScreenType::Home, true, false, HomeHistoryTag{MainNavModules::Events, event->GameMode()});
+    return UIScreenManager::SwitchScreen(
+        UIScreenType::Home, true, false, HomeHistoryTag{MainNavModules::Events, event->GameMode()});
   if (user.StoreData().CanShowNewOffers())
-    return UIScreenManager::SwitchScreen(UIScreenType::Home, true, false, HomeHistoryTag{MainNavModules::Store, user.StoreData().GetNewOffer()});
+    return UIScreenManager::SwitchScreen(
+        UIScreenType::Home, true, false, HomeHistoryTag{MainNavModules::Store, user.StoreData().GetNewOffer()});
   constexpr UIScreenType notAgain[] = {UIScreenType::None, UIScreenType::UserStart, UIScreenType::Game, UIScreenType::GameEnd};
   UIScreenType& next = pendingRewards.target;
   if (next == UIScreenType::None && std::ranges::count(notAgain, UIScreenManager::LastScreen())) next = UIScreenType::Home;

@@ -11,7 +11,9 @@
 class DServerCall;
 class CaseOpeningModule;
 class SlotCaseModule;
-namespace UI { class LevelUpModule; }
+namespace UI {
+class LevelUpModule;
+}
 
 // Shows what the player has won and not seen, one thing after another: the contents of an opened case, a new level, cases that
 // wait. Whoever sends the player here says before what there is, and where to go afterwards.
@@ -20,18 +22,18 @@ class RewardsScreen : public UIScreenBase {
   RewardsScreen() { screenType = UIScreenType::Rewards; }
 
   // ---- for its next opening, or while it is open
-  static void SetupRewards(engine::Shared<PendingCase> pending, bool sendRewards);     // none: nothing more of that case
+  static void SetupRewards(engine::Shared<PendingCase> pending, bool sendRewards);  // none: nothing more of that case
   static void OpenWithNavigationTarget(UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag = {});
-  static void SetRaceCaseReward(eCaseType type, Row<DCase> of);        // won by a race; it needs a slot
+  static void SetRaceCaseReward(eCaseType type, Row<DCase> of);  // won by a race; it needs a slot
   static void ClearRaceCaseReward();
   static Row<DCase> RewardCase() { return pendingRewards.of; }
   static bool IsRewardScreenOpen() { return isOpen; }
 
-  void ProcessPendingRewards();                        // the next thing
+  void ProcessPendingRewards();  // the next thing
   void SendRewardDataToModule();
   engine::Ref<CaseAnimation> Presenter() const { return caseAnimation; }
 
-  void HandleBackButton() override;                    // the next card
+  void HandleBackButton() override;  // the next card
   void HandleNextButton() override;
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;
@@ -46,22 +48,22 @@ class RewardsScreen : public UIScreenBase {
     Row<DVersusBonus> bonus;
     bool sendToServer = false;
     eCaseType raceCaseType = eCaseType::None;
-    UIScreenType target = UIScreenType::None;          // None: back
+    UIScreenType target = UIScreenType::None;  // None: back
   };
   static engine::Static<Pending> pendingRewards;
   static engine::Static<bool> isOpen;
 
   void OnRewardsSent(Row<DServerCall>, int);
   void OnMiscDataSent(Row<DServerCall>, int);
-  static void RegisterNewCars(std::vector<Row<DCar>> cars);            // to be revealed afterwards
+  static void RegisterNewCars(std::vector<Row<DCar>> cars);  // to be revealed afterwards
   void ShowPendingCase();
   void GoToScreen();
 
-  engine::Ref<engine::RawImage> caseImage;             // the hall of the cases
+  engine::Ref<engine::RawImage> caseImage;  // the hall of the cases
   engine::Ref<CaseOpeningModule> caseOpeningModule;
   engine::Ref<SlotCaseModule> slotCaseModule;
   engine::Ref<UI::LevelUpModule> levelUpModule;
   engine::Ref<CaseAnimation> caseAnimation;
-  engine::Shared<RewardData> sending;                  // until the server has it
-  bool tryingToContinue = false;                       // as soon as it does
+  engine::Shared<RewardData> sending;  // until the server has it
+  bool tryingToContinue = false;       // as soon as it does
 };

@@ -13,7 +13,11 @@ namespace UI::Popups {
 
 REGISTER(AchievementsPopup);
 
-void AchievementsPopup::Declare(Declaration& d) { UIPopupBase::Declare(d); FIELD(row); CALL(ClosePopup); }
+void AchievementsPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(row);
+  CALL(ClosePopup);
+}
 
 void AchievementsPopup::ShowAchievementsPopup() {
   if (const auto popup = UIPopupManager::CreatePopup<AchievementsPopup>(UIPopupType::Achievements, true, false)) popup->SetUp();

@@ -12,7 +12,7 @@ class AchievementsPopup : public UIPopupBase {
 
  private:
   void SetUp();
-  engine::Ref<engine::SceneObject> row;                // the template
+  engine::Ref<engine::SceneObject> row;  // the template
 };
 
 }  // namespace UI::Popups

@@ -1,6 +1,6 @@
 #include "ui/settings/SettingsModule.h"
-#include "boot/Main.h"
 #include "boot/DeviceConfigurator.h"
+#include "boot/Main.h"
 #include "boot/Version.h"
 #include "data/sheets/common/ExternalLinks.h"
 #include "data/sheets/common/ServerCalls.h"
@@ -35,9 +35,22 @@ REGISTER(SettingsCountryModule);
 
 void SettingsModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(notificationsContainer); FIELD(notificationsToggle); FIELD(unitsToggle); FIELD(minimapToggle); FIELD(batterySavingModeToggle); FIELD(languageButtonLabel); FIELD(countryIcon); FIELD(version);
+  FIELD(notificationsContainer);
+  FIELD(notificationsToggle);
+  FIELD(unitsToggle);
+  FIELD(minimapToggle);
+  FIELD(batterySavingModeToggle);
+  FIELD(languageButtonLabel);
+  FIELD(countryIcon);
+  FIELD(version);
   FIELD(resyncContainer);
-  CALL(OnPressPrivacy); CALL(OnPressTerms); CALL(OnPressEULA); CALL(OnPressHelp); CALL(OnPressAchievements); CALL(OnPressVersion); CALL(OnPressResyncUserData);
+  CALL(OnPressPrivacy);
+  CALL(OnPressTerms);
+  CALL(OnPressEULA);
+  CALL(OnPressHelp);
+  CALL(OnPressAchievements);
+  CALL(OnPressVersion);
+  CALL(OnPressResyncUserData);
 }
 
 void SettingsModule::AtCreation() {
@@ -63,16 +76,14 @@ void SettingsModule::RefreshSettings() {
   isRefreshing = true;
   notificationsContainer->SetActive(Storage::User().IsAdult());
   notificationsToggle->SetValue(UserSettingsData::Notifications());
-  unitsToggle->SetValue(!UserSettingsData::MetricUnits());             // it says "Use Imperial Units"
+  unitsToggle->SetValue(!UserSettingsData::MetricUnits());  // it says "Use Imperial Units"
   minimapToggle->SetValue(UserSettingsData::MinimapPositionInverted());
   batterySavingModeToggle->SetValue(UserSettingsData::BatterySavingMode());
   isRefreshing = false;
 }
 
 void SettingsModule::UpdateLanguage() { languageButtonLabel->SetText(DCopy::GetLanguageName(DCopy::Language())); }
-void SettingsModule::UpdateCountry() {
-  countryIcon->SetSprite(CountryFlag(Storage::User().CountryCode()));
-}
+void SettingsModule::UpdateCountry() { countryIcon->SetSprite(CountryFlag(Storage::User().CountryCode())); }
 
 // For notices of the game itself and messages of its makers.
 void SettingsModule::ToggleChangedNotification() {
@@ -85,7 +96,7 @@ void SettingsModule::ToggleChangedNotification() {
 }
 void SettingsModule::OnNotificationsChanged(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (!UserSettingsData::PushNotifications()) UserSettingsData::SetNotifications(false);         // it couldn't be switched on
+  if (!UserSettingsData::PushNotifications()) UserSettingsData::SetNotifications(false);  // it couldn't be switched on
   if (error != -1) UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
   if (!IsGone()) RefreshSettings();
 }
@@ -106,7 +117,8 @@ void SettingsModule::ToggleChangedBatterySavingMode() {
   UserSettingsData::SetBatterySavingMode(saves);
   UserSettingsData::SetBatterySavingMenus(saves ? 1 : 0);
   Settings::PlayToggleSound(saves);
-  if (DeviceConfigurator::IsInstantiated()) DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::MENU, true);
+  if (DeviceConfigurator::IsInstantiated())
+    DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::MENU, true);
 }
 
 static void LinkOut(const char* name, const DExternalLink& page) {
@@ -122,7 +134,9 @@ void SettingsModule::OnPressHelp() {
   Main::OpenHelpShift("");
 }
 
-void SettingsModule::OnPressVersion() { if (++versionTaps > 5) resyncContainer->SetActive(true); }
+void SettingsModule::OnPressVersion() {
+  if (++versionTaps > 5) resyncContainer->SetActive(true);
+}
 void SettingsModule::OnPressResyncUserData() {
   Spinner::Show(false, nullptr);
   Storage::User().RefreshUserInfo(true, To<&SettingsModule::OnResyncComplete>(this));
@@ -134,20 +148,29 @@ void SettingsModule::OnResyncComplete(Row<DServerCall>, int) {
 
 // ---- texts
 
-void SettingsTextModule::Declare(Declaration& d) { UIModule::Declare(d); FIELD(credits); FIELD(contentLabel); }
+void SettingsTextModule::Declare(Declaration& d) {
+  UIModule::Declare(d);
+  FIELD(credits);
+  FIELD(contentLabel);
+}
 
 void SettingsTextModule::OnOpen() {
   UIModule::OnOpen();
   std::string text;
-  if (credits) for (Row<DCopy> row : Data_UI::CreditsCopy()) text += row->copy() + "\n\n";
-  else for (Row<DCopy> row : Data_UI::LegalCopy()) text += row->copy() + "\n\n";
+  if (credits)
+    for (Row<DCopy> row : Data_UI::CreditsCopy()) text += row->copy() + "\n\n";
+  else
+    for (Row<DCopy> row : Data_UI::LegalCopy()) text += row->copy() + "\n\n";
   contentLabel->SetText(text);
   if (Ref<ScrollView> list = object->Get<ScrollView>(Reach::Below)) list->SetNormalizedPosition({0, 1});
 }
 
 // ---- choices
 
-void SettingsChoiceModule::Declare(Declaration& d) { UIModule::Declare(d); FIELD(button); }
+void SettingsChoiceModule::Declare(Declaration& d) {
+  UIModule::Declare(d);
+  FIELD(button);
+}
 
 void SettingsChoiceModule::OnOpen() {
   UIModule::OnOpen();
@@ -182,7 +205,7 @@ std::string SettingsLanguageModule::Current() const { return std::string(EnumNam
 void SettingsLanguageModule::Select(const std::string& id) {
   SelectButton(id);
   DCopy::SetLanguage(*EnumNames<DCopy::eLanguage>::Find(id));
-  Data_Common::ServerCalls().sessionSetLanguage()->Call(Value::List{id});              // here it counts at once, whatever the answer
+  Data_Common::ServerCalls().sessionSetLanguage()->Call(Value::List{id});  // here it counts at once, whatever the answer
   OnSelected();
 }
 

@@ -18,7 +18,7 @@ class SettingsModule : public UIModule {
   void OnPressEULA();
   void OnPressHelp();
   void OnPressAchievements();
-  void OnPressVersion();                               // again and again: shows the way to fetch the profile anew
+  void OnPressVersion();  // again and again: shows the way to fetch the profile anew
   void OnPressResyncUserData();
 
   void AtCreation() override;
@@ -42,7 +42,7 @@ class SettingsModule : public UIModule {
   engine::Ref<engine::Image> countryIcon;
   engine::Ref<TranslationElement> version;
   engine::Ref<engine::SceneObject> resyncContainer;
-  int versionTaps = 0;                                 // since it was opened
+  int versionTaps = 0;  // since it was opened
   bool isRefreshing = false;
 };
 
@@ -50,21 +50,25 @@ class SettingsModule : public UIModule {
 class SettingsTextModule : public UIModule {
  public:
   void Declare(engine::Declaration& d) override;
+
  protected:
   void OnOpen() override;
+
  private:
-  bool credits = false;                                // else the legal texts
+  bool credits = false;  // else the legal texts
   engine::Ref<engine::TextLabel> contentLabel;
 };
 
 // Buttons of which one is selected: a copy of the template for each choice.
 class SettingsChoiceModule : public UIModule {
  public:
-  engine::Callback<> OnSelected;                       // the choice has been taken over
+  engine::Callback<> OnSelected;  // the choice has been taken over
   void Declare(engine::Declaration& d) override;
 
  protected:
-  struct Choice { std::string id, caption, picture; }; // a sprite; either may be ""
+  struct Choice {
+    std::string id, caption, picture;  // a sprite; either may be ""
+  };
   virtual std::vector<Choice> Choices() const = 0;
   virtual std::string Current() const = 0;
   virtual void Select(const std::string& id) = 0;
@@ -72,8 +76,12 @@ class SettingsChoiceModule : public UIModule {
   void OnOpen() override;
 
  private:
-  engine::Ref<engine::SceneObject> button;             // the template
-  struct Made { std::string id; engine::Ref<engine::SceneObject> object; engine::Subscription pressed; };
+  engine::Ref<engine::SceneObject> button;  // the template
+  struct Made {
+    std::string id;
+    engine::Ref<engine::SceneObject> object;
+    engine::Subscription pressed;
+  };
   std::vector<Made> buttons;
 };
 
@@ -89,6 +97,7 @@ class SettingsCountryModule : public SettingsChoiceModule {
   std::vector<Choice> Choices() const override;
   std::string Current() const override;
   void Select(const std::string& id) override;
+
  private:
   void OnCountrySet(Row<DServerCall> item, int error);
 };

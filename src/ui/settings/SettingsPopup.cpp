@@ -15,9 +15,17 @@ REGISTER(SettingsPopup);
 
 void SettingsPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(settingsModule); FIELD(settingsLanguageModule); FIELD(settingsCountryModule); FIELD(settingsLegalModule); FIELD(settingsCreditsModule);
+  FIELD(settingsModule);
+  FIELD(settingsLanguageModule);
+  FIELD(settingsCountryModule);
+  FIELD(settingsLegalModule);
+  FIELD(settingsCreditsModule);
   FIELD(_userLabel);
-  CALL(ShowLanguage); CALL(ShowCountry); CALL(ShowLegal); CALL(ShowCredits); CALL(ButtonClose);
+  CALL(ShowLanguage);
+  CALL(ShowCountry);
+  CALL(ShowLegal);
+  CALL(ShowCredits);
+  CALL(ButtonClose);
 }
 
 Ref<SettingsPopup> SettingsPopup::ShowSettingsPopup(const ClosedCallback& callback) {
@@ -29,8 +37,9 @@ Ref<SettingsPopup> SettingsPopup::ShowSettingsPopup(const ClosedCallback& callba
 void SettingsPopup::Initialise(const ClosedCallback& callback) {
   OnInitialise(callback);
   settingsModule->SetVisible(true, true);
-  for (Ref<UIModule> panel : {Ref<UIModule>(settingsLanguageModule), Ref<UIModule>(settingsCountryModule), Ref<UIModule>(settingsLegalModule),
-                              Ref<UIModule>(settingsCreditsModule)}) panel->SetVisible(false, true);
+  for (Ref<UIModule> panel : {Ref<UIModule>(settingsLanguageModule), Ref<UIModule>(settingsCountryModule),
+           Ref<UIModule>(settingsLegalModule), Ref<UIModule>(settingsCreditsModule)})
+    panel->SetVisible(false, true);
   settingsLanguageModule->OnSelected = To<&SettingsPopup::OnLanguageSelected>(this);
   settingsCountryModule->OnSelected = To<&SettingsPopup::OnCountrySelected>(this);
   _userLabel->SetText(Data_UI::Copy().Settings_Misc_UserID()->Vars(Storage::User().UserID()));
@@ -46,17 +55,22 @@ void SettingsPopup::OnLanguageSelected() {
   Show(nullptr);
   UIScreenManager::Instance()->ChangeOfLanguage();
 }
-void SettingsPopup::OnCountrySelected() { if (!IsGone()) Show(nullptr); }
+void SettingsPopup::OnCountrySelected() {
+  if (!IsGone()) Show(nullptr);
+}
 
 void SettingsPopup::ButtonClose() {
   if (!shown) Settings::Track("Close", {});
   HandleBackButton();
 }
-void SettingsPopup::HandleBackButton() { shown ? Show(nullptr) : ClosePopup(); }
+void SettingsPopup::HandleBackButton() {
+  if (shown) Show(nullptr);
+  else ClosePopup();
+}
 
 void SettingsPopup::OnPopupClosed() {
   settingsModule->SetVisible(false, false);
-  Storage::User().ProgressData().SendMiscDataIfRequired({});           // settings that follow the player
+  Storage::User().ProgressData().SendMiscDataIfRequired({});  // settings that follow the player
   UIPopupBase::OnPopupClosed();
 }
 

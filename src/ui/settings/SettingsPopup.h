@@ -8,20 +8,26 @@ namespace UI::Popups {
 // The player's settings. Lists and long texts slide over the main panel; the way back leads there first.
 class SettingsPopup : public UIPopupBase {
  public:
-  static engine::Ref<SettingsPopup> ShowSettingsPopup(const ClosedCallback& callback);           // none: it is open
+  static engine::Ref<SettingsPopup> ShowSettingsPopup(const ClosedCallback& callback);  // none: it is open
   void Initialise(const ClosedCallback& callback);
 
   void ShowLanguage() { Show(settingsLanguageModule); }
   void ShowCountry() { Show(settingsCountryModule); }
-  void ShowLegal() { Settings::Track("Show", {"Legal Info"}), Show(settingsLegalModule); }
-  void ShowCredits() { Settings::Track("Show", {"Credits"}), Show(settingsCreditsModule); }
+  void ShowLegal() {
+    Settings::Track("Show", {"Legal Info"});
+    Show(settingsLegalModule);
+  }
+  void ShowCredits() {
+    Settings::Track("Show", {"Credits"});
+    Show(settingsCreditsModule);
+  }
   void ButtonClose();
   void HandleBackButton() override;
   void OnPopupClosed() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Show(engine::Ref<UIModule> panel);              // over the main one; none: only that
+  void Show(engine::Ref<UIModule> panel);  // over the main one; none: only that
   void OnLanguageSelected();
   void OnCountrySelected();
 
@@ -30,7 +36,7 @@ class SettingsPopup : public UIPopupBase {
   engine::Ref<SettingsCountryModule> settingsCountryModule;
   engine::Ref<SettingsTextModule> settingsLegalModule, settingsCreditsModule;
   engine::Ref<engine::TextLabel> _userLabel;
-  engine::Ref<UIModule> shown;                         // over the main panel
+  engine::Ref<UIModule> shown;  // over the main panel
 };
 
 }  // namespace UI::Popups

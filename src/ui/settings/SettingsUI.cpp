@@ -20,10 +20,19 @@ REGISTER(SettingsUI);
 void SettingsUI::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(m_RefreshOnEnable);
-  OPTIONAL(m_SfxVolume); OPTIONAL(m_MusicVolume); OPTIONAL(m_SensitivitySlider); OPTIONAL(m_GraphicsQualitySlider); OPTIONAL(m_ResolutionSlider);
-  OPTIONAL(m_SteerControlSelector); OPTIONAL(m_BoostControlSelector); OPTIONAL(m_OrientationSelector);
-  OPTIONAL(m_InvertSteeringDragToggle); OPTIONAL(m_InvertSteeringTapToggle); OPTIONAL(m_SteeringIndicatorToggle);
-  OPTIONAL(m_GraphicsQualityLabel); OPTIONAL(m_ResolutionLabel);
+  OPTIONAL(m_SfxVolume);
+  OPTIONAL(m_MusicVolume);
+  OPTIONAL(m_SensitivitySlider);
+  OPTIONAL(m_GraphicsQualitySlider);
+  OPTIONAL(m_ResolutionSlider);
+  OPTIONAL(m_SteerControlSelector);
+  OPTIONAL(m_BoostControlSelector);
+  OPTIONAL(m_OrientationSelector);
+  OPTIONAL(m_InvertSteeringDragToggle);
+  OPTIONAL(m_InvertSteeringTapToggle);
+  OPTIONAL(m_SteeringIndicatorToggle);
+  OPTIONAL(m_GraphicsQualityLabel);
+  OPTIONAL(m_ResolutionLabel);
 }
 
 // The row of a control, with its name.
@@ -32,7 +41,9 @@ void Track(const char* action, const std::vector<std::string>& label) {
   Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Event_Race()->LogEvent({"Settings"}, {action}, label);
 }
-void PlayToggleSound(bool on) { (on ? Data_Audio::sounds().UISettingsToggleOn() : Data_Audio::sounds().UISettingsToggleOff())->Play(); }
+void PlayToggleSound(bool on) {
+  (on ? Data_Audio::sounds().UISettingsToggleOn() : Data_Audio::sounds().UISettingsToggleOff())->Play();
+}
 
 template <auto Operation, class Control> static void Listen(SettingsUI* me, Ref<Control> control) {
   if (control) control->onChange.template Add<Operation>(me);
@@ -58,7 +69,7 @@ void SettingsUI::Refresh() {
   if (m_SensitivitySlider) m_SensitivitySlider->SetValue(UserSettingsData::ControlSensitivty());
   if (m_SteerControlSelector)
     m_SteerControlSelector->SetItems({Data_UI::Copy().Settings_Controls_Drag(), Data_UI::Copy().Settings_Controls_Tap()},
-                                     To<&SettingsUI::OnSteerControlsChanged>(this), int(UserSettingsData::SteerControls()));
+        To<&SettingsUI::OnSteerControlsChanged>(this), int(UserSettingsData::SteerControls()));
   ShowSteering();
   UpdateOrientation();
   if (m_GraphicsQualitySlider) m_GraphicsQualitySlider->SetValue(float(GetQualitySettings()));
@@ -84,14 +95,21 @@ void SettingsUI::OnMusicChanged() {
 
 void SettingsUI::ShowSteering() {
   const bool taps = UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap;
-  auto show = [](Ref<Toggle> toggle, bool visible, bool value) { if (toggle) ShowRow(*toggle, visible), toggle->SetValue(value); };
+  auto show = [](Ref<Toggle> toggle, bool visible, bool value) {
+    if (toggle) {
+      ShowRow(*toggle, visible);
+      toggle->SetValue(value);
+    }
+  };
   show(m_InvertSteeringDragToggle, !taps, UserSettingsData::DragSteeringFlippedControls());
   show(m_InvertSteeringTapToggle, taps, UserSettingsData::TapSteeringFlippedControls());
   show(m_SteeringIndicatorToggle, !taps, UserSettingsData::SteeringIndicator());
   UpdateBoostControls();
 }
 
-void SettingsUI::OnSensitivityChanged() { if (!isRefreshing) UserSettingsData::SetControlSensitivty(m_SensitivitySlider->Value()); }
+void SettingsUI::OnSensitivityChanged() {
+  if (!isRefreshing) UserSettingsData::SetControlSensitivty(m_SensitivitySlider->Value());
+}
 void SettingsUI::OnSteerControlsChanged(int index) {
   if (isRefreshing || index == int(UserSettingsData::SteerControls())) return;
   UserSettingsData::SetSteerControls(UserSettingsData::Steering(index));
@@ -135,15 +153,15 @@ static void Offer(Ref<ListSelector> selector, const Items& items, Value stored, 
 // A screen here doesn't feel how hard it is pressed, so that way to boost isn't offered.
 std::vector<SettingsUI::ListSelectorItem<UserSettingsData::Boost>> SettingsUI::BoostControlTypes() {
   auto& texts = Data_UI::Copy();
-  if (UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap) return {{Boost::SwipeUp, texts.Settings_Controls_Boost_SwipeUp()}};
-  return {{Boost::SwipeUp, texts.Settings_Controls_Boost_SwipeUp()},
-          {Boost::DoubleTap, texts.Settings_Controls_Boost_DoubleTap()},
-          {Boost::MultiTouchTap, texts.Settings_Controls_Boost_MultiTouchTap()}};
+  if (UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap)
+    return {{Boost::SwipeUp, texts.Settings_Controls_Boost_SwipeUp()}};
+  return {{Boost::SwipeUp, texts.Settings_Controls_Boost_SwipeUp()}, {Boost::DoubleTap, texts.Settings_Controls_Boost_DoubleTap()},
+      {Boost::MultiTouchTap, texts.Settings_Controls_Boost_MultiTouchTap()}};
 }
 void SettingsUI::UpdateBoostControls() {
   if (m_BoostControlSelector)
     Offer(m_BoostControlSelector, BoostControlTypes(), UserSettingsData::BoostControls(), &UserSettingsData::SetBoostControls,
-          To<&SettingsUI::OnBoostControlsChanged>(this));
+        To<&SettingsUI::OnBoostControlsChanged>(this));
 }
 void SettingsUI::OnBoostControlsChanged(int index) {
   const Boost chosen = BoostControlTypes().at(size_t(index)).Value;
@@ -154,16 +172,14 @@ void SettingsUI::OnBoostControlsChanged(int index) {
 
 std::vector<SettingsUI::ListSelectorItem<UserSettingsData::Orientation>> SettingsUI::ScreenOrientationTypes() {
   auto& texts = Data_UI::Copy();
-  return {{Orientation::AutoRotation, texts.Settings_AutoRotation()},
-          {Orientation::Portrait, texts.Settings_Portrait()},
-          {Orientation::LandscapeRight, texts.Settings_LandscapeRight()},
-          {Orientation::LandscapeLeft, texts.Settings_LandscapeLeft()},
-          {Orientation::PortraitUpsideDown, texts.Settings_PortraitUD()}};
+  return {{Orientation::AutoRotation, texts.Settings_AutoRotation()}, {Orientation::Portrait, texts.Settings_Portrait()},
+      {Orientation::LandscapeRight, texts.Settings_LandscapeRight()}, {Orientation::LandscapeLeft, texts.Settings_LandscapeLeft()},
+      {Orientation::PortraitUpsideDown, texts.Settings_PortraitUD()}};
 }
 void SettingsUI::UpdateOrientation() {
   if (m_OrientationSelector)
-    Offer(m_OrientationSelector, ScreenOrientationTypes(), UserSettingsData::SavedScreenOrientation(), &UserSettingsData::SetSavedScreenOrientation,
-          To<&SettingsUI::OnScreenOrientationChanged>(this));
+    Offer(m_OrientationSelector, ScreenOrientationTypes(), UserSettingsData::SavedScreenOrientation(),
+        &UserSettingsData::SetSavedScreenOrientation, To<&SettingsUI::OnScreenOrientationChanged>(this));
 }
 void SettingsUI::OnScreenOrientationChanged(int index) {
   const Orientation chosen = ScreenOrientationTypes().at(size_t(index)).Value;
@@ -187,8 +203,10 @@ int SettingsUI::GetResolution() {
 
 void SettingsUI::RefreshLabelsCopy() {
   auto& texts = Data_UI::Copy();
-  const Row<DCopy> quality[] = {texts.Settings_GraphicsQuality_Low(), texts.Settings_GraphicsQuality_Medium(), texts.Settings_GraphicsQuality_High(), texts.Settings_GraphicsQuality_Ultra()};
-  if (m_GraphicsQualityLabel) m_GraphicsQualityLabel->SetText(texts.Settings_GraphicsQuality()->Vars(quality[int(GetQualitySettings())]->copy()));
+  const Row<DCopy> quality[] = {texts.Settings_GraphicsQuality_Low(), texts.Settings_GraphicsQuality_Medium(),
+      texts.Settings_GraphicsQuality_High(), texts.Settings_GraphicsQuality_Ultra()};
+  if (m_GraphicsQualityLabel)
+    m_GraphicsQualityLabel->SetText(texts.Settings_GraphicsQuality()->Vars(quality[int(GetQualitySettings())]->copy()));
   if (m_ResolutionLabel) m_ResolutionLabel->SetText(texts.Settings_Resolution()->Vars(std::to_string(GetResolution()) + "%"));
 }
 
@@ -197,7 +215,8 @@ void SettingsUI::SetQualityAndResolution() {
   const auto quality = m_GraphicsQualitySlider ? GraphicsQualityTypes(m_GraphicsQualitySlider->Value()) : GetQualitySettings();
   const int resolution = m_ResolutionSlider ? int(m_ResolutionSlider->Value()) * 25 + 50 : GetResolution();
   const std::string family(EnumNames<GraphicsQualityTypes>::Of(quality));
-  UserSettingsData::SetQualityLevel(DQuality::GetQuality(resolution == 100 ? family : family + "_" + std::to_string(resolution) + "p"));
+  UserSettingsData::SetQualityLevel(
+      DQuality::GetQuality(resolution == 100 ? family : family + "_" + std::to_string(resolution) + "p"));
   RefreshLabelsCopy();
 }
 

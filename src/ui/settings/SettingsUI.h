@@ -10,22 +10,27 @@ namespace UI::Settings {
 class SettingsUI : public engine::Component {
  public:
   ENUM_IN_CLASS(GraphicsQualityTypes, Low, Medium, High, Ultra)
-  void Refresh();                                      // as it is stored
+  void Refresh();  // as it is stored
 
   void AtCreation() override;
-  void AtEnable() override { if (m_RefreshOnEnable) Refresh(); }
+  void AtEnable() override {
+    if (m_RefreshOnEnable) Refresh();
+  }
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   // One choice of a selector, and what it is called.
-  template <class T> struct ListSelectorItem { T Value; Row<DCopy> Label; };
+  template <class T> struct ListSelectorItem {
+    T Value;
+    Row<DCopy> Label;
+  };
   using Boost = UserSettingsData::Boost;
   using Orientation = UserSettingsData::Orientation;
-  static std::vector<ListSelectorItem<Boost>> BoostControlTypes();     // that the way of steering leaves
+  static std::vector<ListSelectorItem<Boost>> BoostControlTypes();  // that the way of steering leaves
   static std::vector<ListSelectorItem<Orientation>> ScreenOrientationTypes();
   static GraphicsQualityTypes GetQualitySettings();
-  static int GetResolution();                          // 50, 75 or 100 %
+  static int GetResolution();  // 50, 75 or 100 %
 
   void ShowSteering();
   void UpdateBoostControls();
@@ -44,15 +49,15 @@ class SettingsUI : public engine::Component {
   void OnSteeringIndicatorChanged();
 
   bool m_RefreshOnEnable = true;
-  bool isRefreshing = false;                           // what moves now wasn't moved by the player
+  bool isRefreshing = false;  // what moves now wasn't moved by the player
   engine::Ref<engine::Slider> m_SfxVolume, m_MusicVolume, m_SensitivitySlider;
-  engine::Ref<engine::Slider> m_GraphicsQualitySlider, m_ResolutionSlider;             // 0 to 3; 0 to 2
+  engine::Ref<engine::Slider> m_GraphicsQualitySlider, m_ResolutionSlider;  // 0 to 3; 0 to 2
   engine::Ref<ListSelector> m_SteerControlSelector, m_BoostControlSelector, m_OrientationSelector;
   engine::Ref<engine::Toggle> m_InvertSteeringDragToggle, m_InvertSteeringTapToggle, m_SteeringIndicatorToggle;
   engine::Ref<engine::TextLabel> m_GraphicsQualityLabel, m_ResolutionLabel;
 };
 
 void PlayToggleSound(bool on);
-void Track(const char* action, const std::vector<std::string>& label);                 // what the player does with the settings
+void Track(const char* action, const std::vector<std::string>& label);  // what the player does with the settings
 
 }  // namespace UI::Settings

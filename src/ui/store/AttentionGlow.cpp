@@ -6,7 +6,8 @@ using namespace engine;
 namespace UI::Store {
 
 static void Flash(Ref<Image> image, float in, float out) {
-  image->SetAlpha(0), image->object->SetActive(true);
+  image->SetAlpha(0);
+  image->object->SetActive(true);
   Tween::Fade(image, 1, in)->SetUnscaled();
   Tween::Fade(image, 0, out)->SetDelay(.1f)->SetEase(Ease::OutExpo)->SetUnscaled();
 }
@@ -15,19 +16,33 @@ void AttentionGlow::Play() const {
   if (!highlight || !highlightOver || !glow || !outerGlow) return;
   for (auto& image : {highlight, highlightOver, glow, outerGlow}) Tween::KillAll(image);
   Tween::KillAll(&outerGlow->rect, true);
-  highlight->SetColor(colour), highlightOver->SetColor(colour);
-  Flash(highlight, .01f, 1), Flash(highlightOver, .1f, .3f), Flash(glow, .01f, 1);
+  highlight->SetColor(colour);
+  highlightOver->SetColor(colour);
+  Flash(highlight, .01f, 1);
+  Flash(highlightOver, .1f, .3f);
+  Flash(glow, .01f, 1);
   if (particles) {
     particles->SetActive(false);
-    Tween::Delay(particlesDelay, {particles.Get(), [burst = particles] { if (burst) burst->SetActive(true); }})->SetUnscaled();
+    Tween::Delay(particlesDelay,
+        {particles.Get(),
+            [burst = particles] {
+              if (burst) burst->SetActive(true);
+            }})
+        ->SetUnscaled();
   }
 
-  constexpr float growth = 120;                        // units
+  constexpr float growth = 120;  // units
   RectTransform& around = outerGlow->rect;
   const Vector2 size = around.SizeDelta();
-  outerGlow->SetAlpha(1), outerGlow->object->SetActive(true);
-  Tween::Size(&around, size + Vector2(growth), growTime)->SetDelay(growDelay)->SetEase(Ease::OutExpo)->SetUnscaled()
-      ->OnComplete({outerGlow.Get(), [rect = Ref(&around), size] { if (rect) rect->SetSizeDelta(size); }});
+  outerGlow->SetAlpha(1);
+  outerGlow->object->SetActive(true);
+  Tween::Size(&around, size + Vector2(growth), growTime)
+      ->SetDelay(growDelay)
+      ->SetEase(Ease::OutExpo)
+      ->SetUnscaled()
+      ->OnComplete({outerGlow.Get(), [rect = Ref(&around), size] {
+                      if (rect) rect->SetSizeDelta(size);
+                    }});
   Tween::Fade(outerGlow, 0, fadeTime)->SetDelay(fadeDelay)->SetEase(Ease::OutQuint)->SetUnscaled();
 }
 

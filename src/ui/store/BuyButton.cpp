@@ -10,15 +10,26 @@ REGISTER(BuyButton);
 
 void BuyButton::Declare(Declaration& d) {
   RectPart::Declare(d);
-  OPTIONAL(button); FIELD(labelCost); FIELD(saleOriginalCost); FIELD(saleBannerLabel); FIELD(goldCurrencyBackground); FIELD(cashCurrencyBackground);
-  FIELD(goldCurrencyIcon); FIELD(cashCurrencyIcon); FIELD(saleContainer); FIELD(saleBanner);
+  OPTIONAL(button);
+  FIELD(labelCost);
+  FIELD(saleOriginalCost);
+  FIELD(saleBannerLabel);
+  FIELD(goldCurrencyBackground);
+  FIELD(cashCurrencyBackground);
+  FIELD(goldCurrencyIcon);
+  FIELD(cashCurrencyIcon);
+  FIELD(saleContainer);
+  FIELD(saleBanner);
 }
 
 void BuyButton::SetPrice(const std::string& cost, eCurrencyType currencyType) {
   const bool isGold = currencyType == eCurrencyType::Gold;
-  goldCurrencyBackground->SetActive(isGold), cashCurrencyBackground->SetActive(!isGold);
-  goldCurrencyIcon->SetActive(isGold), cashCurrencyIcon->SetActive(currencyType == eCurrencyType::Cash);
-  saleBanner->SetActive(false), saleContainer->SetActive(false);
+  goldCurrencyBackground->SetActive(isGold);
+  cashCurrencyBackground->SetActive(!isGold);
+  goldCurrencyIcon->SetActive(isGold);
+  cashCurrencyIcon->SetActive(currencyType == eCurrencyType::Cash);
+  saleBanner->SetActive(false);
+  saleContainer->SetActive(false);
   labelCost->SetText(cost);
 }
 void BuyButton::SetPrice(const StoreCostData& cost) { SetPrice(StringHelpers::FormatValueCommas(cost.Value), cost.Type); }
@@ -28,7 +39,9 @@ void BuyButton::SetSale(const std::optional<StoreSaleData>& sale) {
   if (sale) saleOriginalCost->SetText(StringHelpers::FormatValueCommas(sale->OriginalCost));
 }
 
-std::string BuyButton::PercentOff(const StoreSaleData& sale) { return Data_UI::Copy().Store_Tag_PersentOff()->Vars(StringHelpers::FormatShort(sale.Percentage)); }
+std::string BuyButton::PercentOff(const StoreSaleData& sale) {
+  return Data_UI::Copy().Store_Tag_PersentOff()->Vars(StringHelpers::FormatShort(sale.Percentage));
+}
 
 void BuyButton::ShowSaleBanner(const std::optional<StoreSaleData>& sale) {
   if (!sale) return;

@@ -9,16 +9,19 @@ class BuyButton : public engine::RectPart {
   void SetPrice(const std::string& cost, eCurrencyType currencyType);  // ends the look of a sale
   void SetPrice(const StoreCostData& cost);
   void SetSale(const std::optional<StoreSaleData>& sale);
-  void ShowSaleBanner(const std::optional<StoreSaleData>& sale);       // "20% OFF"
-  void SetPressedCallback(const engine::Callback<>& callback);         // each is called
-  void SetInteractable(bool to) { if (button) button->SetInteractable(to); }
+  void ShowSaleBanner(const std::optional<StoreSaleData>& sale);  // "20% OFF"
+  void SetPressedCallback(const engine::Callback<>& callback);    // each is called
+  void SetInteractable(bool to) {
+    if (button) button->SetInteractable(to);
+  }
   static std::string PercentOff(const StoreSaleData& sale);
 
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<KovraButton> button;                     // none: whatever it lies on is pressed
+  engine::Ref<KovraButton> button;  // none: whatever it lies on is pressed
   engine::Ref<engine::TextLabel> labelCost, saleOriginalCost, saleBannerLabel;
-  engine::Ref<engine::SceneObject> goldCurrencyBackground, cashCurrencyBackground, goldCurrencyIcon, cashCurrencyIcon, saleContainer, saleBanner;
+  engine::Ref<engine::SceneObject> goldCurrencyBackground, cashCurrencyBackground, goldCurrencyIcon, cashCurrencyIcon,
+      saleContainer, saleBanner;
   std::vector<engine::Subscription> pressed;
 };

@@ -22,26 +22,33 @@ REGISTER(ConfirmStorePurchasePopup);
 void ConfirmStorePurchasePopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
   FIELD(container);
-  CALL(OnPurchasePressed); CALL(ClosePopup);
+  CALL(OnPurchasePressed);
+  CALL(ClosePopup);
 }
 
-Ref<ConfirmStorePurchasePopup> ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(Ref<StoreScrollItem> selectedItem, ClosedCallback closed) {
+Ref<ConfirmStorePurchasePopup> ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(
+    Ref<StoreScrollItem> selectedItem, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<ConfirmStorePurchasePopup>(UIPopupType::ConfirmStorePurchase, true, false);
-  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  if (!popup) {
+    CouldNotCreatePopup(closed);
+    return nullptr;
+  }
   popup->Initialise(selectedItem, std::move(closed));
   return popup;
 }
 
 void ConfirmStorePurchasePopup::Initialise(Ref<StoreScrollItem> item, ClosedCallback closed) {
-  selectedItem = item, data = item->Data<Shared<StoreCashItemData>>();
+  selectedItem = item;
+  data = item->Data<Shared<StoreCashItemData>>();
   OnInitialise(std::move(closed));
   InitPurchase();
 }
 
 void ConfirmStorePurchasePopup::InitPurchase() {
   currentItem = selectedItem->object->Copy(container)->Get<StoreScrollItem>();
-  const Vector2 size = selectedItem->rect.Size();      // as it is in its list
-  currentItem->rect.SetPlace({.anchorMin = Vector2(.5f), .anchorMax = Vector2(.5f), .pivot = Vector2(.5f), .position = {0, -95}, .size = size});
+  const Vector2 size = selectedItem->rect.Size();  // as it is in its list
+  currentItem->rect.SetPlace(
+      {.anchorMin = Vector2(.5f), .anchorMax = Vector2(.5f), .pivot = Vector2(.5f), .position = {0, -95}, .size = size});
   currentItem->rect.SetLocalScale(1);
   currentItem->SetData(data);
   currentItem->Button()->onClick.RemoveAll();
@@ -59,7 +66,8 @@ void ConfirmStorePurchasePopup::OnPurchasePressed() {
   RewardData changes;
   changes.AddRewards(Data_Common::CurrencyRewards().Gold(), -data->Cost.Value);
   changes.AddRewards(Data_Common::CurrencyRewards().Cash(), data->Value);
-  Storage::User().InventoryData().SendRewardsToServer(changes, Header::WaitFor(Header::Winnings::FlyAsCoins, To<&ConfirmStorePurchasePopup::OnPurchasesClaimed>(this)));
+  Storage::User().InventoryData().SendRewardsToServer(
+      changes, Header::WaitFor(Header::Winnings::FlyAsCoins, To<&ConfirmStorePurchasePopup::OnPurchasesClaimed>(this)));
 }
 
 void ConfirmStorePurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int error) {
@@ -67,7 +75,8 @@ void ConfirmStorePurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int er
   Utilities::ClearTransactionCounts();
   if (error == ErrorCode::SUCCESS) {
     hasPurchased = true;
-    Utilities::TRANSACTION_CASH = data->Value, Utilities::TRANSACTION_GOLD = -data->Cost.Value;
+    Utilities::TRANSACTION_CASH = data->Value;
+    Utilities::TRANSACTION_GOLD = -data->Cost.Value;
     Track("Success");
     const Ref<Transform> from = selectedItem ? selectedItem->Source() : nullptr;
     Header::CurrencyShower(eCurrencyType::Cash, data->Value, {.start = from, .showOverPopup = true, .withTextAnimation = true});
@@ -75,7 +84,7 @@ void ConfirmStorePurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int er
   else UIPopupManager::ShowUnhandledError(call, error, nullptr, {});
   if (IsGone()) return;
   currentItem->Button()->SetInteractable(true);
-  if (error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) ClosePopup();              // who declined may choose again
+  if (error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) ClosePopup();  // who declined may choose again
 }
 
 }  // namespace UI::Popups

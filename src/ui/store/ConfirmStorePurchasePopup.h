@@ -8,7 +8,8 @@ namespace UI::Popups {
 // The chosen cash pack once more, to be paid for with gold.
 class ConfirmStorePurchasePopup : public UIPopupBase {
  public:
-  static engine::Ref<ConfirmStorePurchasePopup> ShowConfirmStorePurchasePopup(engine::Ref<StoreScrollItem> selectedItem, ClosedCallback closed);
+  static engine::Ref<ConfirmStorePurchasePopup> ShowConfirmStorePurchasePopup(
+      engine::Ref<StoreScrollItem> selectedItem, ClosedCallback closed);
   bool HasPurchased() const { return hasPurchased; }
   void OnPurchasePressed();
   void Declare(engine::Declaration& d) override;
@@ -20,7 +21,7 @@ class ConfirmStorePurchasePopup : public UIPopupBase {
   void Track(const std::string& result) const;
 
   engine::Ref<engine::SceneObject> container;
-  engine::Ref<StoreScrollItem> selectedItem, currentItem;              // in the store; its copy here
+  engine::Ref<StoreScrollItem> selectedItem, currentItem;  // in the store; its copy here
   engine::Shared<StoreCashItemData> data;
   bool hasPurchased = false;
 };

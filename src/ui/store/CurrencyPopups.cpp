@@ -26,7 +26,7 @@ using Closed = UIPopupBase::ClosedCallback;
 namespace {
 
 constexpr int declined = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
-constexpr engine::Object* nobody = nullptr;            // the answers outlive every screen
+constexpr engine::Object* nobody = nullptr;  // the answers outlive every screen
 
 // What the player couldn't pay for. The call forgets both once it has answered.
 struct Interrupted {
@@ -53,7 +53,8 @@ void GoToStore(int gold) {
   UIPopupManager::CloseAllActivePopups();
   Cases().ClearGeneratedCase();
   UI::Header::SetAllowAnimatedCurrencyUpdate(true);
-  if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->StoreModule()->SetGoldRequested(gold - Storage::User().Gold());
+  if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
+    home->StoreModule()->SetGoldRequested(gold - Storage::User().Gold());
   UI::Header::OnPressGoToStore(false, true);
 }
 
@@ -72,11 +73,14 @@ void OfferGold(const Interrupted& action) {
       else action.answer(nullptr, declined);
     })));
   } else {
-    isShown = bool(MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Currency_NotEnoughGoldAlert(), Closed(nobody, [action](Ref<UIPopupBase> popup) {
-      const auto message = popup.As<MessagePopup>();
-      if (message && message->Response() == MessagePopup::MessageResponse::Confirm) GoToStore(GoldNeeded(action.sent));
-      else action.answer(nullptr, declined);
-    }), {Data_Common::CurrencyRewards().Gold()->copy()}));
+    isShown = bool(MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Currency_NotEnoughGoldAlert(),
+        Closed(nobody,
+            [action](Ref<UIPopupBase> popup) {
+              const auto message = popup.As<MessagePopup>();
+              if (message && message->Response() == MessagePopup::MessageResponse::Confirm) GoToStore(GoldNeeded(action.sent));
+              else action.answer(nullptr, declined);
+            }),
+        {Data_Common::CurrencyRewards().Gold()->copy()}));
   }
   if (!isShown) action.answer(nullptr, declined);
 }
@@ -88,9 +92,11 @@ void OfferExchange(const Interrupted& action, int cash, int gold, bool isExchang
     const auto popup = closing.As<GoldToCashPopup>();
     if (!popup) return action.answer(nullptr, declined);
     const bool lacksGold = popup->CallError() == ErrorCode::INVENTORY_VALUE_BELOW_ZERO;
-    lacksGold ? OfferGold({action.call, popup->RecallData(), action.answer}) : action.answer(popup->CallResults(), popup->CallError());
+    if (lacksGold) OfferGold({action.call, popup->RecallData(), action.answer});
+    else action.answer(popup->CallResults(), popup->CallError());
   };
-  if (!GoldToCashPopup::OpenGoldToCashPopup(cash, gold, isExchange, action.call, action.sent, Closed(nobody, closed))) action.answer(nullptr, declined);
+  if (!GoldToCashPopup::OpenGoldToCashPopup(cash, gold, isExchange, action.call, action.sent, Closed(nobody, closed)))
+    action.answer(nullptr, declined);
 }
 
 }  // namespace
@@ -107,8 +113,11 @@ bool CurrencyPopups::OfferMissingCurrency(Row<DServerCall> call) {
   if ((current && current->PopupType() == UIPopupType::GoldToCash) || (!isGold && !item.ends_with("Cash"))) return false;
 
   const Interrupted action{call, call->PassedData().AsMap(), call->OnLoadedCall()};
-  UI::Spinner::Hide();                                 // who called waits longer than for an answer
-  if (isGold) return OfferGold(action), true;
+  UI::Spinner::Hide();  // who called waits longer than for an answer
+  if (isGold) {
+    OfferGold(action);
+    return true;
+  }
   const int cash = Storage::User().Cash(), cost = AmountOf(Data_Common::CurrencyRewards().Cash(), call->PassedData()["items"]);
   OfferExchange(action, cash, GoldFor(cost - cash), false);
   return true;
@@ -120,5 +129,6 @@ void CurrencyPopups::ExchangeGoldForCashAndShowPopup(const delegateLoaded& callb
   const delegateLoaded exchanged(nobody, [callback](Row<DServerCall> item, int error) {
     if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) callback(item, error);
   });
-  OfferExchange({Data_Common::ServerCalls().profileUpdateInventory(), {{"items", items}}, exchanged}, missing, GoldFor(missing), true);
+  OfferExchange(
+      {Data_Common::ServerCalls().profileUpdateInventory(), {{"items", items}}, exchanged}, missing, GoldFor(missing), true);
 }

@@ -23,15 +23,24 @@ REGISTER(GoldToCashPopup);
 
 void GoldToCashPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(goldText); FIELD(divider); FIELD(raceContainer);
-  CALL(OnConfirmPressed); CALL(OnRacePressed); CALL(OnEventsPressed); CALL(OnClosePressed);
+  FIELD(goldText);
+  FIELD(divider);
+  FIELD(raceContainer);
+  CALL(OnConfirmPressed);
+  CALL(OnRacePressed);
+  CALL(OnEventsPressed);
+  CALL(OnClosePressed);
 }
 
-Ref<GoldToCashPopup> GoldToCashPopup::OpenGoldToCashPopup(int cashCost, int goldCost, bool cashExchange, Row<DServerCall> recallCall,
-                                                          const Value::Map& passedData, ClosedCallback closed) {
+Ref<GoldToCashPopup> GoldToCashPopup::OpenGoldToCashPopup(int cashCost, int goldCost, bool cashExchange,
+    Row<DServerCall> recallCall, const Value::Map& passedData, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<GoldToCashPopup>(UIPopupType::GoldToCash, true, false);
-  if (!popup) return CouldNotCreatePopup(closed), nullptr;
-  popup->recallCall = recallCall, popup->recallData = passedData;
+  if (!popup) {
+    CouldNotCreatePopup(closed);
+    return nullptr;
+  }
+  popup->recallCall = recallCall;
+  popup->recallData = passedData;
   popup->Initialise(cashCost, goldCost, cashExchange, std::move(closed));
   return popup;
 }
@@ -48,7 +57,8 @@ static void ReplaceAmounts(Value::Map& sent, int cashCost, int goldCost, bool ca
 
 void GoldToCashPopup::Initialise(int cashCost, int goldCost, bool cashExchange, ClosedCallback closed) {
   const bool isLed = Storage::User().TutorialData().IsInRestrictedTutorial();
-  divider->SetActive(!isLed), raceContainer->SetActive(!isLed);
+  divider->SetActive(!isLed);
+  raceContainer->SetActive(!isLed);
   callError = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
   ReplaceAmounts(recallData, cashCost, goldCost, cashExchange);
   goldText->SetText(Data_UI::Copy().Inline_GoldIcon()->copy() + " " + StringHelpers::FormatValueCommas(goldCost));
@@ -71,11 +81,15 @@ void GoldToCashPopup::OnConfirmPressed() {
 }
 void GoldToCashPopup::OnCurrencyExchangeSuccessful(Row<DServerCall> call, int error) {
   Spinner::Hide();
-  recallCall = call, callError = error;
+  recallCall = call;
+  callError = error;
   ClosePopup();
 }
 
-void GoldToCashPopup::OnClosePressed() { Track("Close"), ClosePopup(); }
+void GoldToCashPopup::OnClosePressed() {
+  Track("Close");
+  ClosePopup();
+}
 
 void GoldToCashPopup::OnRacePressed() {
   UIPopupManager::CloseAllActivePopups();

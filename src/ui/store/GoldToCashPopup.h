@@ -9,10 +9,10 @@ namespace UI::Popups {
 class GoldToCashPopup : public UIPopupBase {
  public:
   // The call: what it was sent with, in which the amounts are replaced. Exchange: the cash is what is bought, not what is spent.
-  static engine::Ref<GoldToCashPopup> OpenGoldToCashPopup(int cashCost, int goldCost, bool cashExchange, Row<DServerCall> recallCall,
-                                                          const engine::Value::Map& passedData, ClosedCallback closed);
+  static engine::Ref<GoldToCashPopup> OpenGoldToCashPopup(int cashCost, int goldCost, bool cashExchange,
+      Row<DServerCall> recallCall, const engine::Value::Map& passedData, ClosedCallback closed);
   Row<DServerCall> CallResults() const { return recallCall; }
-  int CallError() const { return callError; }          // declined, or what became of the call
+  int CallError() const { return callError; }                          // declined, or what became of the call
   const engine::Value::Map& RecallData() const { return recallData; }  // what it was sent with then
 
   void OnConfirmPressed();
@@ -26,7 +26,7 @@ class GoldToCashPopup : public UIPopupBase {
   void OnCurrencyExchangeSuccessful(Row<DServerCall> call, int error);
 
   engine::Ref<engine::TextLabel> goldText;
-  engine::Ref<engine::SceneObject> divider, raceContainer;             // the other ways to cash
+  engine::Ref<engine::SceneObject> divider, raceContainer;  // the other ways to cash
   Row<DServerCall> recallCall;
   engine::Value::Map recallData;
   int callError = 0;

@@ -10,7 +10,12 @@
 #include "ui/widgets/TranslationElement.h"
 
 void HeroOfferContents::Declare(engine::Declaration& d) {
-  FIELD(carIcon); FIELD(carElement); FIELD(cardsElement); FIELD(character); FIELD(car); FIELD(caseReward);
+  FIELD(carIcon);
+  FIELD(carElement);
+  FIELD(cardsElement);
+  FIELD(character);
+  FIELD(car);
+  FIELD(caseReward);
 }
 
 Row<DCar> HeroOfferContents::CarOf(const StoreOfferData& offer) { return Data_Cars::car().Item(offer.OfferPack->carID); }

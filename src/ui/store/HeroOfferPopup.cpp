@@ -17,13 +17,22 @@ REGISTER(HeroOfferPopup);
 void HeroOfferPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
   contents.Declare(d);
-  FIELD(offerBackground); FIELD(movieLogo); FIELD(driversLabel); FIELD(priceLabel); FIELD(cashLabel); FIELD(purchaseButton); FIELD(carHeroInfo);
+  FIELD(offerBackground);
+  FIELD(movieLogo);
+  FIELD(driversLabel);
+  FIELD(priceLabel);
+  FIELD(cashLabel);
+  FIELD(purchaseButton);
+  FIELD(carHeroInfo);
   CALL(ClosePopup);
 }
 
 Ref<HeroOfferPopup> HeroOfferPopup::ShowHeroOfferPopup(Shared<StoreOfferData> offerData, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<HeroOfferPopup>(UIPopupType::HeroOffer, true, false);
-  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  if (!popup) {
+    CouldNotCreatePopup(closed);
+    return nullptr;
+  }
   popup->Initialize(offerData, std::move(closed));
   return popup;
 }
@@ -36,16 +45,24 @@ void HeroOfferPopup::Initialize(Shared<StoreOfferData> offerData, ClosedCallback
   priceLabel->SetText(offer->OfferPack->PriceString());
   cashLabel->SetText(StringHelpers::FormatValueCommas(offer->Rewards.Cash));
   const auto film = Data_Cars::HeroCarsMovieInfo().Item(offer->OfferPack->carID);
-  driversLabel->object->SetActive(bool(film)), movieLogo->object->SetActive(bool(film));
-  if (film) driversLabel->SetText(film->copy()), movieLogo->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMovieLogos, film->movieId));
+  driversLabel->object->SetActive(bool(film));
+  movieLogo->object->SetActive(bool(film));
+  if (film) {
+    driversLabel->SetText(film->copy());
+    movieLogo->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMovieLogos, film->movieId));
+  }
   if (const Row<DCar> car = HeroOfferContents::CarOf(*offer)) carHeroInfo->Initialize(car);
   purchaseButton->onClick.Add<&HeroOfferPopup::OnPurchaseClick>(this);
 }
 
-void HeroOfferPopup::OnPurchaseClick() { hasPurchased = true, ClosePopup(); }
+void HeroOfferPopup::OnPurchaseClick() {
+  hasPurchased = true;
+  ClosePopup();
+}
 
 void HeroOfferPopup::AtDestruction() {
-  for (auto& picture : {offerBackground, movieLogo, contents.character, contents.car, contents.caseReward}) Assets::UnloadResourcesTexture(picture);
+  for (auto& picture : {offerBackground, movieLogo, contents.character, contents.car, contents.caseReward})
+    Assets::UnloadResourcesTexture(picture);
   UIPopupBase::AtDestruction();
 }
 

@@ -28,9 +28,22 @@ static UserStoreData& Store() { return Storage::User().StoreData(); }
 
 void HomeStoreModule::Declare(Declaration& d) {
   HomeScreenModule::Declare(d);
-  FIELD(scroller); FIELD(offerPackCommonPanel); FIELD(offerPackVersusPanel); FIELD(offerPackHeroPanel); FIELD(offerPackChainVorlanPanel);
-  FIELD(offerPackChainDreskPanel); FIELD(offerPackChainGoldPanel); FIELD(offerPackBundlePanel); FIELD(storeCardPanel); FIELD(storeCasePanel);
-  FIELD(goldPackPanel); FIELD(cashPackPanel); FIELD(removeAdsPanel); FIELD(dividerPanel); FIELD(caseBottomDivider); FIELD(storeCardTimer);
+  FIELD(scroller);
+  FIELD(offerPackCommonPanel);
+  FIELD(offerPackVersusPanel);
+  FIELD(offerPackHeroPanel);
+  FIELD(offerPackChainVorlanPanel);
+  FIELD(offerPackChainDreskPanel);
+  FIELD(offerPackChainGoldPanel);
+  FIELD(offerPackBundlePanel);
+  FIELD(storeCardPanel);
+  FIELD(storeCasePanel);
+  FIELD(goldPackPanel);
+  FIELD(cashPackPanel);
+  FIELD(removeAdsPanel);
+  FIELD(dividerPanel);
+  FIELD(caseBottomDivider);
+  FIELD(storeCardTimer);
 }
 
 void HomeStoreModule::AtCreation() {
@@ -49,10 +62,14 @@ void HomeStoreModule::OnOpen() {
   Data_Common::Tracking().Screen_Store()->LogScreen();
   didPurchaseItem = UIScreenManager::LastScreenRaw() == UIScreenType::Rewards;
   if (scroller->Items().empty()) CreateItems();
-  else scroller->ForceRefreshData(), RefreshOfferPacks(), RefreshGenerics();
+  else {
+    scroller->ForceRefreshData();
+    RefreshOfferPacks();
+    RefreshGenerics();
+  }
   HomeScreenModule::OnOpen();
   scroller->UpdateLayout();
-  ClaimPurchases(nullptr);                             // of an earlier run
+  ClaimPurchases(nullptr);  // of an earlier run
   CheckOfferPacksSeen();
   UI::Header::SetInfoPanelVisible(true, false);
 }
@@ -66,7 +83,12 @@ void HomeStoreModule::OnClose() {
 // ---- sections
 
 void HomeStoreModule::CreateItems() {
-  CreateOfferPacks(), CreateGenerics(), CreateCards(), CreateCases(), CreateGold(), CreateCash();
+  CreateOfferPacks();
+  CreateGenerics();
+  CreateCards();
+  CreateCases();
+  CreateGold();
+  CreateCash();
 }
 
 HomeStoreModule::Item HomeStoreModule::AddDivider(const char* section, Row<DCopy> title, bool hasInfo) {
@@ -79,7 +101,8 @@ void HomeStoreModule::CreateOfferPacks() {
   if (Store().OffersAvailable().empty()) return;
   AddDivider("Offers", Data_UI::Copy().Store_StoreOffers());
   for (const Offer& offer : std::vector(Store().OffersAvailable())) {
-    if (offer->Name == Data_Common::OfferPacks().promoOffer1()->id && offer->IsTriggable()) Store().TriggerOffer(offer);          // its time begins when it is seen
+    // its time begins when it is seen
+    if (offer->Name == Data_Common::OfferPacks().promoOffer1()->id && offer->IsTriggable()) Store().TriggerOffer(offer);
     if (!offer->IsAvailable()) continue;
     if (const Item item = GetOfferItem(*offer)) scroller->AddItem(item, offer);
     else QuonLog::LogError("The store can't show the offer " + offer->Name);
@@ -111,9 +134,11 @@ void HomeStoreModule::CreateCards() {
   const auto& cards = Store().Cards();
   if (cards.empty()) return;
   AddDivider("Cards", Data_UI::Copy().Store_StoreCards());
-  const auto timer = scroller->AddItem(storeCardTimer, MakeShared<int64_t>(Store().UpgradeCardsNextRefresh())).As<StoreCardTimerScrollItem>();
+  const auto timer =
+      scroller->AddItem(storeCardTimer, MakeShared<int64_t>(Store().UpgradeCardsNextRefresh())).As<StoreCardTimerScrollItem>();
   timer->OnTimerExpired = To<&HomeStoreModule::OnCardTimerExpired>(this);
-  for (size_t i = 0; i < std::max(cards.size(), leastPlaces); ++i) scroller->AddItem(storeCardPanel, i < cards.size() ? ScrollerData(cards[i]) : std::string());
+  for (size_t i = 0; i < std::max(cards.size(), leastPlaces); ++i)
+    scroller->AddItem(storeCardPanel, i < cards.size() ? ScrollerData(cards[i]) : std::string());
 }
 
 void HomeStoreModule::CreateCases() {
@@ -152,7 +177,8 @@ void HomeStoreModule::RefreshOfferPacks() {
     if (item->IsPurchased() || !item->OfferData()->IsAvailable()) scroller->RemoveItem(item->Data());
 }
 void HomeStoreModule::RefreshGenerics() {
-  for (auto& item : scroller->ItemsOf<StoreGenericScrollItem>()) if (item->ItemData()->IsPurchased) scroller->RemoveItem(item->Data());
+  for (auto& item : scroller->ItemsOf<StoreGenericScrollItem>())
+    if (item->ItemData()->IsPurchased) scroller->RemoveItem(item->Data());
 }
 
 // ---- where it leads the eye
@@ -189,7 +215,9 @@ void HomeStoreModule::ShowTarget() {
 
 // ---- other cards each day
 
-void HomeStoreModule::OnScreenSlidingStarts(bool slideIn) { if (slideIn) RefreshCards(); }
+void HomeStoreModule::OnScreenSlidingStarts(bool slideIn) {
+  if (slideIn) RefreshCards();
+}
 void HomeStoreModule::RefreshCards() {
   if (Storage::User().IsLoggedIn()) Store().RefreshStoreIfRequired(To<&HomeStoreModule::OnRefreshStore>(this));
 }
@@ -202,6 +230,9 @@ void HomeStoreModule::OnRefreshStore(Row<DServerCall>, int) {
   if (IsGone()) return;
   const auto& cards = Store().Cards();
   size_t next = 0;
-  for (auto& item : scroller->ItemsOf<StoreCardScrollItem>()) item->Refresh(next < cards.size() ? cards[next] : nullptr, false), ++next;
+  for (auto& item : scroller->ItemsOf<StoreCardScrollItem>()) {
+    item->Refresh(next < cards.size() ? cards[next] : nullptr, false);
+    ++next;
+  }
   for (auto& timer : scroller->ItemsOf<StoreCardTimerScrollItem>()) timer->Refresh(Store().UpgradeCardsNextRefresh());
 }

@@ -12,12 +12,12 @@ class StoreScrollItem;
 class HomeStoreModule : public HomeScreenModule {
  public:
   ENUM_IN_CLASS(StoreScrollerTarget, Else, GoldPack, CashDivider, GoldDivider)
-  StoreScrollerTarget currencyTypeRedirection = StoreScrollerTarget::Else;             // what shines when the way there ends; once
-  void SetGoldRequested(int to) { goldRequested = to; }                // what the player lacked: the pack that is enough shines
+  StoreScrollerTarget currencyTypeRedirection = StoreScrollerTarget::Else;  // what shines when the way there ends; once
+  void SetGoldRequested(int to) { goldRequested = to; }  // what the player lacked: the pack that is enough shines
 
-  bool IsCurrent() const;                              // the player is here
-  void RefreshOfferPacks();                            // without those bought or over
-  void OnCardsRefreshNow();                            // the garage has changed
+  bool IsCurrent() const;    // the player is here
+  void RefreshOfferPacks();  // without those bought or over
+  void OnCardsRefreshNow();  // the garage has changed
 
   std::any GetHistoryTag() override { return lastDataPressed; }
   void ParseHistoryTag(const std::any& tag) override;  // the row of a currency: goes to where it is sold
@@ -42,13 +42,15 @@ class HomeStoreModule : public HomeScreenModule {
   void CreateGold();
   void CreateCash();
   engine::Ref<BaseScrollerItem> AddDivider(const char* section, Row<DCopy> title, bool hasInfo = false);
-  Item GetOfferItem(const StoreOfferData& offer) const;                // its template; none for a kind that isn't known
+  Item GetOfferItem(const StoreOfferData& offer) const;  // its template; none for a kind that isn't known
   void CheckOfferPacksSeen();
   void ShowTarget();
 
   // ---- other cards each day
   void RefreshCards();
-  void OnCardTimerExpired() { if (IsCurrent()) RefreshCards(); }
+  void OnCardTimerExpired() {
+    if (IsCurrent()) RefreshCards();
+  }
   void OnRefreshStore(Row<DServerCall> call, int error);
 
   // ---- purchases
@@ -60,11 +62,12 @@ class HomeStoreModule : public HomeScreenModule {
   void RefreshGenerics();
 
   engine::Ref<PanelScroller> scroller;
-  Item offerPackCommonPanel, offerPackVersusPanel, offerPackHeroPanel, offerPackChainVorlanPanel, offerPackChainDreskPanel, offerPackChainGoldPanel,
-      offerPackBundlePanel, storeCardPanel, storeCasePanel, goldPackPanel, cashPackPanel, removeAdsPanel, dividerPanel, caseBottomDivider, storeCardTimer;
-  Item goldDivider, cashDivider;                       // none: nothing of it is sold
-  engine::Ref<StoreScrollItem> selectedItem;           // whose purchase is running
+  Item offerPackCommonPanel, offerPackVersusPanel, offerPackHeroPanel, offerPackChainVorlanPanel, offerPackChainDreskPanel,
+      offerPackChainGoldPanel, offerPackBundlePanel, storeCardPanel, storeCasePanel, goldPackPanel, cashPackPanel, removeAdsPanel,
+      dividerPanel, caseBottomDivider, storeCardTimer;
+  Item goldDivider, cashDivider;              // none: nothing of it is sold
+  engine::Ref<StoreScrollItem> selectedItem;  // whose purchase is running
   ScrollerData lastDataPressed;
   int goldRequested = 0;
-  bool didPurchaseItem = true;                         // or came from the rewards screen
+  bool didPurchaseItem = true;  // or came from the rewards screen
 };

@@ -40,7 +40,8 @@ void HomeStoreModule::OnItemPressed(const ScrollerData& data) {
   lastDataPressed = data;
   const auto item = scroller->GetItem(data).As<StoreScrollItem>();
   if (!item) return;
-  if (const Labels labels = Described(item); !labels.empty()) Data_Common::Tracking().Event_Store()->LogEvent({}, {"Press"}, labels);
+  if (const Labels labels = Described(item); !labels.empty())
+    Data_Common::Tracking().Event_Store()->LogEvent({}, {"Press"}, labels);
   if (StorePress::Open(item)) return;
   if (const auto gold = item.As<StoreGoldScrollItem>()) Buy(item, gold->ItemData()->Data);
   else if (const auto generic = item.As<StoreGenericScrollItem>()) Buy(item, generic->ItemData()->Data);
@@ -60,7 +61,8 @@ void HomeStoreModule::Buy(Ref<StoreScrollItem> item, Row<DPurchase> purchase) {
 }
 
 void HomeStoreModule::OnServerPurchaseConfirmed(Row<DPurchase> purchase, Purchases::Outcome outcome) {
-  if (outcome == Purchases::Outcome::Failed) UIPopupManager::ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, nullptr, {});
+  if (outcome == Purchases::Outcome::Failed)
+    UIPopupManager::ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, nullptr, {});
   if (outcome != Purchases::Outcome::Paid || IsGone()) return;
   didPurchaseItem = true;
   if (const Offer offer = Storage::User().StoreData().GetOfferData(purchase->id)) {
@@ -74,12 +76,15 @@ void HomeStoreModule::OnServerPurchaseConfirmed(Row<DPurchase> purchase, Purchas
   ClaimPurchases(selectedItem ? selectedItem->Source() : nullptr);
 }
 
-void HomeStoreModule::ClaimPurchases(Ref<Transform> origin) { Purchases::Claim(origin, To<&HomeStoreModule::OnPurchasesClaimed>(this)); }
+void HomeStoreModule::ClaimPurchases(Ref<Transform> origin) {
+  Purchases::Claim(origin, To<&HomeStoreModule::OnPurchasesClaimed>(this));
+}
 
 void HomeStoreModule::OnPurchasesClaimed(Row<DServerCall> call, int error) {
   if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(call, error, nullptr, {});
   if (IsGone() || !call) return;
-  RefreshOfferPacks(), RefreshGenerics();
+  RefreshOfferPacks();
+  RefreshGenerics();
   if (Cases().AreAnyInstantCasesPending()) Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
   else if (UI::Garage::CarRevealModule::HasCarsToReveal()) UI::Garage::CarRevealScreen::OpenCarReveal(true, true);
 }

@@ -10,17 +10,24 @@ REGISTER(PanelScroller);
 namespace {
 
 // Where the copies of a template go. An offer has a place of its own, which the way to it leads to.
-struct Shelf { std::string_view kind; const char *holder, *section; bool isOffer = false; };
-constexpr Shelf shelves[] = {
-  {"OfferPackHero", "SpecialOfferHero", "SpecialGroupHolder", true}, {"OfferPackVersus", "SpecialOfferVerses", "SpecialGroupHolder", true},
-  {"OfferPackCommon", "SpecialOfferCommon", "SpecialGroupHolder", true}, {"OfferPackBundle", "SpecialOfferBundle", "SpecialGroupHolder", true},
-  {"OfferPackChainVorlan", "SpecialOfferChainVorlan", "SpecialGroupHolder", true}, {"OfferPackChainDresk", "SpecialOfferChainDresk", "SpecialGroupHolder", true},
-  {"OfferPackChainGold", "SpecialOfferChainGold", "SpecialGroupHolder", true},
-  {"StoreCard", "StoreCardHolder", "Cards"}, {"StoreCase", "StoreCaseHolder", "Cases"}, {"GoldPack", "GoldPackHolder", "Gold"},
-  {"CashPack", "CashPackHolder", "Cash"}, {"RemoveAds", "Generic", "GenericGroup"}};
-constexpr std::pair<std::string_view, const char*> additions[] = {{"CardsRefreshDivider", "CardRefreshHolder"}, {"CaseBottomDivider", "CaseBottomHolder"}};
+struct Shelf {
+  std::string_view kind;
+  const char *holder, *section;
+  bool isOffer = false;
+};
+constexpr Shelf shelves[] = {{"OfferPackHero", "SpecialOfferHero", "SpecialGroupHolder", true},
+    {"OfferPackVersus", "SpecialOfferVerses", "SpecialGroupHolder", true},
+    {"OfferPackCommon", "SpecialOfferCommon", "SpecialGroupHolder", true},
+    {"OfferPackBundle", "SpecialOfferBundle", "SpecialGroupHolder", true},
+    {"OfferPackChainVorlan", "SpecialOfferChainVorlan", "SpecialGroupHolder", true},
+    {"OfferPackChainDresk", "SpecialOfferChainDresk", "SpecialGroupHolder", true},
+    {"OfferPackChainGold", "SpecialOfferChainGold", "SpecialGroupHolder", true}, {"StoreCard", "StoreCardHolder", "Cards"},
+    {"StoreCase", "StoreCaseHolder", "Cases"}, {"GoldPack", "GoldPackHolder", "Gold"}, {"CashPack", "CashPackHolder", "Cash"},
+    {"RemoveAds", "Generic", "GenericGroup"}};
+constexpr std::pair<std::string_view, const char*> additions[] = {
+    {"CardsRefreshDivider", "CardRefreshHolder"}, {"CaseBottomDivider", "CaseBottomHolder"}};
 constexpr std::pair<std::string_view, const char*> titles[] = {{"Offers", "SpecialDividerHolder"}, {"Cards", "CardDividerHolder"},
-  {"Cases", "CaseDividerHolder"}, {"Gold", "GoldDividerHolder"}, {"Cash", "CashDividerHolder"}};
+    {"Cases", "CaseDividerHolder"}, {"Gold", "GoldDividerHolder"}, {"Cash", "CashDividerHolder"}};
 constexpr int goldPacksInFirstRow = 3;
 
 const Shelf* ShelfOf(const SceneObject& item) {
@@ -36,14 +43,20 @@ const char* HolderIn(std::span<const std::pair<std::string_view, const char*>> l
 
 }  // namespace
 
-void PanelScroller::Declare(Declaration& d) { RectPart::Declare(d); FIELD(scroller); }
+void PanelScroller::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(scroller);
+}
 
 // ---- entries
 
 PanelScroller::Item PanelScroller::Add(Item itemTemplate, const ScrollerData& data, const std::string& holder) {
   const Item item = itemTemplate->object->Copy(object->Nearest(holder))->Get<BaseScrollerItem>();
   items.push_back(item);
-  if (item->Button()) presses.push_back(item->Button()->onClick.Add([this, item] { if (item) onItemSelectedCallback(item->Data()); }));
+  if (item->Button())
+    presses.push_back(item->Button()->onClick.Add([this, item] {
+      if (item) onItemSelectedCallback(item->Data());
+    }));
   item->SetData(data);
   layoutChanged = true;
   return item;
@@ -52,8 +65,11 @@ PanelScroller::Item PanelScroller::Add(Item itemTemplate, const ScrollerData& da
 PanelScroller::Item PanelScroller::AddItem(Item itemTemplate, const ScrollerData& data) {
   const Shelf* shelf = ShelfOf(*itemTemplate->object);
   const bool isFurtherGold = shelf && shelf->kind == "GoldPack" &&
-                             std::ranges::count_if(items, [&](const Item& item) { return ShelfOf(*item->object) == shelf; }) >= goldPacksInFirstRow;
-  return Add(itemTemplate, data, isFurtherGold ? "GoldPackTwoHolder" : shelf ? shelf->holder : HolderIn(additions, itemTemplate->object->name));
+      std::ranges::count_if(items, [&](const Item& item) { return ShelfOf(*item->object) == shelf; }) >= goldPacksInFirstRow;
+  return Add(itemTemplate, data,
+      isFurtherGold ? "GoldPackTwoHolder"
+          : shelf   ? shelf->holder
+                    : HolderIn(additions, itemTemplate->object->name));
 }
 PanelScroller::Item PanelScroller::AddDivider(const std::string& section, Item itemTemplate, const ScrollerData& title) {
   return Add(itemTemplate, title, HolderIn(titles, section));
@@ -70,7 +86,10 @@ void PanelScroller::RemoveItem(const ScrollerData& data) {
   item->object->Destroy();
   layoutChanged = true;
 }
-void PanelScroller::ForceRefreshData() { for (const Item& item : std::vector(items)) if (item) item->ForceRefreshData(); }
+void PanelScroller::ForceRefreshData() {
+  for (const Item& item : std::vector(items))
+    if (item) item->ForceRefreshData();
+}
 
 void PanelScroller::UpdateLayout() {
   layoutChanged = false;
@@ -92,14 +111,14 @@ void PanelScroller::FocusOnItem(Item item, bool waitForSlide, const Callback<>& 
 
 Routine PanelScroller::Focus(Item item, bool waitForSlide, Callback<> arrived) {
   if (waitForSlide) co_await RealSeconds(.5f);
-  else co_await EndOfFrame();                          // what is new has its place then
+  else co_await EndOfFrame();  // what is new has its place then
   if (!item) co_return;
   const Shelf* shelf = ShelfOf(*item->object);
   const Ref<SceneObject> section = shelf ? object->Nearest(shelf->section) : nullptr;
   Vector2 way = WayTo(*RectOf(section && !shelf->isOffer ? section : item->object->Parent()));
-  constexpr float headline = 100;                      // units: the first offer below it doesn't cut it off
+  constexpr float headline = 100;  // units: the first offer below it doesn't cut it off
   if (const Vector2 toSection = section ? WayTo(*RectOf(section)) : way; Distance(way, toSection) < headline) way = toSection;
-  constexpr float velocity = 2;                        // by which the list, slowing down, covers a way of 1
+  constexpr float velocity = 2;  // by which the list, slowing down, covers a way of 1
   scroller->SetVelocity(way * velocity);
   co_await RealSeconds(.5f);
   arrived();
@@ -107,13 +126,14 @@ Routine PanelScroller::Focus(Item item, bool waitForSlide, Callback<> arrived) {
 
 Vector2 PanelScroller::WayTo(const RectTransform& part) const {
   const RectTransform &content = *scroller->Content(), &window = scroller->Viewport();
-  const auto edge = [&](const RectTransform& of, bool end) {           // its upper left or lower right corner, as the window sees it
+  const auto edge = [&](const RectTransform& of, bool end) {  // its upper left or lower right corner, as the window sees it
     const Box box = of.Rect();
     return window.FromScreen(of.ToScreen()(end ? Vector2(box.max.x, box.min.y) : Vector2(box.min.x, box.max.y)));
   };
-  constexpr float margin = 32;                         // beside or above it, as where the list begins
+  constexpr float margin = 32;  // beside or above it, as where the list begins
   const Vector2 way = edge(window, false) - edge(part, false) + Vector2(margin, -margin);
-  const Vector2 back = edge(window, false) - edge(content, false), on = edge(window, true) - edge(content, true);      // to the list's ends
+  // to the list's ends
+  const Vector2 back = edge(window, false) - edge(content, false), on = edge(window, true) - edge(content, true);
   if (scroller->IsHorizontal()) return {std::clamp(way.x, std::min(on.x, 0.f), std::max(back.x, 0.f)), 0};
   return {0, std::clamp(way.y, std::min(back.y, 0.f), std::max(on.y, 0.f))};
 }

@@ -14,30 +14,33 @@ class PanelScroller : public engine::RectPart {
   engine::Callback<const ScrollerData&> onItemSelectedCallback;
 
   Item AddItem(Item itemTemplate, const ScrollerData& data);
-  Item AddDivider(const std::string& section, Item itemTemplate, const ScrollerData& title);     // "Cards"
+  Item AddDivider(const std::string& section, Item itemTemplate, const ScrollerData& title);  // "Cards"
   void RemoveItem(const ScrollerData& data);
-  Item GetItem(const ScrollerData& data) const;        // none
+  Item GetItem(const ScrollerData& data) const;  // none
   const std::vector<Item>& Items() const { return items; }
   template <class T> std::vector<engine::Ref<T>> ItemsOf() const {
     std::vector<engine::Ref<T>> all;
-    for (const Item& item : items) if (engine::Ref<T> one = item.template As<T>()) all.push_back(one);
+    for (const Item& item : items)
+      if (engine::Ref<T> one = item.template As<T>()) all.push_back(one);
     return all;
   }
   void ForceRefreshData();
-  void UpdateLayout();                                 // after changes it comes by itself
+  void UpdateLayout();  // after changes it comes by itself
   // Glides to the section, or the offer, that the entry belongs to; from another tab once this one has come to rest.
   void FocusOnItem(Item item, bool waitForSlide, const engine::Callback<>& arrived = {});
 
-  void AfterFrame() override { if (layoutChanged) UpdateLayout(); }
+  void AfterFrame() override {
+    if (layoutChanged) UpdateLayout();
+  }
   void Declare(engine::Declaration& d) override;
 
  private:
   Item Add(Item itemTemplate, const ScrollerData& data, const std::string& holder);
   engine::Routine Focus(Item item, bool waitForSlide, engine::Callback<> arrived);
-  engine::Vector2 WayTo(const engine::RectTransform& part) const;      // units that the content has to move
+  engine::Vector2 WayTo(const engine::RectTransform& part) const;  // units that the content has to move
 
   engine::Ref<ScrollRectNoMultiTouch> scroller;
-  std::vector<Item> items;                             // in the order in which they came
+  std::vector<Item> items;  // in the order in which they came
   std::vector<engine::Subscription> presses;
   engine::Ref<engine::RunningRoutine> focusing;
   bool layoutChanged = false;

@@ -15,17 +15,27 @@ namespace UI::Popups {
 REGISTER(RaceExtenderGoldPurchasePopup);
 
 void RaceExtenderGoldPurchasePopup::GoldOfferButton::Declare(Declaration& d) {
-  FIELD(header); FIELD(goldAmountLabel); FIELD(dollarPriceLabel); FIELD(coinImage);
+  FIELD(header);
+  FIELD(goldAmountLabel);
+  FIELD(dollarPriceLabel);
+  FIELD(coinImage);
 }
 void RaceExtenderGoldPurchasePopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(specialOffer); FIELD(offer2);
-  CALL(OnSpecialOfferPressed); CALL(OnOfferPressed); CALL(ClosePopup);
+  FIELD(specialOffer);
+  FIELD(offer2);
+  CALL(OnSpecialOfferPressed);
+  CALL(OnOfferPressed);
+  CALL(ClosePopup);
 }
 
 Ref<RaceExtenderGoldPurchasePopup> RaceExtenderGoldPurchasePopup::Show(int goldRequired, ClosedCallback closed) {
-  const auto popup = UIPopupManager::CreatePopup<RaceExtenderGoldPurchasePopup>(UIPopupType::Races_ExtenderGoldPurchase, true, false);
-  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  const auto popup =
+      UIPopupManager::CreatePopup<RaceExtenderGoldPurchasePopup>(UIPopupType::Races_ExtenderGoldPurchase, true, false);
+  if (!popup) {
+    CouldNotCreatePopup(closed);
+    return nullptr;
+  }
   popup->Initialise(goldRequired, std::move(closed));
   return popup;
 }
@@ -33,9 +43,11 @@ Ref<RaceExtenderGoldPurchasePopup> RaceExtenderGoldPurchasePopup::Show(int goldR
 void RaceExtenderGoldPurchasePopup::Initialise(int goldRequired, ClosedCallback closed) {
   OnInitialise(std::move(closed));
   std::vector<Row<DGoldPack>> packs;
-  for (Row<DGoldPack> pack : Data_Common::GoldPacks()) if (pack->isActive && pack->gold >= goldRequired) packs.push_back(pack);
+  for (Row<DGoldPack> pack : Data_Common::GoldPacks())
+    if (pack->isActive && pack->gold >= goldRequired) packs.push_back(pack);
   packs.resize(2);
-  specialOfferPack = packs[0], standardOfferPack = packs[1];
+  specialOfferPack = packs[0];
+  standardOfferPack = packs[1];
   int icon = 1;
   for (auto& [button, pack] : {std::pair(&specialOffer, specialOfferPack), {&offer2, standardOfferPack}}) {
     button->coinImage->object->Parent()->Parent()->SetActive(bool(pack));
@@ -50,7 +62,8 @@ void RaceExtenderGoldPurchasePopup::GoldOfferButton::SetGoldPackInfo(const DGold
 }
 
 void RaceExtenderGoldPurchasePopup::AtDestruction() {
-  Assets::UnloadResourcesTexture(specialOffer.coinImage), Assets::UnloadResourcesTexture(offer2.coinImage);
+  Assets::UnloadResourcesTexture(specialOffer.coinImage);
+  Assets::UnloadResourcesTexture(offer2.coinImage);
   UIPopupBase::AtDestruction();
 }
 
@@ -61,7 +74,8 @@ void RaceExtenderGoldPurchasePopup::TryPurchase(Row<DGoldPack> pack) {
 }
 
 void RaceExtenderGoldPurchasePopup::OnServerPurchaseConfirmed(Row<DPurchase>, Purchases::Outcome outcome) {
-  if (outcome == Purchases::Outcome::Failed) return UIPopupManager::ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, nullptr, {});
+  if (outcome == Purchases::Outcome::Failed)
+    return UIPopupManager::ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, nullptr, {});
   if (outcome != Purchases::Outcome::Paid) return;
   Purchases::Claim(nullptr, To<&RaceExtenderGoldPurchasePopup::OnPurchasesClaimed>(this));
 }

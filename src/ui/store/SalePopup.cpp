@@ -21,13 +21,22 @@ static constexpr const char* backgroundName = "SpecialEvent_Background";
 
 void SalePopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(title); FIELD(subtitle); FIELD(salesHolder); FIELD(storeCaseToClone); FIELD(storeCardToClone); FIELD(storeCashToClone); FIELD(background);
+  FIELD(title);
+  FIELD(subtitle);
+  FIELD(salesHolder);
+  FIELD(storeCaseToClone);
+  FIELD(storeCardToClone);
+  FIELD(storeCashToClone);
+  FIELD(background);
   CALL(ClosePopup);
 }
 
 Ref<SalePopup> SalePopup::ShowSalePopup(const Items& storeItemsForSale, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<SalePopup>(UIPopupType::SalePopup, true, false);
-  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  if (!popup) {
+    CouldNotCreatePopup(closed);
+    return nullptr;
+  }
   popup->Initialize(storeItemsForSale, std::move(closed));
   return popup;
 }
@@ -35,12 +44,15 @@ Ref<SalePopup> SalePopup::ShowSalePopup(const Items& storeItemsForSale, ClosedCa
 void SalePopup::Initialize(const Items& items, ClosedCallback closed) {
   OnInitialise(std::move(closed));
   background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, backgroundName));
-  if (!look.bundle.empty()) AssetBundleManager::LoadAssetAsync<Texture>(To<&SalePopup::ShowSeason>(this), backgroundName, look.bundle, look.url, look.hash);
+  if (!look.bundle.empty())
+    AssetBundleManager::LoadAssetAsync<Texture>(To<&SalePopup::ShowSeason>(this), backgroundName, look.bundle, look.url, look.hash);
   title->Animate(0);
   subtitle->SetText(Data_UI::Copy().Store_SpecialOffer()->copy());
   int shown = 0;
-  for (auto& item : items) if (shown < maxDisplayedItems && Show(item)) ++shown;
-  for (Ref<SceneObject> original : {storeCaseToClone->object, storeCardToClone->object, storeCashToClone->object}) original->SetActive(false);
+  for (auto& item : items)
+    if (shown < maxDisplayedItems && Show(item)) ++shown;
+  for (Ref<SceneObject> original : {storeCaseToClone->object, storeCardToClone->object, storeCashToClone->object})
+    original->SetActive(false);
 }
 
 void SalePopup::ShowSeason(Ref<Texture> picture) {
@@ -53,12 +65,17 @@ Ref<BaseScrollerItem> SalePopup::Show(const Shared<StoreItemData>& item) {
   const auto add = [this](Ref<StoreScrollItem> original, const ScrollerData& data) {
     const auto entry = original->object->Copy(salesHolder)->Get<StoreScrollItem>();
     entry->SetData(data);
-    presses.push_back(entry->Button()->onClick.Add([entry] { if (!StorePress::IsTooSoon()) StorePress::Open(entry); }));
+    presses.push_back(entry->Button()->onClick.Add([entry] {
+      if (!StorePress::IsTooSoon()) StorePress::Open(entry);
+    }));
     return entry;
   };
-  if (const auto aCase = std::dynamic_pointer_cast<StoreCaseItemData>(item)) return add(storeCaseToClone, Shared<StoreCaseItemData>(aCase));
-  if (const auto card = std::dynamic_pointer_cast<StoreCardItemData>(item)) return add(storeCardToClone, Shared<StoreCardItemData>(card));
-  if (const auto cash = std::dynamic_pointer_cast<StoreCashItemData>(item)) return add(storeCashToClone, Shared<StoreCashItemData>(cash));
+  if (const auto aCase = std::dynamic_pointer_cast<StoreCaseItemData>(item))
+    return add(storeCaseToClone, Shared<StoreCaseItemData>(aCase));
+  if (const auto card = std::dynamic_pointer_cast<StoreCardItemData>(item))
+    return add(storeCardToClone, Shared<StoreCardItemData>(card));
+  if (const auto cash = std::dynamic_pointer_cast<StoreCashItemData>(item))
+    return add(storeCashToClone, Shared<StoreCashItemData>(cash));
   return nullptr;
 }
 

@@ -6,7 +6,11 @@
 
 class DynamicHeadline;
 
-namespace UI::Store { class StoreCardScrollItem; class StoreCaseScrollItem; class StoreCashScrollItem; }
+namespace UI::Store {
+class StoreCardScrollItem;
+class StoreCaseScrollItem;
+class StoreCashScrollItem;
+}  // namespace UI::Store
 
 namespace UI::Popups {
 
@@ -21,8 +25,8 @@ class SalePopup : public UIPopupBase {
  private:
   static constexpr int maxDisplayedItems = 3;
   void Initialize(const Items& items, ClosedCallback closed);
-  void ShowSeason(engine::Ref<engine::Texture> picture);               // none: the usual one stays
-  engine::Ref<BaseScrollerItem> Show(const engine::Shared<StoreItemData>& item);       // none: it isn't sold here
+  void ShowSeason(engine::Ref<engine::Texture> picture);                          // none: the usual one stays
+  engine::Ref<BaseScrollerItem> Show(const engine::Shared<StoreItemData>& item);  // none: it isn't sold here
   engine::Ref<DynamicHeadline> title;
   engine::Ref<engine::TextLabel> subtitle;
   engine::Ref<engine::SceneObject> salesHolder;

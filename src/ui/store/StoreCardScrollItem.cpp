@@ -16,16 +16,30 @@ REGISTER(StoreCardTimerScrollItem);
 
 void StoreCardScrollItem::Declare(Declaration& d) {
   StoreScrollItem::Declare(d);
-  FIELD(cards); FIELD(amountContainer); FIELD(amountLabel); FIELD(progress); FIELD(purchasedTick); FIELD(purchasedLabel); FIELD(contentContainer);
-  FIELD(emptyContainer); FIELD(highlight); FIELD(highlightOver); FIELD(glow); FIELD(outerGlow); FIELD(particles);
+  FIELD(cards);
+  FIELD(amountContainer);
+  FIELD(amountLabel);
+  FIELD(progress);
+  FIELD(purchasedTick);
+  FIELD(purchasedLabel);
+  FIELD(contentContainer);
+  FIELD(emptyContainer);
+  FIELD(highlight);
+  FIELD(highlightOver);
+  FIELD(glow);
+  FIELD(outerGlow);
+  FIELD(particles);
 }
 
 void StoreCardScrollItem::InitData() {
   const Item item = ItemData();
-  emptyContainer->SetActive(!item), contentContainer->SetActive(bool(item));
+  emptyContainer->SetActive(!item);
+  contentContainer->SetActive(bool(item));
   if (!item) return;
   userCar = item->Car ? Storage::User().GarageData().GetTypeOfCarFromGarage(item->Car, true) : nullptr;
-  SetCard(), ShowSale(), card.Show(cards, item->Car);
+  SetCard();
+  ShowSale();
+  card.Show(cards, item->Car);
   if (std::exchange(wasPurchased, false)) PlayUnlockAnimation();
 }
 
@@ -33,7 +47,9 @@ void StoreCardScrollItem::SetCard() {
   const Item item = ItemData();
   const bool isSold = item->IsPurchased;
   SetText(nameLabel, item->Car ? item->Car->copy() : "");
-  amountContainer->SetActive(!isSold), purchasedTick->SetActive(isSold), purchasedLabel->SetActive(isSold);
+  amountContainer->SetActive(!isSold);
+  purchasedTick->SetActive(isSold);
+  purchasedLabel->SetActive(isSold);
   progress->object->SetActive(!isSold && userCar);
   purchaseButton->object->SetActive(!isSold);
   amountLabel->SetText("x" + std::to_string(item->Value));
@@ -47,9 +63,15 @@ void StoreCardScrollItem::ShowSale() { SetSale(ItemData()->IsPurchased ? std::nu
 
 void StoreCardScrollItem::Refresh(const Item& newData, bool justPurchased) {
   wasPurchased = justPurchased;
-  newData ? SetData(newData) : SetData(std::string());
+  if (newData) SetData(newData);
+  else SetData(std::string());
 }
-void StoreCardScrollItem::AtEnable() { if (ItemData()) SetCard(), ShowSale(); }
+void StoreCardScrollItem::AtEnable() {
+  if (ItemData()) {
+    SetCard();
+    ShowSale();
+  }
+}
 
 void StoreCardScrollItem::UnloadData() {
   StoreScrollItem::UnloadData();
@@ -63,9 +85,13 @@ void StoreCardScrollItem::PlayUnlockAnimation() {
 
 // ---- the countdown
 
-void StoreCardTimerScrollItem::Declare(Declaration& d) { BaseScrollerItem::Declare(d); FIELD(timerLabel); }
+void StoreCardTimerScrollItem::Declare(Declaration& d) {
+  BaseScrollerItem::Declare(d);
+  FIELD(timerLabel);
+}
 void StoreCardTimerScrollItem::InitData() {
-  CountdownTimersManager::SetTimer(timer, *Data<Shared<int64_t>>(), timerLabel, {}, To<&StoreCardTimerScrollItem::OnCountdownTimerExpired>(this));
+  CountdownTimersManager::SetTimer(
+      timer, *Data<Shared<int64_t>>(), timerLabel, {}, To<&StoreCardTimerScrollItem::OnCountdownTimerExpired>(this));
   if (timer) timer->SetUseBold(false);
 }
 

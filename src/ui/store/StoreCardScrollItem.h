@@ -4,7 +4,9 @@
 
 class ProgressBar;
 class UserCarData;
-namespace engine { class ParticleSystem; }
+namespace engine {
+class ParticleSystem;
+}
 
 namespace UI::Store {
 
@@ -13,7 +15,7 @@ class StoreCardScrollItem : public StoreScrollItem {
  public:
   using Item = engine::Shared<StoreCardItemData>;
   Item ItemData() const { return Data<Item>(); }
-  void Refresh(const Item& newData, bool wasPurchased);                // none: an empty place. Purchased: it was, just now
+  void Refresh(const Item& newData, bool wasPurchased);  // none: an empty place. Purchased: it was, just now
   void AtEnable() override;
   void Declare(engine::Declaration& d) override;
 
@@ -31,7 +33,7 @@ class StoreCardScrollItem : public StoreScrollItem {
   engine::Ref<engine::TextLabel> amountLabel;
   engine::Ref<ProgressBar> progress;
   engine::Ref<engine::Image> highlight, highlightOver, glow, outerGlow;
-  engine::Shared<UserCarData> userCar;                 // none: the player doesn't have it
+  engine::Shared<UserCarData> userCar;  // none: the player doesn't have it
   CarCard card;
   bool wasPurchased = false;
 };

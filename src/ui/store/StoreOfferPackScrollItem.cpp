@@ -27,14 +27,25 @@ REGISTER(StoreOfferPackChainGoldScrollItem);
 
 void StoreOfferPackScrollItem::Declare(Declaration& d) {
   StoreScrollItem::Declare(d);
-  OPTIONAL(valueElement); OPTIONAL(goldLabel); OPTIONAL(cashLabel); OPTIONAL(caseLabel); FIELD(background); FIELD(timerLabel);
-  OPTIONAL(glow); OPTIONAL(outerGlow); OPTIONAL(highlight); OPTIONAL(highlightOver); OPTIONAL(particles);
+  OPTIONAL(valueElement);
+  OPTIONAL(goldLabel);
+  OPTIONAL(cashLabel);
+  OPTIONAL(caseLabel);
+  FIELD(background);
+  FIELD(timerLabel);
+  OPTIONAL(glow);
+  OPTIONAL(outerGlow);
+  OPTIONAL(highlight);
+  OPTIONAL(highlightOver);
+  OPTIONAL(particles);
 }
 
 void StoreOfferPackScrollItem::InitData() {
   const Offer offer = OfferData();
-  SetText(nameLabel, Pack().NameSplit()), SetText(priceLabel, Pack().PriceString());
-  ShowReward(goldLabel, offer->Rewards.Gold), ShowReward(cashLabel, offer->Rewards.Cash);
+  SetText(nameLabel, Pack().NameSplit());
+  SetText(priceLabel, Pack().PriceString());
+  ShowReward(goldLabel, offer->Rewards.Gold);
+  ShowReward(cashLabel, offer->Rewards.Cash);
   if (valueElement) valueElement->SetParam(0, std::to_string(Pack().xValue));
   CountDown(timer, offer->EndTime, timerLabel, To<&StoreOfferPackScrollItem::OnCountdownTimerExpired>(this));
 }
@@ -70,22 +81,29 @@ void StoreOfferPackScrollItem::ShowReward(Label label, float amount) {
 
 void StoreOfferPackCommonScrollItem::Declare(Declaration& d) {
   StoreOfferPackScrollItem::Declare(d);
-  FIELD(caseImage); FIELD(valueHeadline);
+  FIELD(caseImage);
+  FIELD(valueHeadline);
 }
 
 void StoreOfferPackCommonScrollItem::InitData() {
   StoreOfferPackScrollItem::InitData();
   const auto& cases = OfferData()->Rewards.Cases;
-  caseLabel->object->Parent()->SetActive(!cases.empty()), caseImage->object->SetActive(!cases.empty());
-  if (!cases.empty()) caseLabel->SetText(cases[0]->GetCopyText()), ShowPicture(caseImage, cases[0]->GetTexture());
-  else QuonLog::Log("The offer " + OfferData()->Name + " has no case");
+  caseLabel->object->Parent()->SetActive(!cases.empty());
+  caseImage->object->SetActive(!cases.empty());
+  if (!cases.empty()) {
+    caseLabel->SetText(cases[0]->GetCopyText());
+    ShowPicture(caseImage, cases[0]->GetTexture());
+  } else QuonLog::Log("The offer " + OfferData()->Name + " has no case");
   valueHeadline->Animate(.35f, true);
   LoadBackground("OfferPackCommonBackground");
 }
 
 // ---- cases
 
-void StoreOfferPackVersusScrollItem::Declare(Declaration& d) { StoreOfferPackScrollItem::Declare(d); FIELD(caseImage); }
+void StoreOfferPackVersusScrollItem::Declare(Declaration& d) {
+  StoreOfferPackScrollItem::Declare(d);
+  FIELD(caseImage);
+}
 
 void StoreOfferPackVersusScrollItem::ShowCases(const std::string& picture, const std::string& behind) {
   StoreOfferPackScrollItem::InitData();
@@ -111,12 +129,17 @@ void StoreOfferPackHeroScrollItem::InitData() {
 
 void StoreOfferPackChainScrollItem::Declare(Declaration& d) {
   StoreOfferPackScrollItem::Declare(d);
-  OPTIONAL(car); OPTIONAL(character); OPTIONAL(cases); OPTIONAL(subtitleLabel);
+  OPTIONAL(car);
+  OPTIONAL(character);
+  OPTIONAL(cases);
+  OPTIONAL(subtitleLabel);
 }
 
 void StoreOfferPackChainScrollItem::InitData() {
   StoreOfferPackScrollItem::InitData();
-  const auto load = [](const ResourceDirectory& folder, const std::string& name) { return name.empty() ? nullptr : Assets::LoadTexture(folder, name); };
+  const auto load = [](const ResourceDirectory& folder, const std::string& name) {
+    return name.empty() ? nullptr : Assets::LoadTexture(folder, name);
+  };
   const DOfferPack& pack = Pack();
   SetText(subtitleLabel, pack.DescriptionSplit());
   if (character) character->object->SetActive(!pack.character.empty());

@@ -24,11 +24,11 @@ class StoreOfferPackScrollItem : public StoreScrollItem {
   void InitData() override;
   void UnloadData() override;
   void LoadBackground(const std::string& name);
-  static void ShowPicture(Picture image, engine::Ref<engine::Texture> texture);        // instead of the one it has
-  static void ShowReward(Label label, float amount);   // without its row when there is none
+  static void ShowPicture(Picture image, engine::Ref<engine::Texture> texture);  // instead of the one it has
+  static void ShowReward(Label label, float amount);                             // without its row when there is none
   const DOfferPack& Pack() const { return *OfferData()->OfferPack; }
 
-  engine::Ref<TranslationElement> valueElement;        // may be absent, like all below
+  engine::Ref<TranslationElement> valueElement;  // may be absent, like all below
   Label goldLabel, cashLabel, caseLabel;
 
  private:
@@ -44,8 +44,10 @@ class StoreOfferPackScrollItem : public StoreScrollItem {
 class StoreOfferPackCommonScrollItem : public StoreOfferPackScrollItem {
  public:
   void Declare(engine::Declaration& d) override;
+
  protected:
   void InitData() override;
+
  private:
   Picture caseImage;
   engine::Ref<DynamicHeadline> valueHeadline;
@@ -55,9 +57,11 @@ class StoreOfferPackCommonScrollItem : public StoreOfferPackScrollItem {
 class StoreOfferPackVersusScrollItem : public StoreOfferPackScrollItem {
  public:
   void Declare(engine::Declaration& d) override;
+
  protected:
   void InitData() override { ShowCases(Pack().image, "OfferPackVersusBackground"); }
   void ShowCases(const std::string& picture, const std::string& behind);
+
  private:
   Picture caseImage;
 };
@@ -72,8 +76,10 @@ class StoreOfferPackBundleScrollItem : public StoreOfferPackVersusScrollItem {
 class StoreOfferPackHeroScrollItem : public StoreOfferPackScrollItem {
  public:
   void Declare(engine::Declaration& d) override;
+
  protected:
   void InitData() override;
+
  private:
   HeroOfferContents hero;
 };
@@ -82,8 +88,10 @@ class StoreOfferPackHeroScrollItem : public StoreOfferPackScrollItem {
 class StoreOfferPackChainScrollItem : public StoreOfferPackScrollItem {
  public:
   void Declare(engine::Declaration& d) override;
+
  protected:
   void InitData() override;
+
  private:
   Picture car, character, cases;
   Label subtitleLabel;

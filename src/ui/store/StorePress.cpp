@@ -16,11 +16,14 @@ using namespace engine;
 using namespace UI::Popups;
 using namespace UI::Store;
 
-static Static<double> nextPress;                       // s of real time
+static Static<double> nextPress;  // s of real time
 
 bool StorePress::IsTooSoon() {
-  constexpr double pause = 1.74;                       // s
-  if (Clock::realTime < nextPress) return QuonLog::Log("Stop spamming the button!", QuonLog::Importance::Development), true;
+  constexpr double pause = 1.74;  // s
+  if (Clock::realTime < nextPress) {
+    QuonLog::Log("Stop spamming the button!", QuonLog::Importance::Development);
+    return true;
+  }
   nextPress = Clock::realTime + pause;
   return false;
 }
@@ -29,18 +32,21 @@ bool StorePress::IsTooSoon() {
 static void OnCardsClosed(Ref<StoreCardScrollItem> item, Ref<UIPopupBase> popup) {
   const auto sale = popup.As<UpgradePurchasePopup>();
   if (!item || !sale || !sale->HasPurchased()) return;
-  for (auto& card : Storage::User().StoreData().Cards()) if (card->ID == sale->CardData()->ID) item->Refresh(card, true);
+  for (auto& card : Storage::User().StoreData().Cards())
+    if (card->ID == sale->CardData()->ID) item->Refresh(card, true);
 }
 
 static void OpenCard(Ref<StoreCardScrollItem> item) {
   const auto card = item->ItemData();
-  if (!card) return;                                   // an empty place
+  if (!card) return;  // an empty place
   if (!card->IsPurchased) {
-    UpgradePurchasePopup::ShowUpgradePurchasePopup(card, {item.Get(), [item](Ref<UIPopupBase> popup) { OnCardsClosed(item, popup); }});
+    UpgradePurchasePopup::ShowUpgradePurchasePopup(
+        card, {item.Get(), [item](Ref<UIPopupBase> popup) { OnCardsClosed(item, popup); }});
     return;
   }
-  AnimationHelper::AnimateFloatingText("shopCard" + std::to_string(card->ID), Data_UI::Copy().FloatingText_Shop_AlreadyPurchased()->copy(),
-                                       Vector2(item->rect.Position()) - Vector2(0, 200), RectOf(item->object->Parent()));
+  AnimationHelper::AnimateFloatingText("shopCard" + std::to_string(card->ID),
+      Data_UI::Copy().FloatingText_Shop_AlreadyPurchased()->copy(), Vector2(item->rect.Position()) - Vector2(0, 200),
+      RectOf(item->object->Parent()));
 }
 
 bool StorePress::Open(Ref<StoreScrollItem> item) {

@@ -24,20 +24,29 @@ static std::string Price(const StoreItemData& item) { return StringHelpers::Form
 
 void StoreCaseScrollItem::Declare(Declaration& d) {
   StoreScrollItem::Declare(d);
-  FIELD(rareBackground); FIELD(epicBackground); FIELD(legendaryBackground);
+  FIELD(rareBackground);
+  FIELD(epicBackground);
+  FIELD(legendaryBackground);
 }
 
 void StoreCaseScrollItem::InitData() {
   const auto item = ItemData();
   SetBaseInfo(*item->Case->GetCopy(), item->Case->GetTexture(), Price(*item), item->Cost.Type);
-  SetReward(1), SetBackground(), SetSale(item->Sale);
+  SetReward(1);
+  SetBackground();
+  SetSale(item->Sale);
 }
-void StoreCaseScrollItem::SetCaseCosts() { purchaseButton->SetPrice(ItemData()->Cost), purchaseButton->SetSale(ItemData()->Sale); }
+void StoreCaseScrollItem::SetCaseCosts() {
+  purchaseButton->SetPrice(ItemData()->Cost);
+  purchaseButton->SetSale(ItemData()->Sale);
+}
 
 void StoreCaseScrollItem::SetBackground() {
   const std::string& name = ItemData()->Case->caseName->id;
   const bool isEpic = name == "Epic", isLegendary = name == "Legendary";
-  rareBackground->SetActive(!isEpic && !isLegendary), epicBackground->SetActive(isEpic), legendaryBackground->SetActive(isLegendary);
+  rareBackground->SetActive(!isEpic && !isLegendary);
+  epicBackground->SetActive(isEpic);
+  legendaryBackground->SetActive(isLegendary);
 }
 
 // ---- cash and gold
@@ -45,20 +54,29 @@ void StoreCaseScrollItem::SetBackground() {
 void StoreCashScrollItem::InitData() {
   const auto item = ItemData();
   SetBaseInfo(*item->Data, item->Data->GetIcon(), Price(*item), item->Cost.Type);
-  SetReward(item->Value), SetSale(item->Sale);
+  SetReward(item->Value);
+  SetSale(item->Sale);
 }
 
 void StoreGoldScrollItem::Declare(Declaration& d) {
   StoreScrollItem::Declare(d);
-  FIELD(goldBg); FIELD(greyBg); OPTIONAL(anim); FIELD(animationDelay);
+  FIELD(goldBg);
+  FIELD(greyBg);
+  OPTIONAL(anim);
+  FIELD(animationDelay);
 }
 
 void StoreGoldScrollItem::InitData() {
   const auto item = ItemData();
-  SetBaseInfo(*item->Data, DPurchase::GetIcon("GoldPack_00" + std::to_string(item->ImageIndex)), item->Data->PriceString(), item->Cost.Type);
-  SetReward(item->Value), SetSale(item->Sale);
+  SetBaseInfo(*item->Data, DPurchase::GetIcon("GoldPack_00" + std::to_string(item->ImageIndex)), item->Data->PriceString(),
+      item->Cost.Type);
+  SetReward(item->Value);
+  SetSale(item->Sale);
 }
-void StoreGoldScrollItem::SetGoldBg(bool isGold) { goldBg->SetActive(isGold), greyBg->SetActive(!isGold); }
+void StoreGoldScrollItem::SetGoldBg(bool isGold) {
+  goldBg->SetActive(isGold);
+  greyBg->SetActive(!isGold);
+}
 
 Routine StoreGoldScrollItem::HighlightPack() {
   if (!anim) co_return;
@@ -68,11 +86,15 @@ Routine StoreGoldScrollItem::HighlightPack() {
 
 // ---- no adverts
 
-void StoreRemoveAdsScrollItem::Declare(Declaration& d) { StoreGenericScrollItem::Declare(d); FIELD(descriptionLabel); }
+void StoreRemoveAdsScrollItem::Declare(Declaration& d) {
+  StoreGenericScrollItem::Declare(d);
+  FIELD(descriptionLabel);
+}
 
 void StoreRemoveAdsScrollItem::InitData() {
   const Row<DStoreGeneric> product = ItemData()->Data;
-  SetText(nameLabel, product->NameSplit()), SetText(descriptionLabel, product->DescriptionSplit());
+  SetText(nameLabel, product->NameSplit());
+  SetText(descriptionLabel, product->DescriptionSplit());
   purchaseButton->SetPrice(product->PriceString(), eCurrencyType::IAP);
 }
 
@@ -80,11 +102,18 @@ void StoreRemoveAdsScrollItem::InitData() {
 
 void StoreDividerScrollItem::Declare(Declaration& d) {
   BaseScrollerItem::Declare(d);
-  FIELD(text); OPTIONAL(infoButton); OPTIONAL(anim); FIELD(defaultHelpshiftId);
+  FIELD(text);
+  OPTIONAL(infoButton);
+  OPTIONAL(anim);
+  FIELD(defaultHelpshiftId);
   CALL(OnInfoButtonPressed);
 }
-void StoreDividerScrollItem::HideInfoButton() { if (infoButton) infoButton->object->SetActive(false); }
-void StoreDividerScrollItem::AnimateDividerSheen() { if (anim) anim->Play("DividerSheen"); }
+void StoreDividerScrollItem::HideInfoButton() {
+  if (infoButton) infoButton->object->SetActive(false);
+}
+void StoreDividerScrollItem::AnimateDividerSheen() {
+  if (anim) anim->Play("DividerSheen");
+}
 
 void StoreDividerScrollItem::OnInfoButtonPressed() {
   const auto tab = EnumNames<MainNavModules>::Find(UIScreenManager::GetActiveScreen());

@@ -2,7 +2,9 @@
 #include "ui/store/StoreScrollItem.h"
 
 class KovraButton;
-namespace engine { class Animator; }
+namespace engine {
+class Animator;
+}
 
 // What the store always has. Each shows a record of its kind: Shared<StoreCaseItemData> and so on.
 namespace UI::Store {
@@ -11,7 +13,9 @@ class StoreCaseScrollItem : public StoreScrollItem {
  public:
   engine::Shared<StoreCaseItemData> ItemData() const { return Data<engine::Shared<StoreCaseItemData>>(); }
   void SetCaseCosts();
-  void AtEnable() override { if (Data()) SetCaseCosts(); }
+  void AtEnable() override {
+    if (Data()) SetCaseCosts();
+  }
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -25,6 +29,7 @@ class StoreCaseScrollItem : public StoreScrollItem {
 class StoreCashScrollItem : public StoreScrollItem {
  public:
   engine::Shared<StoreCashItemData> ItemData() const { return Data<engine::Shared<StoreCashItemData>>(); }
+
  protected:
   void InitData() override;
 };
@@ -32,8 +37,8 @@ class StoreCashScrollItem : public StoreScrollItem {
 class StoreGoldScrollItem : public StoreScrollItem {
  public:
   engine::Shared<StoreGoldItemData> ItemData() const { return Data<engine::Shared<StoreGoldItemData>>(); }
-  void SetGoldBg(bool isGold);                         // larger packs stand on gold
-  engine::Routine HighlightPack();                     // it is enough for what the player wants
+  void SetGoldBg(bool isGold);      // larger packs stand on gold
+  engine::Routine HighlightPack();  // it is enough for what the player wants
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -42,13 +47,14 @@ class StoreGoldScrollItem : public StoreScrollItem {
  private:
   engine::Ref<engine::SceneObject> goldBg, greyBg;
   engine::Ref<engine::Animator> anim;
-  float animationDelay = .7f;                          // s
+  float animationDelay = .7f;  // s
 };
 
 // Anything else for money
 class StoreGenericScrollItem : public StoreScrollItem {
  public:
   engine::Shared<StoreGenericItemData> ItemData() const { return Data<engine::Shared<StoreGenericItemData>>(); }
+
  protected:
   void InitData() override {}
 };
@@ -56,8 +62,10 @@ class StoreGenericScrollItem : public StoreScrollItem {
 class StoreRemoveAdsScrollItem : public StoreGenericScrollItem {
  public:
   void Declare(engine::Declaration& d) override;
+
  protected:
   void InitData() override;
+
  private:
   Label descriptionLabel;
 };
@@ -66,13 +74,15 @@ class StoreRemoveAdsScrollItem : public StoreGenericScrollItem {
 class StoreDividerScrollItem : public BaseScrollerItem {
  public:
   void HideInfoButton();
-  void AnimateDividerSheen();                          // leads the eye there
+  void AnimateDividerSheen();  // leads the eye there
   void OnInfoButtonPressed();
   void Declare(engine::Declaration& d) override;
 
  protected:
   void InitData() override { text->SetText(Data<Row<DCopy>>()->copy()); }
-  void UnloadData() override { if (text) text->SetText(""); }
+  void UnloadData() override {
+    if (text) text->SetText("");
+  }
 
  private:
   engine::Ref<engine::TextLabel> text;

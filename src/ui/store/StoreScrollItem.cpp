@@ -7,8 +7,15 @@ using namespace engine;
 
 void StoreScrollItem::Declare(Declaration& d) {
   BaseScrollerItem::Declare(d);
-  OPTIONAL(nameLabel); OPTIONAL(priceLabel); OPTIONAL(rewardAmountLabel); OPTIONAL(image); OPTIONAL(purchaseButton); OPTIONAL(saleContainer);
-  OPTIONAL(saleTimerContainer); OPTIONAL(salePercentageLabel); OPTIONAL(saleTimerLabel);
+  OPTIONAL(nameLabel);
+  OPTIONAL(priceLabel);
+  OPTIONAL(rewardAmountLabel);
+  OPTIONAL(image);
+  OPTIONAL(purchaseButton);
+  OPTIONAL(saleContainer);
+  OPTIONAL(saleTimerContainer);
+  OPTIONAL(salePercentageLabel);
+  OPTIONAL(saleTimerLabel);
 }
 
 void StoreScrollItem::UnloadData() {
@@ -40,4 +47,6 @@ void StoreScrollItem::CountDown(CountdownTimersManager::Timer& timer, int64_t en
   if (timer) timer->SetUseBold(false);
 }
 
-Ref<Transform> StoreScrollItem::Source() const { return purchaseButton ? &purchaseButton->rect : priceLabel ? &priceLabel->rect : &rect; }
+Ref<Transform> StoreScrollItem::Source() const {
+  return purchaseButton ? &purchaseButton->rect : priceLabel ? &priceLabel->rect : &rect;
+}

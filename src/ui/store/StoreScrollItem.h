@@ -7,17 +7,19 @@
 // popup copy it from templates, which may leave out any of its parts.
 class StoreScrollItem : public BaseScrollerItem {
  public:
-  virtual void OnSaleTimerExpired() {}                 // the sale stays until the store is asked again
-  engine::Ref<engine::Transform> Source() const;        // from where coins fly: its price
+  virtual void OnSaleTimerExpired() {}            // the sale stays until the store is asked again
+  engine::Ref<engine::Transform> Source() const;  // from where coins fly: its price
   void Declare(engine::Declaration& d) override;
 
  protected:
   using Label = engine::Ref<engine::TextLabel>;
-  void UnloadData() override;                          // the picture, the countdown
+  void UnloadData() override;  // the picture, the countdown
   void SetBaseInfo(const DCopy& name, engine::Ref<engine::Texture> texture, const std::string& price, eCurrencyType currency);
   void SetReward(int amount);
   void SetSale(const std::optional<StoreSaleData>& sale);
-  static void SetText(Label label, const std::string& text) { if (label) label->SetText(text); }
+  static void SetText(Label label, const std::string& text) {
+    if (label) label->SetText(text);
+  }
   static void CountDown(CountdownTimersManager::Timer& timer, int64_t end, Label label, const engine::Callback<>& expired);
 
   Label nameLabel, priceLabel, rewardAmountLabel;

@@ -25,34 +25,54 @@ REGISTER(UpgradePurchasePopup);
 
 void UpgradePurchasePopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(cards); FIELD(carNameLabel); FIELD(carBrandLabel); FIELD(levelText); FIELD(quantityText); FIELD(cardRarityBadge); FIELD(progress); FIELD(pIBar);
-  FIELD(buyButton); FIELD(purchasedContainer); FIELD(sparksContainer); FIELD(flash); FIELD(outerGlow);
+  FIELD(cards);
+  FIELD(carNameLabel);
+  FIELD(carBrandLabel);
+  FIELD(levelText);
+  FIELD(quantityText);
+  FIELD(cardRarityBadge);
+  FIELD(progress);
+  FIELD(pIBar);
+  FIELD(buyButton);
+  FIELD(purchasedContainer);
+  FIELD(sparksContainer);
+  FIELD(flash);
+  FIELD(outerGlow);
   CALL(OnClosePressed);
 }
 
 Ref<UpgradePurchasePopup> UpgradePurchasePopup::ShowUpgradePurchasePopup(Card cardData, ClosedCallback closed, bool asksOnly) {
   const auto popup = UIPopupManager::CreatePopup<UpgradePurchasePopup>(UIPopupType::Store_UpgradePurchase, true, false);
-  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  if (!popup) {
+    CouldNotCreatePopup(closed);
+    return nullptr;
+  }
   popup->asksOnly = asksOnly;
   popup->Initialize(cardData, std::move(closed));
   return popup;
 }
 
 void UpgradePurchasePopup::Initialize(Card cardData, ClosedCallback closed) {
-  card = cardData, userCar = Storage::User().GarageData().GetTypeOfCarFromGarage(card->Car, true);
+  card = cardData;
+  userCar = Storage::User().GarageData().GetTypeOfCarFromGarage(card->Car, true);
   SetProperties();
-  buyButton->SetPrice(card->Cost), buyButton->SetSale(card->Sale), buyButton->ShowSaleBanner(card->Sale);
+  buyButton->SetPrice(card->Cost);
+  buyButton->SetSale(card->Sale);
+  buyButton->ShowSaleBanner(card->Sale);
   buyButton->SetPressedCallback(To<&UpgradePurchasePopup::OnBuyClick>(this));
   OnInitialise(std::move(closed));
 }
 
 void UpgradePurchasePopup::SetProperties() {
   const Row<DCar> car = card->Car;
-  carNameLabel->SetText(car->copy()), carBrandLabel->SetText(car->GetNameOfManufacturer());
+  carNameLabel->SetText(car->copy());
+  carBrandLabel->SetText(car->GetNameOfManufacturer());
   levelText->SetText(Data_UI::Copy().Garage_LevelX_Small()->Vars(userCar ? userCar->GetUpgradeLevel() + 1 : 1));
   quantityText->SetText("x" + std::to_string(card->Value));
-  cardRarityBadge->Bind(car), cardRarityBadge->Reveal();
-  for (Ref<SceneObject> later : {purchasedContainer, sparksContainer, Ref(flash->object), Ref(outerGlow->object)}) later->SetActive(false);
+  cardRarityBadge->Bind(car);
+  cardRarityBadge->Reveal();
+  for (Ref<SceneObject> later : {purchasedContainer, sparksContainer, Ref(flash->object), Ref(outerGlow->object)})
+    later->SetActive(false);
   for (auto& image : cards) image->SetTexture(RewardCardTextures::Load(car));
   progress->object->SetActive(bool(userCar));
   if (!userCar) return pIBar->SetValue(car);
@@ -62,17 +82,22 @@ void UpgradePurchasePopup::SetProperties() {
 }
 
 void UpgradePurchasePopup::AtDestruction() {
-  if (card) for (size_t i = 0; i < cards.size(); ++i) RewardCardTextures::Unload(card->Car);
+  if (card)
+    for (size_t i = 0; i < cards.size(); ++i) RewardCardTextures::Unload(card->Car);
   UIPopupBase::AtDestruction();
 }
 
 // ---- buying
 
 void UpgradePurchasePopup::Track(const char* action, const std::vector<std::string>& label) const {
-  Data_Common::Tracking().Event_Store()->LogEvent({"Store Card", card->Car->id, "x" + std::to_string(card->Value)}, {action}, label);
+  Data_Common::Tracking().Event_Store()->LogEvent(
+      {"Store Card", card->Car->id, "x" + std::to_string(card->Value)}, {action}, label);
 }
 
-void UpgradePurchasePopup::OnClosePressed() { Track("Close", {}), ClosePopup(); }
+void UpgradePurchasePopup::OnClosePressed() {
+  Track("Close", {});
+  ClosePopup();
+}
 
 void UpgradePurchasePopup::OnBuyClick() {
   Track("Press", {"Purchase"});
@@ -83,7 +108,7 @@ void UpgradePurchasePopup::OnBuyClick() {
   buyButton->SetInteractable(false);
   Spinner::Show(false, nullptr);
   Storage::User().StoreData().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value,
-                                              Header::WaitFor(Header::Winnings::SeenAtOnce, To<&UpgradePurchasePopup::OnPurchaseCompleted>(this)));
+      Header::WaitFor(Header::Winnings::SeenAtOnce, To<&UpgradePurchasePopup::OnPurchaseCompleted>(this)));
 }
 
 void UpgradePurchasePopup::OnPurchaseCompleted(Row<DServerCall> call, int error) {
@@ -96,7 +121,8 @@ void UpgradePurchasePopup::OnPurchaseCompleted(Row<DServerCall> call, int error)
 }
 
 Routine UpgradePurchasePopup::AnimatePurchased() {
-  buyButton->object->SetActive(false), purchasedContainer->SetActive(true);
+  buyButton->object->SetActive(false);
+  purchasedContainer->SetActive(true);
   const int count = card->Value;
   const float pause = count <= 20 ? .05f : count <= 30 ? .03f : .02f;  // s
   for (int i = 1; i <= count; ++i) {
@@ -107,12 +133,14 @@ Routine UpgradePurchasePopup::AnimatePurchased() {
 }
 
 void UpgradePurchasePopup::ShowLastCard() {
-  outerGlow->SetAlpha(0), outerGlow->object->SetActive(true);
+  outerGlow->SetAlpha(0);
+  outerGlow->object->SetActive(true);
   const Ref<Sequence> glow = Sequence::Create();
   glow->Append(Tween::Fade(outerGlow, 1, .15f)->SetEase(Ease::OutQuad));
   glow->Append(Tween::Fade(outerGlow, 0, .1f)->SetEase(Ease::InQuad));
   glow->SetUnscaled();
-  flash->SetAlpha(1), flash->object->SetActive(true);
+  flash->SetAlpha(1);
+  flash->object->SetActive(true);
   Tween::Fade(flash, 0, .25f)->SetDelay(.1f)->SetUnscaled();
   sparksContainer->SetActive(true);
 }

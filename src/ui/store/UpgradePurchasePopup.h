@@ -45,7 +45,7 @@ class UpgradePurchasePopup : public UIPopupBase {
   engine::Ref<engine::Image> flash, outerGlow;
 
   Card card;
-  engine::Shared<UserCarData> userCar;                 // none: the player doesn't have it
+  engine::Shared<UserCarData> userCar;  // none: the player doesn't have it
   bool asksOnly = false, purchaseConfirmed = false, hasPurchased = false;
 };
 

@@ -18,7 +18,10 @@ REGISTER(TrainingIntroScreen);
 
 void TrainingIntroScreen::Declare(Declaration& d) {
   UIScreenBase::Declare(d);
-  FIELD(m_BypassButton); FIELD(m_BackdropImage); FIELD(m_BypassTimeout); FIELD(m_AnimationDelay);
+  FIELD(m_BypassButton);
+  FIELD(m_BackdropImage);
+  FIELD(m_BypassTimeout);
+  FIELD(m_AnimationDelay);
   CALL(PlayDiskRevealAnimation);
 }
 
@@ -27,7 +30,9 @@ void TrainingIntroScreen::AtCreation() {
   mAnimator = object->Get<Animator>();
   m_BypassButton->onClick.Add<&TrainingIntroScreen::OnClickBypass>(this);
 }
-void TrainingIntroScreen::AtDestruction() { if (mBackdropView) mBackdropView->object->Destroy(); }
+void TrainingIntroScreen::AtDestruction() {
+  if (mBackdropView) mBackdropView->object->Destroy();
+}
 
 Routine TrainingIntroScreen::OnScreenOpen() {
   co_await UIScreenBase::OnScreenOpen();
@@ -49,12 +54,15 @@ Routine TrainingIntroScreen::StartIntro() {
   co_await Fader::WaitFadeToClear(1);
   while (Spinner::IsVisible() || Spinner::IsTransitioning()) co_await NextFrame();
   if (m_AnimationDelay > 0) co_await RealSeconds(m_AnimationDelay);
-  mAllowBypass = true, mTimeOpened = Clock::realTime;
+  mAllowBypass = true;
+  mTimeOpened = Clock::realTime;
   mAnimator->SetBool("Reveal", true);
   Data_Audio::sounds().UIDossier()->Play();
 }
 
-void TrainingIntroScreen::OnClickBypass() { if (mAllowBypass && Clock::realTime - mTimeOpened >= m_BypassTimeout) Skip(); }
+void TrainingIntroScreen::OnClickBypass() {
+  if (mAllowBypass && Clock::realTime - mTimeOpened >= m_BypassTimeout) Skip();
+}
 void TrainingIntroScreen::Skip() {
   Data_Audio::sounds().UIDossier()->Stop();
   if (!mRaceStarting) StartRoutine(StartRace());

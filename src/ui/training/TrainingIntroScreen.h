@@ -10,8 +10,10 @@ namespace UI {
 class TrainingIntroScreen : public UIScreenBase {
  public:
   TrainingIntroScreen() { screenType = UIScreenType::TrainingIntro; }
-  void PlayDiskRevealAnimation() { if (mBackdropView) mBackdropView->PlayAnimation(); }          // called by the reveal
-  void OnClickBypass();                                // not before the reveal, nor shortly after it
+  void PlayDiskRevealAnimation() {  // called by the reveal
+    if (mBackdropView) mBackdropView->PlayAnimation();
+  }
+  void OnClickBypass();  // not before the reveal, nor shortly after it
 
   engine::Routine OnScreenOpen() override;
   void AtCreation() override;
@@ -27,8 +29,8 @@ class TrainingIntroScreen : public UIScreenBase {
   engine::Ref<engine::Animator> mAnimator;
   engine::Ref<KovraButton> m_BypassButton;
   engine::Ref<engine::RawImage> m_BackdropImage;
-  float m_BypassTimeout = 2, m_AnimationDelay = 1;     // s of real time
-  double mTimeOpened = 0;                              // s of real time, of the reveal
+  float m_BypassTimeout = 2, m_AnimationDelay = 1;  // s of real time
+  double mTimeOpened = 0;                           // s of real time, of the reveal
   bool mAllowBypass = false, mRaceStarting = false;
 };
 

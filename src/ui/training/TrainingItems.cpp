@@ -11,7 +11,10 @@ namespace UI {
 REGISTER(TrainingMissionItem);
 REGISTER(TrainingCurrentMissionItem);
 
-void TrainingMissionItem::Declare(Declaration& d) { Component::Declare(d); FIELD(m_TitleText); }
+void TrainingMissionItem::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_TitleText);
+}
 
 void TrainingMissionItem::Bind(Row<DRace> raceData) {
   mRaceData = raceData;
@@ -21,7 +24,8 @@ void TrainingMissionItem::Bind(Row<DRace> raceData) {
 
 void TrainingMissionItem::Set(ViewState state) {
   const Ref<Animator> animator = object->Get<Animator>();
-  animator->SetBool("Completed", state == ViewState::Completed), animator->SetBool("Locked", state == ViewState::Locked);
+  animator->SetBool("Completed", state == ViewState::Completed);
+  animator->SetBool("Locked", state == ViewState::Locked);
 }
 void TrainingMissionItem::SetState(ViewState state) {
   Set(state);
@@ -30,7 +34,8 @@ void TrainingMissionItem::SetState(ViewState state) {
   animator->Update(0);
 }
 void TrainingMissionItem::PlayCompleteAnimation() {
-  SetState(ViewState::Unlocked), Set(ViewState::Completed);
+  SetState(ViewState::Unlocked);
+  Set(ViewState::Completed);
   Data_Audio::sounds().UITrainingGreenTick()->Play();
 }
 
@@ -38,15 +43,20 @@ void TrainingMissionItem::PlayCompleteAnimation() {
 
 void TrainingCurrentMissionItem::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(title); FIELD(objective); FIELD(character); FIELD(fakeRaceButton); CALL(OnPressed);
+  FIELD(title);
+  FIELD(objective);
+  FIELD(character);
+  FIELD(fakeRaceButton);
+  CALL(OnPressed);
 }
 
 void TrainingCurrentMissionItem::Bind(Row<DRace> raceData, int raceIndex) {
-  mRaceData = raceData, mRaceIndex = raceIndex;
+  mRaceData = raceData;
+  mRaceIndex = raceIndex;
   if (!raceData) return;
   title->SetText(raceData->NameSplit());
   objective->SetText(raceData->DescriptionSplit());
-  character->Bind(Data_UI::Character().Char_Vorlan());                 // he leads the training
+  character->Bind(Data_UI::Character().Char_Vorlan());  // he leads the training
 }
 
 void TrainingCurrentMissionItem::PlayUnlockedAnimation() {

@@ -12,7 +12,7 @@ class TrainingMissionItem : public ComponentCachedRectTransform {
   ENUM_IN_CLASS(ViewState, Locked, Unlocked, Completed)
 
   void Bind(Row<DRace> raceData);
-  void SetState(ViewState state);                      // at once
+  void SetState(ViewState state);  // at once
   void PlayCompleteAnimation();
   Row<DRace> RaceData() const { return mRaceData; }
   void Declare(engine::Declaration& d) override;
@@ -26,12 +26,12 @@ class TrainingMissionItem : public ComponentCachedRectTransform {
 // The next race, with who sends the player there and the button that starts it.
 class TrainingCurrentMissionItem : public ComponentCachedRectTransform {
  public:
-  void Bind(Row<DRace> raceData, int raceIndex);       // none: there is no next one
+  void Bind(Row<DRace> raceData, int raceIndex);  // none: there is no next one
   void PlayUnlockedAnimation();
   void OnPressed();
   Row<DRace> RaceData() const { return mRaceData; }
   int RaceIndex() const { return mRaceIndex; }
-  engine::Ref<engine::RectTransform> FakeRaceButton() const { return fakeRaceButton; }           // at which the finger points
+  engine::Ref<engine::RectTransform> FakeRaceButton() const { return fakeRaceButton; }  // at which the finger points
   void Declare(engine::Declaration& d) override;
 
  private:

@@ -35,25 +35,49 @@ Static<bool> TrainingScreen::HasSeenScreenThisSession{false};
 static int RaceCount() { return int(DTraining::Training()->races.size()); }
 static int Progress() { return std::clamp(Storage::User().TutorialData().GetTutorialProgress(Tutorial::Training), 0, RaceCount()); }
 
-void TrainingScreen::CompletedElements::Declare(Declaration& d) { FIELD(Container); FIELD(ModalBackground); FIELD(ContinueButton); }
+void TrainingScreen::CompletedElements::Declare(Declaration& d) {
+  FIELD(Container);
+  FIELD(ModalBackground);
+  FIELD(ContinueButton);
+}
 void TrainingScreen::Declare(Declaration& d) {
   UIScreenBase::Declare(d);
-  FIELD(m_ListLayoutGroup); FIELD(m_ProgressBar); FIELD(m_TrainingCurrentMissionItem); FIELD(m_TrainingMissionItem); FIELD(m_HeadlineNormal);
-  FIELD(m_HeadlineComplete); FIELD(m_CarName); FIELD(m_CarBadge); FIELD(m_OnLoanBadge); FIELD(bgSceneImage); FIELD(conversationPopupPosPortrait);
-  FIELD(conversationPopupPosLandscape); FIELD(m_CompletedElements);
-  FIELD(m_ProgressBarFillDuration); FIELD(m_ProgressBarFillDelay); FIELD(m_CompletedItemDelay); FIELD(m_CarRevealDelay); FIELD(m_ItemExpandDuration);
-  FIELD(m_ItemWipeOutDelay); FIELD(m_ItemWipeOutInterval); FIELD(m_ItemWipeOutDuration);
-  CALL(Track_On_Race_Press); CALL(OnClickContinueButton);
+  FIELD(m_ListLayoutGroup);
+  FIELD(m_ProgressBar);
+  FIELD(m_TrainingCurrentMissionItem);
+  FIELD(m_TrainingMissionItem);
+  FIELD(m_HeadlineNormal);
+  FIELD(m_HeadlineComplete);
+  FIELD(m_CarName);
+  FIELD(m_CarBadge);
+  FIELD(m_OnLoanBadge);
+  FIELD(bgSceneImage);
+  FIELD(conversationPopupPosPortrait);
+  FIELD(conversationPopupPosLandscape);
+  FIELD(m_CompletedElements);
+  FIELD(m_ProgressBarFillDuration);
+  FIELD(m_ProgressBarFillDelay);
+  FIELD(m_CompletedItemDelay);
+  FIELD(m_CarRevealDelay);
+  FIELD(m_ItemExpandDuration);
+  FIELD(m_ItemWipeOutDelay);
+  FIELD(m_ItemWipeOutInterval);
+  FIELD(m_ItemWipeOutDuration);
+  CALL(Track_On_Race_Press);
+  CALL(OnClickContinueButton);
 }
 
 void TrainingScreen::AtCreation() {
   UIScreenBase::AtCreation();
   for (auto& hidden : {m_HeadlineComplete, m_CompletedElements.Container}) hidden->SetActive(false);
-  UIExtension::Hide(m_TrainingCurrentMissionItem), UIExtension::Hide(m_TrainingMissionItem);
+  UIExtension::Hide(m_TrainingCurrentMissionItem);
+  UIExtension::Hide(m_TrainingMissionItem);
 }
 void TrainingScreen::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&TrainingScreen::TriggerResponse>(this); }
 void TrainingScreen::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&TrainingScreen::TriggerResponse>(this); }
-void TrainingScreen::AtDestruction() { if (mCarEnvironment) mCarEnvironment->object->Destroy(); }
+void TrainingScreen::AtDestruction() {
+  if (mCarEnvironment) mCarEnvironment->object->Destroy();
+}
 
 Routine TrainingScreen::OnScreenOpen() {
   co_await UIScreenBase::OnScreenOpen();
@@ -70,7 +94,8 @@ Routine TrainingScreen::EnterScreen(int progress) {
   Fader::GotoBlack();
   const int before = std::exchange(_currentProgress.value, progress);
   const bool isRaceDone = before < progress;
-  m_CarBadge->SetAlpha(0), m_OnLoanBadge->SetAlpha(0);
+  m_CarBadge->SetAlpha(0);
+  m_OnLoanBadge->SetAlpha(0);
   m_ProgressBar->Setup(float(RaceCount()));
   DCar::SetTextFieldToCarDisplayName(m_CarName, Data_Cars::car().charger1970(), true);
   PopulateMissionItemList(progress);
@@ -90,7 +115,8 @@ Routine TrainingScreen::EnterScreen(int progress) {
 
 Routine TrainingScreen::LoadStage() {
   if (mCarEnvironment) co_return;
-  const auto request = Resources::LoadAsync<TrainingBackdropEnvironment>(ResourceDirectory::uiGarageEnviroBackdrop + "Backdrop_TrainingScreen");
+  const auto request =
+      Resources::LoadAsync<TrainingBackdropEnvironment>(ResourceDirectory::uiGarageEnviroBackdrop + "Backdrop_TrainingScreen");
   co_await request;
   if (!request->Result()) co_return;
   mCarEnvironment = request->Result()->object->Copy()->Get<TrainingBackdropEnvironment>();
@@ -109,7 +135,8 @@ Routine TrainingScreen::PlayCarRevealAnimation() {
 }
 void TrainingScreen::PlayCarIdleAnimation() {
   if (mCarEnvironment) mCarEnvironment->PlayIdle();
-  m_CarBadge->SetAlpha(1), m_OnLoanBadge->SetAlpha(1);
+  m_CarBadge->SetAlpha(1);
+  m_OnLoanBadge->SetAlpha(1);
 }
 
 // ---- the list
@@ -117,7 +144,8 @@ void TrainingScreen::PlayCarIdleAnimation() {
 void TrainingScreen::PopulateMissionItemList(int progress) {
   const std::vector<Row<DRace>>& races = DTraining::Training()->races;
   for (Row<DRace> race : races) {
-    const Ref<TrainingMissionItem> row = m_TrainingMissionItem->object->Copy(m_TrainingMissionItem->object->Parent())->Get<TrainingMissionItem>();
+    const Ref<TrainingMissionItem> row =
+        m_TrainingMissionItem->object->Copy(m_TrainingMissionItem->object->Parent())->Get<TrainingMissionItem>();
     row->object->SetActive(true);
     row->Bind(race);
     mMissionListItems.push_back(row);
@@ -127,13 +155,15 @@ void TrainingScreen::PopulateMissionItemList(int progress) {
 
 void TrainingScreen::ShowProgress(int progress) {
   using enum TrainingMissionItem::ViewState;
-  for (int i = 0; i < RaceCount(); ++i) mMissionListItems[size_t(i)]->SetState(i < progress ? Completed : i == progress ? Unlocked : Locked);
+  for (int i = 0; i < RaceCount(); ++i)
+    mMissionListItems[size_t(i)]->SetState(i < progress ? Completed : i == progress ? Unlocked : Locked);
   m_ProgressBar->SetProgress(float(progress));
 }
 
 // In the place of its row
 void TrainingScreen::ShowCard() {
-  const Ref<SceneObject> row = mMissionListItems.at(size_t(m_TrainingCurrentMissionItem->RaceIndex()))->object, card = m_TrainingCurrentMissionItem->object;
+  const Ref<SceneObject> row = mMissionListItems.at(size_t(m_TrainingCurrentMissionItem->RaceIndex()))->object,
+                         card = m_TrainingCurrentMissionItem->object;
   row->SetActive(false);
   card->SetSiblingIndex(row->SiblingIndex());
   card->SetActive(true);
@@ -154,7 +184,8 @@ Routine TrainingScreen::PlayMissionCompleteAnimation(int from, int to) {
     co_await PlayTrainingCompleteAnimation();
     co_return;
   }
-  const Ref<LayoutElement> row = mMissionListItems[size_t(to)]->object->Get<LayoutElement>(), card = m_TrainingCurrentMissionItem->object->Get<LayoutElement>();
+  const Ref<LayoutElement> row = mMissionListItems[size_t(to)]->object->Get<LayoutElement>(),
+                           card = m_TrainingCurrentMissionItem->object->Get<LayoutElement>();
   const std::function<float()> get = [row] { return row->Size().y; };
   const std::function<void(float)> set = [row](float height) { row->SetSize({row->Size().x, height}); };
   co_await Tween::Value<float>(row, get, set, card->Size().y, m_ItemExpandDuration)->SetEase(Ease::InExpo)->SetUnscaled();
@@ -164,11 +195,15 @@ Routine TrainingScreen::PlayMissionCompleteAnimation(int from, int to) {
 }
 
 Routine TrainingScreen::PlayTrainingCompleteAnimation() {
-  m_HeadlineNormal->SetActive(false), m_HeadlineComplete->SetActive(true);
-  m_ListLayoutGroup->SetEnabled(false);                // the rows leave one after another
+  m_HeadlineNormal->SetActive(false);
+  m_HeadlineComplete->SetActive(true);
+  m_ListLayoutGroup->SetEnabled(false);  // the rows leave one after another
   float delay = m_ItemWipeOutDelay;
   for (auto& row : mMissionListItems) {
-    Tween::AnchorMoveX(row->RectTransform(), row->RectTransform()->AnchoredPosition().x + 200, m_ItemWipeOutDuration)->SetEase(Ease::InExpo)->SetDelay(delay)->SetUnscaled();
+    Tween::AnchorMoveX(row->RectTransform(), row->RectTransform()->AnchoredPosition().x + 200, m_ItemWipeOutDuration)
+        ->SetEase(Ease::InExpo)
+        ->SetDelay(delay)
+        ->SetUnscaled();
     Tween::Fade(row->object->Get<engine::CanvasGroup>(), 0, m_ItemWipeOutDuration)->SetDelay(delay)->SetUnscaled();
     delay += m_ItemWipeOutInterval;
   }
@@ -192,7 +227,8 @@ Routine TrainingScreen::PlayTrainingCompleteAnimation() {
 // ---- who points and talks
 
 void TrainingScreen::CheckTutorial(float delay) {
-  mActivePopup = ConversationPopup::ShowFingerPopup(false, m_TrainingCurrentMissionItem->RectTransform(), {}, m_TrainingCurrentMissionItem->FakeRaceButton());
+  mActivePopup = ConversationPopup::ShowFingerPopup(
+      false, m_TrainingCurrentMissionItem->RectTransform(), {}, m_TrainingCurrentMissionItem->FakeRaceButton());
   isActivePopupHand = true;
   UIPopupManager::DelayPopupShow(mActivePopup, delay);
 }
@@ -205,7 +241,7 @@ void TrainingScreen::PlaceTalk(bool isPortrait) {
 void TrainingScreen::TriggerResponse(bool isPortrait) {
   if (!mActivePopup) return;
   if (!isActivePopupHand) return PlaceTalk(isPortrait);
-  ConversationPopup::CloseFingerPopup();               // the card goes back, and is laid out anew
+  ConversationPopup::CloseFingerPopup();  // the card goes back, and is laid out anew
   CheckTutorial(.1f);
 }
 
@@ -232,10 +268,11 @@ Routine TrainingScreen::LeaveScreen() {
   const Row<DCar> first = Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar);
   const delegateLoaded added(this, [this, first](Row<DServerCall>, int error) {
     Spinner::Hide();
-    if (error != ErrorCode::NO_ERROR) return GoOn();   // the home screen asks for it again
+    if (error != ErrorCode::NO_ERROR) return GoOn();  // the home screen asks for it again
     UIScreenManager::LockUIInput(false);
     UIScreenManager::ClearScreenHistory();
-    Garage::CarRevealModule::RegisterRevealCar(Storage::User().GarageData().GetTypeOfCarFromGarage(first, false));     // in its own paint
+    // in its own paint
+    Garage::CarRevealModule::RegisterRevealCar(Storage::User().GarageData().GetTypeOfCarFromGarage(first, false));
     Garage::CarRevealScreen::OpenCarRevealInstant(false);
   });
   garage.AddCar(first, added);

@@ -12,13 +12,13 @@ namespace UI {
 class TrainingScreen : public UIScreenBase {
  public:
   TrainingScreen() { screenType = UIScreenType::Training; }
-  static void SetInitialProgress(int progress) { _currentProgress = progress; }        // races done as it was last seen
-  static engine::Static<bool> HasSeenScreenThisSession;                // the car comes in only the first time
+  static void SetInitialProgress(int progress) { _currentProgress = progress; }  // races done as it was last seen
+  static engine::Static<bool> HasSeenScreenThisSession;                          // the car comes in only the first time
   void Track_On_Race_Press();
 
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;
-  void HandleBackButton() override {}                  // there is nothing behind it
+  void HandleBackButton() override {}  // there is nothing behind it
   void AtCreation() override;
   void AtEnable() override;
   void AtDisable() override;
@@ -26,7 +26,7 @@ class TrainingScreen : public UIScreenBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  struct CompletedElements {                           // after the last race
+  struct CompletedElements {  // after the last race
     engine::Ref<engine::SceneObject> Container;
     engine::Ref<engine::Graphic> ModalBackground;
     engine::Ref<KovraButton> ContinueButton;
@@ -52,21 +52,22 @@ class TrainingScreen : public UIScreenBase {
   engine::Ref<TrainingBackdropEnvironment> mCarEnvironment;
   std::vector<engine::Ref<TrainingMissionItem>> mMissionListItems;
   engine::Ref<Popups::ConversationPopup> mActivePopup;
-  bool isActivePopupHand = false;                      // it points at the next race
+  bool isActivePopupHand = false;  // it points at the next race
   engine::Ref<engine::RunningRoutine> mEnterCoroutine, mCarAnimationCoroutine;
 
   engine::Ref<engine::LayoutGroup> m_ListLayoutGroup;
   engine::Ref<ProgressBar> m_ProgressBar;
   engine::Ref<TrainingCurrentMissionItem> m_TrainingCurrentMissionItem;
-  engine::Ref<TrainingMissionItem> m_TrainingMissionItem;              // from which the others are copied
+  engine::Ref<TrainingMissionItem> m_TrainingMissionItem;  // from which the others are copied
   engine::Ref<engine::SceneObject> m_HeadlineNormal, m_HeadlineComplete;
   engine::Ref<engine::TextLabel> m_CarName;
   engine::Ref<engine::CanvasGroup> m_CarBadge, m_OnLoanBadge;
   engine::Ref<engine::RawImage> bgSceneImage;
   engine::Ref<engine::RectTransform> conversationPopupPosPortrait, conversationPopupPosLandscape;
   CompletedElements m_CompletedElements;
-  float m_ProgressBarFillDuration = .3f, m_ProgressBarFillDelay = .5f, m_CompletedItemDelay = .5f, m_CarRevealDelay = .25f, m_ItemExpandDuration = .25f,
-        m_ItemWipeOutDelay = .2f, m_ItemWipeOutInterval = .2f, m_ItemWipeOutDuration = .3f;              // s of real time
+  float m_ProgressBarFillDuration = .3f, m_ProgressBarFillDelay = .5f, m_CompletedItemDelay = .5f, m_CarRevealDelay = .25f,
+        m_ItemExpandDuration = .25f, m_ItemWipeOutDelay = .2f, m_ItemWipeOutInterval = .2f,
+        m_ItemWipeOutDuration = .3f;  // s of real time
 };
 
 }  // namespace UI

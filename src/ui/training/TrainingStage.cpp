@@ -10,7 +10,11 @@ namespace UI {
 REGISTER(TrainingIntro3DView);
 REGISTER(TrainingBackdropEnvironment);
 
-void TrainingStage::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Camera); FIELD(m_Animator); }
+void TrainingStage::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Camera);
+  FIELD(m_Animator);
+}
 
 void TrainingStage::Connect() {
   if (!m_Camera) return;

@@ -8,8 +8,14 @@ namespace UI {
 // A car on a stage of its own, seen by a camera into a picture that a screen of the training shows.
 class TrainingStage : public engine::Component {
  public:
-  void Connect(engine::Ref<engine::Camera> camera, engine::Ref<engine::Animator> animator) { m_Camera = camera, m_Animator = animator; }
-  void ShowIn(engine::Ref<engine::RawImage> image) { shownIn = image, Fit(); }
+  void Connect(engine::Ref<engine::Camera> camera, engine::Ref<engine::Animator> animator) {
+    m_Camera = camera;
+    m_Animator = animator;
+  }
+  void ShowIn(engine::Ref<engine::RawImage> image) {
+    shownIn = image;
+    Fit();
+  }
 
   void AtCreation() override { Connect(); }
   void EachFrame() override { Fit(); }
@@ -17,11 +23,11 @@ class TrainingStage : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  engine::Ref<engine::Animator> m_Animator;            // of the car
+  engine::Ref<engine::Animator> m_Animator;  // of the car
 
  private:
-  void Connect();                                      // the camera is on while it has a picture to draw into
-  void Fit();                                          // the picture to the image, which changes when the player turns the device
+  void Connect();  // the camera is on while it has a picture to draw into
+  void Fit();      // the picture to the image, which changes when the player turns the device
   engine::Ref<engine::RawImage> shownIn;
   engine::Owned<engine::RenderTexture> picture;
   engine::Ref<engine::Camera> m_Camera;

@@ -36,23 +36,55 @@ REGISTER(RaceListVersusLeagueItem);
 
 void RaceListVersusLeagueItem::Declare(Declaration& d) {
   BaseScrollerItem::Declare(d);
-  FIELD(background); FIELD(carImage); FIELD(caseImage); FIELD(lockedOverlay); FIELD(tab); FIELD(tierInfoIcon); FIELD(respectStaticFill); FIELD(respectFlash);
-  FIELD(claimHighlight); FIELD(leagueIndex); FIELD(leagueNameLabel); FIELD(versusTitle); FIELD(multiplayerTitle); FIELD(respectMaxLabel);
-  FIELD(perksPercentageLabel); FIELD(perksDescriptionLabel); FIELD(caseDescriptionLabel); FIELD(tierIcon); FIELD(leagueMastered);
-  FIELD(respectProgress); FIELD(leagueLockIcon); FIELD(respectContainer); FIELD(prizesContainer); FIELD(prizesInnerContainer);
-  FIELD(perksContainer); FIELD(perksCompletedContainer); FIELD(caseContainer); FIELD(plusContainer); FIELD(shineBorder); FIELD(tierButton); FIELD(claimButton);
-  FIELD(raceButton); FIELD(leaderboardButton); FIELD(perksButton);
+  FIELD(background);
+  FIELD(carImage);
+  FIELD(caseImage);
+  FIELD(lockedOverlay);
+  FIELD(tab);
+  FIELD(tierInfoIcon);
+  FIELD(respectStaticFill);
+  FIELD(respectFlash);
+  FIELD(claimHighlight);
+  FIELD(leagueIndex);
+  FIELD(leagueNameLabel);
+  FIELD(versusTitle);
+  FIELD(multiplayerTitle);
+  FIELD(respectMaxLabel);
+  FIELD(perksPercentageLabel);
+  FIELD(perksDescriptionLabel);
+  FIELD(caseDescriptionLabel);
+  FIELD(tierIcon);
+  FIELD(leagueMastered);
+  FIELD(respectProgress);
+  FIELD(leagueLockIcon);
+  FIELD(respectContainer);
+  FIELD(prizesContainer);
+  FIELD(prizesInnerContainer);
+  FIELD(perksContainer);
+  FIELD(perksCompletedContainer);
+  FIELD(caseContainer);
+  FIELD(plusContainer);
+  FIELD(shineBorder);
+  FIELD(tierButton);
+  FIELD(claimButton);
+  FIELD(raceButton);
+  FIELD(leaderboardButton);
+  FIELD(perksButton);
 }
 
 void RaceListVersusLeagueItem::AtCreation() {
   BaseScrollerItem::AtCreation();
   points = object->Get<VersusPoints>();
-  tierButton->onClick.Add<&RaceListVersusLeagueItem::OnLeaguesClick>(this), perksButton->onClick.Add<&RaceListVersusLeagueItem::OnLeaguesClick>(this);
-  raceButton->onClick.Add<&RaceListVersusLeagueItem::OnRaceClick>(this), object->Get<KovraButton>()->onClick.Add<&RaceListVersusLeagueItem::OnRaceClick>(this);
+  tierButton->onClick.Add<&RaceListVersusLeagueItem::OnLeaguesClick>(this);
+  perksButton->onClick.Add<&RaceListVersusLeagueItem::OnLeaguesClick>(this);
+  raceButton->onClick.Add<&RaceListVersusLeagueItem::OnRaceClick>(this);
+  object->Get<KovraButton>()->onClick.Add<&RaceListVersusLeagueItem::OnRaceClick>(this);
   leaderboardButton->onClick.Add<&RaceListVersusLeagueItem::OnLeaderboardClick>(this);
   claimButton->onClick.Add<&RaceListVersusLeagueItem::OnClaimClick>(this);
 }
-void RaceListVersusLeagueItem::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&RaceListVersusLeagueItem::OnShapeChanged>(this); }
+void RaceListVersusLeagueItem::AtEnable() {
+  ResponsiveOrientationTrigger::OnChanged.Add<&RaceListVersusLeagueItem::OnShapeChanged>(this);
+}
 void RaceListVersusLeagueItem::AtDisable() {
   ResponsiveOrientationTrigger::OnChanged.Remove<&RaceListVersusLeagueItem::OnShapeChanged>(this);
   StopChange();
@@ -83,18 +115,22 @@ void RaceListVersusLeagueItem::UnloadData() {
 }
 
 void RaceListVersusLeagueItem::CheckState() {
-  state = State::Locked, progress = LeagueProgress::None, score = scoreChange = 0;
+  state = State::Locked;
+  progress = LeagueProgress::None;
+  score = scoreChange = 0;
   if (!info) return;
-  score = int(info->Score()), scoreChange = int(info->ScoreChange());
+  score = int(info->Score());
+  scoreChange = int(info->ScoreChange());
   const int now = versus->ReturnLeagueNumber(score), before = versus->ReturnLeagueNumber(score - scoreChange);
   progress = before == now ? LeagueProgress::None : before < now ? LeagueProgress::Up : LeagueProgress::Down;
   const bool wasBefore = progress != LeagueProgress::None && index == (progress == LeagueProgress::Up ? now - 1 : now + 1);
-  state = index > 0 && info->PrizeClaimedLeague == League() ? State::Claimed :
-          index > 0 && info->PendingPrizeLeague() == League() ? State::Claim :
-          index == now ? State::Current :
-          wasBefore ? State::Previous :
-          index < now ? State::Completed :
-          info->BestLeague() == League() ? State::Reached : State::Locked;
+  state = index > 0 && info->PrizeClaimedLeague == League() ? State::Claimed
+      : index > 0 && info->PendingPrizeLeague() == League() ? State::Claim
+      : index == now                                        ? State::Current
+      : wasBefore                                           ? State::Previous
+      : index < now                                         ? State::Completed
+      : info->BestLeague() == League()                      ? State::Reached
+                                                            : State::Locked;
 }
 
 int RaceListVersusLeagueItem::NextLeaguePoints() const {
@@ -121,25 +157,37 @@ void RaceListVersusLeagueItem::SetInfo() {
   const bool isHere = state == State::Current || state == State::Previous;
   respectContainer->object->SetActive(isHere);
   points->Show(score - scoreChange);
-  claimHighlight->object->SetActive(false), respectFlash->object->SetActive(false);
-  raceButton->object->SetActive(isHere), leaderboardButton->object->SetActive(isHere);
-  raceButton->SetInteractable(state == State::Current), object->Get<KovraButton>()->SetEnabled(state == State::Current);
-  claimButton->object->SetActive(state == State::Claim), shineBorder->object->SetActive(state == State::Claim);
+  claimHighlight->object->SetActive(false);
+  respectFlash->object->SetActive(false);
+  raceButton->object->SetActive(isHere);
+  leaderboardButton->object->SetActive(isHere);
+  raceButton->SetInteractable(state == State::Current);
+  object->Get<KovraButton>()->SetEnabled(state == State::Current);
+  claimButton->object->SetActive(state == State::Claim);
+  shineBorder->object->SetActive(state == State::Claim);
 }
 
 void RaceListVersusLeagueItem::SetProgress() {
   const bool isAhead = state == State::Locked || state == State::Reached;
   const int from = League()->pointsToReach, next = NextLeaguePoints();
   const bool hasBar = isAhead || next >= 0;
-  respectProgress->object->SetActive(hasBar), respectStaticFill->object->SetActive(hasBar && !isAhead);
+  respectProgress->object->SetActive(hasBar);
+  respectStaticFill->object->SetActive(hasBar && !isAhead);
   leagueLockIcon->object->SetActive(isAhead);
   respectMaxLabel->SetColor(isAhead ? UIColors::News_Red : UIColors::Font_White);
-  respectMaxLabel->SetText(isAhead ? Data_UI::Copy().Setup_Versus_LeagueUnlock()->copy() + " " + StringHelpers::FormatValueCommas(from) + "+" :
-                           next < 0 ? "" : StringHelpers::FormatValueCommas(next) + "+");
+  respectMaxLabel->SetText(isAhead
+          ? Data_UI::Copy().Setup_Versus_LeagueUnlock()->copy() + " " + StringHelpers::FormatValueCommas(from) + "+"
+          : next < 0 ? ""
+                     : StringHelpers::FormatValueCommas(next) + "+");
   if (!hasBar) return;
   const bool isFull = state == State::Completed;
-  if (isAhead || isFull) respectProgress->Setup(10), respectProgress->SetProgress(isFull ? 10 : 0);
-  else respectProgress->Setup(float(next), float(from)), respectProgress->SetProgress(float(score - scoreChange));
+  if (isAhead || isFull) {
+    respectProgress->Setup(10);
+    respectProgress->SetProgress(isFull ? 10 : 0);
+  } else {
+    respectProgress->Setup(float(next), float(from));
+    respectProgress->SetProgress(float(score - scoreChange));
+  }
 }
 
 // The league's colour runs along the top.
@@ -148,19 +196,28 @@ void RaceListVersusLeagueItem::UpdateTab() {
 }
 
 void RaceListVersusLeagueItem::SetPrizes() {
-  const bool isBehind = state == State::Completed || state == State::Reached, isAhead = state == State::Locked || state == State::Claim;
+  const bool isBehind = state == State::Completed || state == State::Reached,
+             isAhead = state == State::Locked || state == State::Claim;
   prizesContainer->object->SetActive(isAhead);
   perksCompletedContainer->object->SetActive(isBehind);
   perksContainer->object->SetParent((isBehind ? perksCompletedContainer : prizesInnerContainer)->object);
-  if (isBehind) perksContainer->SetAnchorMin({0, 0}), perksContainer->SetAnchorMax({0, 0}), perksContainer->SetPivot({0, 0}), perksContainer->SetAnchoredPosition({0, 0});
+  if (isBehind) {
+    perksContainer->SetAnchorMin({0, 0});
+    perksContainer->SetAnchorMax({0, 0});
+    perksContainer->SetPivot({0, 0});
+    perksContainer->SetAnchoredPosition({0, 0});
+  }
   if (!isBehind && !isAhead) return;
   perksPercentageLabel->SetText("+" + std::to_string(League()->bonus ? League()->bonus->bonusSummary : 0) + "<sup>%</sup>");
-  perksDescriptionLabel->SetText("<color=#2EF800>" + Data_UI::Copy().Setup_Versus_Rewards()->copy() + "</color>\n" + Data_UI::Copy().Setup_Versus_PerksCards()->copy());
+  perksDescriptionLabel->SetText("<color=#2EF800>" + Data_UI::Copy().Setup_Versus_Rewards()->copy() + "</color>\n" +
+      Data_UI::Copy().Setup_Versus_PerksCards()->copy());
   const Row<DCase> prize = PrizeCase();
-  caseContainer->object->SetActive(bool(prize)), plusContainer->object->SetActive(bool(prize));
+  caseContainer->object->SetActive(bool(prize));
+  plusContainer->object->SetActive(bool(prize));
   if (!prize) return;
   caseImage->SetTexture(prize->GetTexture());
-  caseDescriptionLabel->SetText("<color=#FFD902>" + Data_UI::Copy().Setup_Versus_PrizesReward()->copy() + "</color>\n" + prize->GetCopyText());
+  caseDescriptionLabel->SetText(
+      "<color=#FFD902>" + Data_UI::Copy().Setup_Versus_PrizesReward()->copy() + "</color>\n" + prize->GetCopyText());
 }
 
 static Shared<UserCarData> BestCar() {
@@ -169,7 +226,9 @@ static Shared<UserCarData> BestCar() {
     if (!best || car->CurrentPerformanceIndex() > best->CurrentPerformanceIndex()) best = car;
   return best;
 }
-void RaceListVersusLeagueItem::PrepareCar() { if (const auto best = BestCar()) CarThumbs::PrepareLarge(best->CarCustomiseData()); }
+void RaceListVersusLeagueItem::PrepareCar() {
+  if (const auto best = BestCar()) CarThumbs::PrepareLarge(best->CarCustomiseData());
+}
 
 void RaceListVersusLeagueItem::ShowCar() {
   const Shared<UserCarData> best = BestCar();

@@ -12,7 +12,9 @@ class VersusInfo;
 class VersusPoints;
 class VersusTierIcon;
 
-namespace UI { class ShineBorderImage; }
+namespace UI {
+class ShineBorderImage;
+}
 
 namespace UI::Home {
 
@@ -24,11 +26,11 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
  public:
   ENUM_IN_CLASS(State, Completed, Current, Locked, Reached, Claim, Claimed, Previous)
   ENUM_IN_CLASS(LeagueProgress, None, Up, Down)
-  static void PrepareCar();                            // its picture, which home will show first
+  static void PrepareCar();  // its picture, which home will show first
   engine::Ref<KovraButton> RaceButton() const { return raceButton; }
   engine::Ref<KovraButton> LeaderboardButton() const { return leaderboardButton; }
 
-  void PlayChange();                                   // what the last race did, if this is its card: once
+  void PlayChange();  // what the last race did, if this is its card: once
   bool IsPlayingChange() const;
 
   void OnRaceClick();
@@ -47,44 +49,47 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
 
  private:
   Row<DVersusLeague> League() const { return Data<Row<DVersusLeague>>(); }
-  Row<DCase> PrizeCase() const;                        // none
+  Row<DCase> PrizeCase() const;  // none
   void CheckState();
-  int NextLeaguePoints() const;                        // -1: it is the last one
+  int NextLeaguePoints() const;  // -1: it is the last one
   bool IsShut() const { return state == State::Locked || state == State::Reached || state == State::Claim; }
   void SetTier();
   void SetInfo();
   void SetProgress();
   void UpdateTab();
   void SetPrizes();
-  void ShowCar();                                      // the player's strongest one, ready to go
+  void ShowCar();  // the player's strongest one, ready to go
   void Track(const char* button) const;
-  void OnShapeChanged(bool) { if (Data()) InitData(); }
+  void OnShapeChanged(bool) {
+    if (Data()) InitData();
+  }
   void OnPrizeClaimed(Row<DServerCall> item, int error);
 
   // ---- the change
-  void StopChange();                                   // and gives the input back
+  void StopChange();  // and gives the input back
   void HoldInput(bool to);
   void OnPointsShown();
   void TransitionToNextLeague();
   void AnimateClaimed();
 
   Row<DVersus> versus;
-  engine::Shared<VersusInfo> info;                     // none: the server has told nothing yet
+  engine::Shared<VersusInfo> info;  // none: the server has told nothing yet
   int index = 0, score = 0, scoreChange = 0;
   State state = State::Locked;
-  LeagueProgress progress = LeagueProgress::None;      // by the last race
+  LeagueProgress progress = LeagueProgress::None;  // by the last race
   bool holdsInput = false;
   engine::Ref<engine::Tween> leaving;
 
   engine::Ref<engine::RawImage> background, carImage, caseImage;
   engine::Ref<engine::Image> lockedOverlay, tab, tierInfoIcon, respectStaticFill, respectFlash, claimHighlight;
-  engine::Ref<engine::TextLabel> leagueIndex, leagueNameLabel, versusTitle, multiplayerTitle, respectMaxLabel, perksPercentageLabel, perksDescriptionLabel, caseDescriptionLabel;
+  engine::Ref<engine::TextLabel> leagueIndex, leagueNameLabel, versusTitle, multiplayerTitle, respectMaxLabel, perksPercentageLabel,
+      perksDescriptionLabel, caseDescriptionLabel;
   engine::Ref<VersusTierIcon> tierIcon;
   engine::Ref<DynamicHeadline> leagueMastered;
   engine::Ref<ProgressBar> respectProgress;
   engine::Ref<VersusPoints> points;
-  engine::Ref<engine::RectTransform> leagueLockIcon, respectContainer, prizesContainer, prizesInnerContainer, perksContainer, perksCompletedContainer,
-      caseContainer, plusContainer;
+  engine::Ref<engine::RectTransform> leagueLockIcon, respectContainer, prizesContainer, prizesInnerContainer, perksContainer,
+      perksCompletedContainer, caseContainer, plusContainer;
   engine::Ref<ShineBorderImage> shineBorder;
   engine::Ref<KovraButton> tierButton, claimButton, raceButton, leaderboardButton, perksButton;
 };

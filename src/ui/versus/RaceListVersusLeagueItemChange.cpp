@@ -17,13 +17,15 @@ void RaceListVersusLeagueItem::PlayChange() {
   const bool isItsCard = state == (progress == LeagueProgress::None ? State::Current : State::Previous);
   if (!isItsCard || !scoreChange || IsPlayingChange()) return;
   const bool hasCasesToShow = Storage::User().CaseData().AreAnySlotCasesPending();
-  const float delay = hasCasesToShow ? 3.5f : 0;       // s: they come first
+  const float delay = hasCasesToShow ? 3.5f : 0;  // s: they come first
   info->ResetScoreChange();
   points->PlayChange(score - scoreChange, score, delay, To<&RaceListVersusLeagueItem::OnPointsShown>(this));
 }
 bool RaceListVersusLeagueItem::IsPlayingChange() const { return points->IsPlaying() || holdsInput; }
 
-void RaceListVersusLeagueItem::HoldInput(bool to) { if (std::exchange(holdsInput, to) != to) UIScreenManager::LockUIInput(to); }
+void RaceListVersusLeagueItem::HoldInput(bool to) {
+  if (std::exchange(holdsInput, to) != to) UIScreenManager::LockUIInput(to);
+}
 
 void RaceListVersusLeagueItem::StopChange() {
   if (points) points->Stop();
@@ -43,8 +45,9 @@ void RaceListVersusLeagueItem::OnPointsShown() {
 }
 
 void RaceListVersusLeagueItem::TransitionToNextLeague() {
-  InitData();                                          // the change is told: from now on the league is done, or once reached
-  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->RaceModule()->RaceListModule()->VersusScrollToCurrent();
+  InitData();  // the change is told: from now on the league is done, or once reached
+  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
+    home->RaceModule()->RaceListModule()->VersusScrollToCurrent();
 }
 
 // ---- its prize was fetched
@@ -52,7 +55,8 @@ void RaceListVersusLeagueItem::TransitionToNextLeague() {
 void RaceListVersusLeagueItem::AnimateClaimed() {
   info->PrizeClaimedLeague = nullptr;
   CheckState();
-  SetInfo(), SetProgress();
+  SetInfo();
+  SetProgress();
   claimHighlight->object->SetActive(true);
   claimHighlight->SetColor(claimHighlight->Color().Alpha(1));
   Tween::KillAll(claimHighlight);

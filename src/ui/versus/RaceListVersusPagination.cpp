@@ -16,7 +16,12 @@ REGISTER(RaceListVersusPagination);
 
 void RaceListVersusPaginationDot::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(line); FIELD(commonBackground); FIELD(leagueBackground); FIELD(container); FIELD(leagueContainer); FIELD(leagueLabel);
+  FIELD(line);
+  FIELD(commonBackground);
+  FIELD(leagueBackground);
+  FIELD(container);
+  FIELD(leagueContainer);
+  FIELD(leagueLabel);
 }
 
 void RaceListVersusPaginationDot::Initialize(int league, float lineWidth) {
@@ -50,9 +55,19 @@ void RaceListVersusPaginationDot::Highlight(bool to) {
 
 // ---- all of them
 
-void RaceListVersusPagination::Declare(Declaration& d) { RectPart::Declare(d); FIELD(spacing); FIELD(spacingLand); FIELD(container); FIELD(dotPrefab); }
-void RaceListVersusPagination::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&RaceListVersusPagination::OnShapeChanged>(this); }
-void RaceListVersusPagination::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&RaceListVersusPagination::OnShapeChanged>(this); }
+void RaceListVersusPagination::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(spacing);
+  FIELD(spacingLand);
+  FIELD(container);
+  FIELD(dotPrefab);
+}
+void RaceListVersusPagination::AtEnable() {
+  ResponsiveOrientationTrigger::OnChanged.Add<&RaceListVersusPagination::OnShapeChanged>(this);
+}
+void RaceListVersusPagination::AtDisable() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&RaceListVersusPagination::OnShapeChanged>(this);
+}
 
 void RaceListVersusPagination::Initialize(int leagues) {
   dotPrefab->object->SetActive(false);

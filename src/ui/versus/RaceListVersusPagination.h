@@ -8,7 +8,7 @@ namespace UI::Home {
 class RaceListVersusPaginationDot : public engine::RectPart {
  public:
   ENUM_IN_CLASS(State, Completed, League, Locked)
-  void Initialize(int league, float lineWidth);        // from 0; 0: the last one has no line
+  void Initialize(int league, float lineWidth);  // from 0; 0: the last one has no line
   void SetState(State to);
   void Highlight(bool to);
   void Declare(engine::Declaration& d) override;
@@ -26,8 +26,14 @@ class RaceListVersusPaginationDot : public engine::RectPart {
 class RaceListVersusPagination : public engine::RectPart {
  public:
   void Initialize(int leagues);
-  void SetIndex(int to) { currentIndex = to, RefreshItems(); }         // the card in front
-  void SetCurrentLeague(int to) { currentLeague = to, RefreshItems(); }
+  void SetIndex(int to) {  // the card in front
+    currentIndex = to;
+    RefreshItems();
+  }
+  void SetCurrentLeague(int to) {
+    currentLeague = to;
+    RefreshItems();
+  }
   void AtEnable() override;
   void AtDisable() override;
   void Declare(engine::Declaration& d) override;
@@ -36,7 +42,7 @@ class RaceListVersusPagination : public engine::RectPart {
   void OnShapeChanged(bool) { RepositionDots(); }
   void RepositionDots();
   void RefreshItems();
-  float spacing = 20, spacingLand = 5;                 // units
+  float spacing = 20, spacingLand = 5;  // units
   int currentIndex = 0, currentLeague = 0;
   engine::Ref<engine::RectTransform> container;
   engine::Ref<RaceListVersusPaginationDot> dotPrefab;

@@ -14,10 +14,18 @@ REGISTER(RaceListVersusPanel);
 
 static Row<DVersus> Mode() { return Data_Gameplay::Versus().Versus_4p(); }
 
-void RaceListVersusPanel::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Scroller); FIELD(m_Pagination); FIELD(m_UnlockRevealElements); FIELD(itemTemplate); }
+void RaceListVersusPanel::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Scroller);
+  FIELD(m_Pagination);
+  FIELD(m_UnlockRevealElements);
+  FIELD(itemTemplate);
+}
 
 void RaceListVersusPanel::AtCreation() { UIScreenManager::LanguageChanged.Add<&RaceListVersusPanel::OnLanguageChanged>(this); }
-void RaceListVersusPanel::AtDestruction() { UIScreenManager::LanguageChanged.Remove<&RaceListVersusPanel::OnLanguageChanged>(this); }
+void RaceListVersusPanel::AtDestruction() {
+  UIScreenManager::LanguageChanged.Remove<&RaceListVersusPanel::OnLanguageChanged>(this);
+}
 
 int RaceListVersusPanel::CurrentLeague() {
   const auto info = Mode()->GetInfo();
@@ -27,7 +35,7 @@ int RaceListVersusPanel::CurrentLeague() {
 void RaceListVersusPanel::Initialize() {
   const auto info = Mode()->GetInfo();
   const int now = CurrentLeague(), before = info ? Mode()->ReturnLeagueNumber(int(info->Score() - info->ScoreChange())) : 0;
-  const int first = before < now ? now - 1 : before > now ? now + 1 : now;             // the card that plays the change
+  const int first = before < now ? now - 1 : before > now ? now + 1 : now;  // the card that plays the change
   if (m_Scroller->GetData().empty()) {
     m_Scroller->onFocusedItemChanged = To<&RaceListVersusPanel::OnFocusChanged>(this);
     m_Pagination->Initialize(int(Mode()->leagues.size()));
@@ -35,7 +43,8 @@ void RaceListVersusPanel::Initialize() {
     FitItems();
     m_Scroller->SetData(Mode()->leagues);
   } else m_Scroller->ForceRefreshData();
-  m_Pagination->SetCurrentLeague(now), m_Pagination->SetIndex(first);
+  m_Pagination->SetCurrentLeague(now);
+  m_Pagination->SetIndex(first);
   m_Scroller->InstantFocusOnItem(first);
   if (const auto card = GetCurrentVersusLeagueItem()) card->PlayChange();
 }
@@ -68,7 +77,10 @@ void RaceListVersusPanel::PlayUnlockReveal() {
   steps->Append(Tween::Scale(&rect, 1, .5f)->SetEase(Ease::OutBack));
   for (auto& button : {card->RaceButton(), card->LeaderboardButton()}) {
     button->object->SetActive(false);
-    steps->AppendCallback({button.Get(), [button = button.Get()] { button->object->SetActive(true), button->PlayRevealAnimation(); }});
+    steps->AppendCallback({button.Get(), [button = button.Get()] {
+                             button->object->SetActive(true);
+                             button->PlayRevealAnimation();
+                           }});
     steps->AppendInterval(.15f);
   }
   steps->SetUnscaled()->OnComplete(To<&RaceListVersusPanel::OnRevealUnlockAnimationComplete>(this));

@@ -9,11 +9,13 @@ namespace UI::Home {
 // first, since its card plays what has changed.
 class RaceListVersusPanel : public engine::RectPart {
  public:
-  void Initialize();                                   // as the profile says
+  void Initialize();  // as the profile says
   void ScrollToCurrentLeague() { m_Scroller->FocusOnItem(CurrentLeague()); }
-  void ScrollToCurrentLeagueWithInt();                 // at once, unless a card plays a change
-  void PlayUnlockReveal();                             // versus races are open from now on
-  engine::Ref<RaceListVersusLeagueItem> GetCurrentVersusLeagueItem() const { return m_Scroller->GetItem<RaceListVersusLeagueItem>(m_Scroller->CurrentIndex()); }
+  void ScrollToCurrentLeagueWithInt();  // at once, unless a card plays a change
+  void PlayUnlockReveal();              // versus races are open from now on
+  engine::Ref<RaceListVersusLeagueItem> GetCurrentVersusLeagueItem() const {
+    return m_Scroller->GetItem<RaceListVersusLeagueItem>(m_Scroller->CurrentIndex());
+  }
   void AtCreation() override;
   void AtDestruction() override;
   void AtResized() override;
@@ -21,7 +23,7 @@ class RaceListVersusPanel : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static int CurrentLeague();                          // index
+  static int CurrentLeague();  // index
   void FitItems();
   void OnRevealUnlockAnimationComplete();
   void OnLanguageChanged() { m_Scroller->ForceRefreshData(); }

@@ -10,14 +10,22 @@ namespace UI::Popups {
 
 REGISTER(RacingForPinksPopup);
 
-void RacingForPinksPopup::Declare(Declaration& d) { UIPopupBase::Declare(d); FIELD(popupAnimation); FIELD(sureButton); FIELD(closeButton); }
+void RacingForPinksPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(popupAnimation);
+  FIELD(sureButton);
+  FIELD(closeButton);
+}
 
 void RacingForPinksPopup::AtCreation() {
   UIPopupBase::AtCreation();
   sureButton->onClick.Add<&RacingForPinksPopup::OnPressImSure>(this);
   closeButton->onClick.Add<&RacingForPinksPopup::ClosePopup>(this);
 }
-void RacingForPinksPopup::AnimateIn() { UIPopupBase::AnimateIn(), popupAnimation->AnimateIn(); }
+void RacingForPinksPopup::AnimateIn() {
+  UIPopupBase::AnimateIn();
+  popupAnimation->AnimateIn();
+}
 void RacingForPinksPopup::AnimateOut() { popupAnimation->AnimateOut(To<&RacingForPinksPopup::EndAnimateOut>(this)); }
 
 }  // namespace UI::Popups

@@ -10,7 +10,9 @@ namespace UI::Popups {
 class RacingForPinksPopup : public UIPopupBase {
  public:
   void SetCallback(engine::Callback<> popupClosedCallback) { ImSure = std::move(popupClosedCallback); }
-  void OnPressImSure() { if (ImSure) ImSure(); }
+  void OnPressImSure() {
+    if (ImSure) ImSure();
+  }
   void AnimateIn() override;
   void AnimateOut() override;
   void AtCreation() override;

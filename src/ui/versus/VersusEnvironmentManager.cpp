@@ -17,15 +17,17 @@ REGISTER(VersusEnvironmentManager);
 
 void VersusEnvironmentManager::AtEnable() {
   hall = Resources::Load<SceneObject>("GarageEnviros/VersusEnvironment")->Copy(nullptr);
-  hall->Transform()->SetPosition({2000, 0, -2000});    // where the race that is being loaded isn't
+  hall->Transform()->SetPosition({2000, 0, -2000});  // where the race that is being loaded isn't
   camera = hall->Child("Camera")->Get<Camera>();
-  SetPlaces(IsPortrait()), SetView(IsPortrait());
+  SetPlaces(IsPortrait());
+  SetView(IsPortrait());
 }
 void VersusEnvironmentManager::AtDisable() {
   StopRoutines();
   if (hall) hall->Destroy();
   object->Get<RawImage>()->SetTexture(nullptr);
-  hall = nullptr, picture = nullptr;
+  hall = nullptr;
+  picture = nullptr;
   std::ranges::fill(isRevealed, false);
 }
 
@@ -38,14 +40,17 @@ void VersusEnvironmentManager::EachFrame() {
   SetView(IsPortrait());
 }
 
-Ref<SceneObject> VersusEnvironmentManager::Place(int index) const { return index >= 0 && index < places ? hall->Child("Car" + std::to_string(index + 1)) : nullptr; }
+Ref<SceneObject> VersusEnvironmentManager::Place(int index) const {
+  return index >= 0 && index < places ? hall->Child("Car" + std::to_string(index + 1)) : nullptr;
+}
 
 void VersusEnvironmentManager::SetPlaces(bool isPortrait) {
   const Ref<SceneObject> upright = Resources::Load<SceneObject>("GarageEnviros/VersusEnvironment");
   for (int i = 0; i < places; ++i) {
     const std::string name = "Car" + std::to_string(i + 1);
     const Ref<Transform> pose = (isPortrait ? upright->Child(name) : upright->Child("Landscape/" + name))->Transform();
-    Place(i)->Transform()->SetLocalPosition(pose->LocalPosition()), Place(i)->Transform()->SetLocalRotation(pose->LocalRotation());
+    Place(i)->Transform()->SetLocalPosition(pose->LocalPosition());
+    Place(i)->Transform()->SetLocalRotation(pose->LocalRotation());
     const bool standsOnFloor = pose->LocalPosition().y < .1f;
     for (auto& car : Place(i)->All<Vehicle>(Reach::Below, true))
       if (car->Reflection) car->Reflection->object->SetActive(standsOnFloor);
@@ -55,14 +60,15 @@ void VersusEnvironmentManager::SetPlaces(bool isPortrait) {
 void VersusEnvironmentManager::SetView(bool isPortrait) {
   const Ref<Transform> view = hall->Child(isPortrait ? "Views/Portrait" : "Views/Landscape")->Transform();
   const float aspect = rect.Height() > 0 ? rect.Width() / rect.Height() : 1;
-  camera->object->Transform()->SetLocalPosition(view->LocalPosition()), camera->object->Transform()->SetLocalRotation(view->LocalRotation());
-  const float narrow = std::max(0.f, .5625f - aspect);                                  // a long phone sees as much from side to side
+  camera->object->Transform()->SetLocalPosition(view->LocalPosition());
+  camera->object->Transform()->SetLocalRotation(view->LocalRotation());
+  const float narrow = std::max(0.f, .5625f - aspect);  // a long phone sees as much from side to side
   camera->fieldOfView = isPortrait ? 61 + 95 * narrow : aspect <= 1.4f ? 32 : 25;
 }
 
 float VersusEnvironmentManager::GetHeightBelow(int index) const {
   if (!hall || !Place(index)) return 0;
-  constexpr Vector3 edge{0, -.25f, -1.55f};            // m from where the car stands
+  constexpr Vector3 edge{0, -.25f, -1.55f};  // m from where the car stands
   return camera->WorldToViewport(Place(index)->Transform()->Position() + edge).y;
 }
 
@@ -81,23 +87,28 @@ Routine VersusEnvironmentManager::BindVehicleAsync(int index, std::string descri
   const Ref<Vehicle> car = task->Vehicle();
   car->object->SetParent(place->Child("Car"), false);
   car->object->Transform()->SetLocalPosition(car->CenterOffset());
-  car->SetLightsCamera(camera), car->SetLightsEnabled(true);
+  car->SetLightsCamera(camera);
+  car->SetLightsEnabled(true);
   if (car->CreateReflection()) car->Reflection->object->SetActive(place->Transform()->LocalPosition().y < .1f);
 }
 
 void VersusEnvironmentManager::PlayVehicleReveal(int index) {
   const Ref<SceneObject> place = Place(index);
-  if (place && !std::exchange(isRevealed[index], true)) place->Get<Animator>()->SetTrigger(IsPortrait() ? "Reveal" : "RevealLandscape");
+  if (place && !std::exchange(isRevealed[index], true))
+    place->Get<Animator>()->SetTrigger(IsPortrait() ? "Reveal" : "RevealLandscape");
 }
 void VersusEnvironmentManager::PlayCameraPan() { hall->Get<Animator>()->SetTrigger(IsPortrait() ? "Reveal" : "LandscapeReveal"); }
 
 void VersusEnvironmentManager::ResetCarPositions(bool isPortrait) {
   if (!hall) return;
-  hall->Get<Animator>()->Play(isPortrait ? "Reveal" : "LandscapeReveal", 0, 1), hall->Get<Animator>()->Update(0);
-  SetPlaces(isPortrait), SetView(isPortrait);
+  hall->Get<Animator>()->Play(isPortrait ? "Reveal" : "LandscapeReveal", 0, 1);
+  hall->Get<Animator>()->Update(0);
+  SetPlaces(isPortrait);
+  SetView(isPortrait);
   for (int i = 0; i < places; ++i) {
     isRevealed[i] = true;
-    Place(i)->Get<Animator>()->Play(isPortrait ? "Reveal" : "RevealLandscape", 0, 1), Place(i)->Get<Animator>()->Update(0);
+    Place(i)->Get<Animator>()->Play(isPortrait ? "Reveal" : "RevealLandscape", 0, 1);
+    Place(i)->Get<Animator>()->Update(0);
   }
 }
 

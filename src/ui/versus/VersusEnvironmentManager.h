@@ -7,12 +7,12 @@
 // the rivals'; the cars drive in. On a wide screen they stand side by side, upright the rivals one above the other.
 class VersusEnvironmentManager : public engine::RectPart {
  public:
-  engine::Routine BindVehicleAsync(int index, std::string descriptor); // one that can't be built leaves the place empty
-  void PlayVehicleReveal(int index);                   // it drives in
+  engine::Routine BindVehicleAsync(int index, std::string descriptor);  // one that can't be built leaves the place empty
+  void PlayVehicleReveal(int index);                                    // it drives in
   void PlayCameraPan();
-  void ResetCarPositions(bool isPortrait);             // the device was turned: all stand where they would have come to
+  void ResetCarPositions(bool isPortrait);  // the device was turned: all stand where they would have come to
   void DestroyVehicles();
-  float GetHeightBelow(int index) const;               // of the edge on which the car stands, as a share of the picture
+  float GetHeightBelow(int index) const;  // of the edge on which the car stands, as a share of the picture
 
   void AtEnable() override;
   void AtDisable() override;

@@ -14,7 +14,12 @@ REGISTER(VersusInfoItem);
 
 void VersusInfoItem::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(countryFlagImage); FIELD(avatarImage); FIELD(nameText); FIELD(carNameText); FIELD(valueText); FIELD(tierLabel);
+  FIELD(countryFlagImage);
+  FIELD(avatarImage);
+  FIELD(nameText);
+  FIELD(carNameText);
+  FIELD(valueText);
+  FIELD(tierLabel);
 }
 
 void VersusInfoItem::ShowOpponent(const OpponentLeaderboardData& opponent) {
@@ -33,10 +38,11 @@ void VersusInfoItem::ShowPlayer(UserCarData& car) {
   Storage::User().GetProfileAvatar(To(this, [this](Ref<Texture> texture, bool) { SetAvatar(texture); }));
 }
 
-void VersusInfoItem::SetAvatar(Ref<Texture> texture) { avatarImage->SetTexture(texture), avatarImage->SetEnabled(bool(texture)); }
-void VersusInfoItem::SetFlag(const std::string& country) {
-  countryFlagImage->SetSprite(CountryFlag(country));
+void VersusInfoItem::SetAvatar(Ref<Texture> texture) {
+  avatarImage->SetTexture(texture);
+  avatarImage->SetEnabled(bool(texture));
 }
+void VersusInfoItem::SetFlag(const std::string& country) { countryFlagImage->SetSprite(CountryFlag(country)); }
 void VersusInfoItem::SetPerformance(int index) {
   valueText->SetText(index > 0 ? StringHelpers::FormatValueCommas(index) : "");
   tierLabel->SetText(std::to_string(int(::DCar::GetTierByPI(index))));

@@ -26,19 +26,29 @@ static std::string WithSign(int number) { return (number > 0 ? "+" : "") + std::
 
 void VersusLeagueItemPrizeRow::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(divider); FIELD(caseContainer); FIELD(perksContainer); FIELD(positionLabel); FIELD(pointsLabel); FIELD(perksLabel); FIELD(caseButton); FIELD(caseImage);
+  FIELD(divider);
+  FIELD(caseContainer);
+  FIELD(perksContainer);
+  FIELD(positionLabel);
+  FIELD(pointsLabel);
+  FIELD(perksLabel);
+  FIELD(caseButton);
+  FIELD(caseImage);
 }
 void VersusLeagueItemPrizeRow::AtCreation() { caseButton->onClick.Add<&VersusLeagueItemPrizeRow::OnCaseClick>(this); }
 
 void VersusLeagueItemPrizeRow::Show(const DVersusLeague& league, int position, bool isLast) {
   const std::vector<std::string> places = Norv::Extensions::Split(Data_UI::Copy().Setup_Versus_LeaguePositionNth()->copy(), '|');
-  prize = league.GetRewardCase(position), bonus = league.bonus;
+  prize = league.GetRewardCase(position);
+  bonus = league.bonus;
   divider->object->SetActive(!isLast);
-  positionLabel->SetText(size_t(position) < places.size() ? Norv::Extensions::Trim(places[size_t(position)]) : std::to_string(position + 1));
+  positionLabel->SetText(
+      size_t(position) < places.size() ? Norv::Extensions::Trim(places[size_t(position)]) : std::to_string(position + 1));
   pointsLabel->SetText(WithSign(league.pointsPerPosition[size_t(position)]));
   caseContainer->object->SetActive(bool(prize));
   if (prize) caseImage->SetTexture(prize->GetTexture());
-  const int extra = prize && bonus ? DVersusBonus::ConvertBonusAmount(prize->totalCards, bonus->totalBonusCards) - prize->totalCards : 0;
+  const int extra =
+      prize && bonus ? DVersusBonus::ConvertBonusAmount(prize->totalCards, bonus->totalBonusCards) - prize->totalCards : 0;
   perksContainer->object->SetActive(extra != 0);
   perksLabel->SetText(WithSign(extra));
 }
@@ -50,14 +60,19 @@ void VersusLeagueItemPrizeRow::OnCaseClick() {
   const bool isLow = place.ToScreen()(place.Rect().Center()).y < float(Screen::Height()) / 2;
   const Vector3 edge = place.TransformPoint(Vector3(place.Rect().At({.5f, isLow ? 1 : 0}), 0));
   UI::CaseInfoTooltipManager::Show(*prize, edge, object->Get<UIPopupBase>(Reach::Above)->object,
-                                   isLow ? UI::CaseInfoTooltip::Direction::Up : UI::CaseInfoTooltip::Direction::Down, bonus);
+      isLow ? UI::CaseInfoTooltip::Direction::Up : UI::CaseInfoTooltip::Direction::Down, bonus);
 }
 
 // ---- a league
 
 void VersusLeagueItem::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(icon); FIELD(prizeTable); FIELD(sheenBorder); FIELD(prizeRowPrefab); FIELD(currentLeagueElements); FIELD(completedLeagueElements);
+  FIELD(icon);
+  FIELD(prizeTable);
+  FIELD(sheenBorder);
+  FIELD(prizeRowPrefab);
+  FIELD(currentLeagueElements);
+  FIELD(completedLeagueElements);
   FIELD(lockedLeagueElements);
 }
 
@@ -69,13 +84,16 @@ void VersusLeagueItem::Show(const DVersus& versus, int index, State state) {
   for (int place = 0; place < places; ++place) {
     const auto row = prizeRowPrefab->object->Copy(prizeTable->object)->Get<VersusLeagueItemPrizeRow>();
     row->object->SetActive(true);
-    row->rect.SetSize(1, height), row->rect.SetAnchoredPosition({0, -float(place) * height});
+    row->rect.SetSize(1, height);
+    row->rect.SetAnchoredPosition({0, -float(place) * height});
     row->Show(league, place, place + 1 == places);
   }
   const Ref<Texture> background = Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, league.panelBackground);
-  for (auto& look : {currentLeagueElements, completedLeagueElements}) look->Nearest("Background")->Get<RawImage>()->SetTexture(background);
+  for (auto& look : {currentLeagueElements, completedLeagueElements})
+    look->Nearest("Background")->Get<RawImage>()->SetTexture(background);
   for (auto& look : {currentLeagueElements, completedLeagueElements, lockedLeagueElements}) {
-    look->Nearest("Number")->Get<TextLabel>()->SetText(Data_UI::Copy().Setup_Versus_League()->copy() + (index < 9 ? " 0" : " ") + std::to_string(index + 1));
+    look->Nearest("Number")->Get<TextLabel>()->SetText(
+        Data_UI::Copy().Setup_Versus_League()->copy() + (index < 9 ? " 0" : " ") + std::to_string(index + 1));
     look->Nearest("PointsText")->Get<TextLabel>()->SetText(GetPointsRange(versus, index));
   }
   SetLeagueState(state);
@@ -103,7 +121,13 @@ void VersusLeagueItem::SetLeagueState(State state) {
 
 void VersusLeaguesPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(scrollRect); FIELD(container); FIELD(listItemPrefab); FIELD(closeButton); FIELD(listPaddingTop); FIELD(listPaddingBottom); FIELD(listItemSpacing);
+  FIELD(scrollRect);
+  FIELD(container);
+  FIELD(listItemPrefab);
+  FIELD(closeButton);
+  FIELD(listPaddingTop);
+  FIELD(listPaddingBottom);
+  FIELD(listItemSpacing);
 }
 
 void VersusLeaguesPopup::AtCreation() {
@@ -114,7 +138,10 @@ void VersusLeaguesPopup::AtCreation() {
 }
 
 Ref<VersusLeaguesPopup> VersusLeaguesPopup::Open(Row<DVersus> versus, const Shared<VersusInfo>& info) {
-  if (!versus || !info) return LogError("VersusLeaguesPopup: there is no " + std::string(versus ? "record" : "mode")), nullptr;
+  if (!versus || !info) {
+    LogError("VersusLeaguesPopup: there is no " + std::string(versus ? "record" : "mode"));
+    return nullptr;
+  }
   const auto popup = UIPopupManager::CreatePopup<VersusLeaguesPopup>(UIPopupType::Versus_Leagues, true, false);
   if (!popup) return nullptr;
   popup->OnInitialise({});
@@ -143,8 +170,11 @@ void VersusLeaguesPopup::DoInitialScroll(int current) {
   if (!current || room <= 0) return scrollTo(1);
   const float at = -items[size_t(current)]->rect.AnchoredPosition().y - listItemSpacing;
   scrollTo(1 - Clamp01((at - 2 * step) / room));
-  Tween::Value<float>(scrollRect, [scroll = scrollRect] { return scroll->NormalizedPosition().y; }, scrollTo, 1 - Clamp01(at / room), 1)
-      ->SetEase(Ease::InOutQuad)->SetDelay(.3f)->SetUnscaled();
+  Tween::Value<float>(
+      scrollRect, [scroll = scrollRect] { return scroll->NormalizedPosition().y; }, scrollTo, 1 - Clamp01(at / room), 1)
+      ->SetEase(Ease::InOutQuad)
+      ->SetDelay(.3f)
+      ->SetUnscaled();
 }
 
 void VersusLeaguesPopup::OnPopupClosed() {

@@ -12,13 +12,13 @@ namespace UI::Popups {
 // What a place at the finish gives in a league: points, a case, and the cards that the league adds to it.
 class VersusLeagueItemPrizeRow : public engine::RectPart {
  public:
-  void Show(const DVersusLeague& league, int position, bool isLast);   // from 0
+  void Show(const DVersusLeague& league, int position, bool isLast);  // from 0
   void OnCaseClick();
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  Row<DCase> prize;                                    // none
+  Row<DCase> prize;  // none
   Row<DVersusBonus> bonus;
   engine::Ref<engine::RectTransform> divider, caseContainer, perksContainer;
   engine::Ref<engine::TextLabel> positionLabel, pointsLabel, perksLabel;
@@ -58,7 +58,7 @@ class VersusLeaguesPopup : public UIPopupBase {
   engine::Ref<VersusLeagueItem> listItemPrefab;
   engine::Ref<KovraButton> closeButton;
   std::vector<engine::Ref<VersusLeagueItem>> items;
-  float listPaddingTop = 50, listPaddingBottom = 50, listItemSpacing = 40;             // units
+  float listPaddingTop = 50, listPaddingBottom = 50, listItemSpacing = 40;  // units
 };
 
 }  // namespace UI::Popups

@@ -36,16 +36,25 @@ REGISTER(VersusLoadingModule);
 
 void VersusLoadingModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(mVersusEnvironment); FIELD(m_LeagueTierIcon); FIELD(m_StateText); FIELD(m_PlayerItem); FIELD(m_landscapePlayerItem); FIELD(m_OpponentItemTemplate);
-  FIELD(m_landscapeItemTemplate); FIELD(m_CarImage);
+  FIELD(mVersusEnvironment);
+  FIELD(m_LeagueTierIcon);
+  FIELD(m_StateText);
+  FIELD(m_PlayerItem);
+  FIELD(m_landscapePlayerItem);
+  FIELD(m_OpponentItemTemplate);
+  FIELD(m_landscapeItemTemplate);
+  FIELD(m_CarImage);
 }
 
 void VersusLoadingModule::AtCreation() {
   UIModule::AtCreation();
-  m_OpponentItemTemplate->object->SetActive(false), m_landscapeItemTemplate->object->SetActive(false);
+  m_OpponentItemTemplate->object->SetActive(false);
+  m_landscapeItemTemplate->object->SetActive(false);
 }
 void VersusLoadingModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&VersusLoadingModule::OnShapeChanged>(this); }
-void VersusLoadingModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&VersusLoadingModule::OnShapeChanged>(this); }
+void VersusLoadingModule::AtDisable() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&VersusLoadingModule::OnShapeChanged>(this);
+}
 void VersusLoadingModule::OnShapeChanged(bool isPortrait) { mVersusEnvironment->ResetCarPositions(isPortrait); }
 
 // ---- opens and closes
@@ -56,7 +65,8 @@ void VersusLoadingModule::OnOpen() {
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->SetBottomNavbarVisible(false);
   const Row<DVersus> mode = dynamic_cast<DVersus*>(Progress().currentGameMode.Get());
   mVersusInfo = mode ? mode->GetInfo() : nullptr;
-  mFindOpponentsRetryDelay = 0, mFindingOpponents = false;
+  mFindOpponentsRetryDelay = 0;
+  mFindingOpponents = false;
   if (!mVersusInfo) {
     LogError("VersusLoadingModule::OnOpen: the current game mode has no versus races");
     Tween::Delay(0, To<&VersusLoadingModule::Leave>(this));
@@ -71,10 +81,12 @@ void VersusLoadingModule::OnOpen() {
 }
 
 void VersusLoadingModule::ShowPlayer() {
-  m_PlayerItem->object->SetActive(bool(mPlayerCarData)), m_landscapePlayerItem->object->SetActive(bool(mPlayerCarData));
+  m_PlayerItem->object->SetActive(bool(mPlayerCarData));
+  m_landscapePlayerItem->object->SetActive(bool(mPlayerCarData));
   m_CarImage->SetEnabled(false);
   if (!mPlayerCarData) return;
-  m_PlayerItem->ShowPlayer(*mPlayerCarData), m_landscapePlayerItem->ShowPlayer(*mPlayerCarData);
+  m_PlayerItem->ShowPlayer(*mPlayerCarData);
+  m_landscapePlayerItem->ShowPlayer(*mPlayerCarData);
   CarThumbs::ShowLarge(m_CarImage, mPlayerCarData->CarCustomiseData());
 }
 
@@ -86,7 +98,7 @@ Routine VersusLoadingModule::SetUp() {
 }
 
 void VersusLoadingModule::OnClose() {
-  const bool wasOpen = isActive;                       // it is also told to close when it isn't
+  const bool wasOpen = isActive;  // it is also told to close when it isn't
   UIModule::OnClose();
   if (mSetUp) mSetUp->Stop();
   StopRaceStartup();
@@ -95,19 +107,24 @@ void VersusLoadingModule::OnClose() {
   const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault();
   const bool isLoading = loader && loader->CurrentMission() && loader->CurrentMission() == Progress().currentMission;
   if (wasOpen && !UIScreenManager::Transitioning() && !isLoading) Progress().currentMission = nullptr;
-  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
-    home->SetBottomNavbarVisible(true), Header::SetInfoPanelVisible(true, false);
+  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) {
+    home->SetBottomNavbarVisible(true);
+    Header::SetInfoPanelVisible(true, false);
+  }
 }
 
 void VersusLoadingModule::Leave() {
   if (IsGone()) return;
   SetVisible(false, false);
-  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->RaceModule()->RaceListModule()->SetVisible(true, false);
+  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
+    home->RaceModule()->RaceListModule()->SetVisible(true, false);
 }
 
 // ---- the search
 
-void VersusLoadingModule::StartFindingOpponents() { if (!IsGone() && object->IsActive()) StartRoutine(FindOpponents(mFindOpponentsRetryDelay)); }
+void VersusLoadingModule::StartFindingOpponents() {
+  if (!IsGone() && object->IsActive()) StartRoutine(FindOpponents(mFindOpponentsRetryDelay));
+}
 
 Routine VersusLoadingModule::FindOpponents(float delay) {
   while (mFindingOpponents || UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();
@@ -125,23 +142,27 @@ void VersusLoadingModule::OnFindOpponentsResponse(Row<DServerCall> item, int err
   if (IsGone() || !object->IsActive()) return;
   // Of these the player is told nothing, so nobody would answer.
   const bool isSilent = error == ErrorCode::CALL_ERROR_ID_NORESPONSE || error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS ||
-                        error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
+      error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
   if (isSilent) return StartFindingOpponents();
   if (error == ErrorCode::CALL_ERROR_ID_TIMEOUT) return AskToRetry();
-  if (error == ErrorCode::USER_DATA_NOT_READY)         // no race was chosen: none will come
+  if (error == ErrorCode::USER_DATA_NOT_READY)  // no race was chosen: none will come
     return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, To<&VersusLoadingModule::Leave>(this));
-  if (error != -1) return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, To<&VersusLoadingModule::StartFindingOpponents>(this));
-  if (!mVersusInfo->HasOpponents() || std::ranges::none_of(mVersusInfo->Opponents(), [](auto& one) { return bool(one); })) return AskToRetry();
+  if (error != -1)
+    return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, To<&VersusLoadingModule::StartFindingOpponents>(this));
+  if (!mVersusInfo->HasOpponents() || std::ranges::none_of(mVersusInfo->Opponents(), [](auto& one) { return bool(one); }))
+    return AskToRetry();
   Row<DVersus>(static_cast<DVersus*>(mVersusInfo->GameMode().Get()))->opponents = mVersusInfo->Opponents();
   mStartRace = StartRoutine(StartRace());
 }
 
 void VersusLoadingModule::AskToRetry() {
-  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Versus_CannotLoadOpponent(), To<&VersusLoadingModule::OnOpponentSearchRetry>(this));
+  MessagePopup::ShowMessagePopup(
+      Data_UI::MessagePopup().Versus_CannotLoadOpponent(), To<&VersusLoadingModule::OnOpponentSearchRetry>(this));
 }
 void VersusLoadingModule::OnOpponentSearchRetry(Ref<UIPopupBase> popup) {
   const Ref<MessagePopup> message = popup.As<MessagePopup>();
-  message && message->Response() == MessagePopup::MessageResponse::Confirm ? StartFindingOpponents() : Leave();
+  if (message && message->Response() == MessagePopup::MessageResponse::Confirm) StartFindingOpponents();
+  else Leave();
 }
 
 // ---- the race
@@ -157,10 +178,11 @@ void VersusLoadingModule::StopRaceStartup() {
 
 Routine VersusLoadingModule::BringIn() {
   VersusEnvironmentManager& hall = *mVersusEnvironment;
-  std::vector<Ref<RunningRoutine>> cars;               // built while the first one drives in
+  std::vector<Ref<RunningRoutine>> cars;  // built while the first one drives in
   const auto build = [&](const auto& look) { return hall.StartRoutine(hall.BindVehicleAsync(int(cars.size()), look.Serialize())); };
   cars.push_back(mPlayerCarData ? build(mPlayerCarData->CarCustomiseData()) : nullptr);
-  for (const VersusInfo::Opponent& opponent : mVersusInfo->Opponents()) if (opponent) cars.push_back(build(opponent->CarDisplay()));
+  for (const VersusInfo::Opponent& opponent : mVersusInfo->Opponents())
+    if (opponent) cars.push_back(build(opponent->CarDisplay()));
   co_await cars[0];
   if (!ResponsiveOrientationTrigger::currentOrientIsPortrait) {
     hall.PlayVehicleReveal(0);
@@ -176,8 +198,9 @@ Routine VersusLoadingModule::BringIn() {
     }
   }
   for (size_t i = 0; i < mOpponentItems.size(); ++i) {
-    VersusInfoItem& row = *mOpponentItems[i], &card = *mUserItems[i];
-    row.object->SetActive(true), card.object->SetActive(true);
+    VersusInfoItem &row = *mOpponentItems[i], &card = *mUserItems[i];
+    row.object->SetActive(true);
+    card.object->SetActive(true);
     PlaceRows();
     Tween::AnchorMoveX(&row.rect, -row.rect.Width() * 1.2f, .2f)->From()->SetDelay(.7f)->SetEase(Ease::OutExpo)->SetUnscaled();
     Tween::Scale(&card.rect, 0, .2f)->From()->SetDelay(.7f)->SetEase(Ease::OutExpo)->SetUnscaled();
@@ -192,7 +215,7 @@ void VersusLoadingModule::EachFrame() {
 }
 void VersusLoadingModule::PlaceRows() {
   if (mOpponentItems.empty() || !ResponsiveOrientationTrigger::currentOrientIsPortrait) return;
-  const float height = RectOf(*object).Height(), least = 444; // units: above the player's own card
+  const float height = RectOf(*object).Height(), least = 444;  // units: above the player's own card
   for (size_t i = 0; i < mOpponentItems.size(); ++i) {
     engine::RectTransform& row = mOpponentItems[i]->rect;
     const float y = mVersusEnvironment->GetHeightBelow(int(i) + 1) * height - row.Height();
@@ -202,13 +225,15 @@ void VersusLoadingModule::PlaceRows() {
 
 Routine VersusLoadingModule::StartRace() {
   co_await BringIn();
-  RacePreparation::Begin(Progress().currentRace);      // while its drivers are looked at
+  RacePreparation::Begin(Progress().currentRace);  // while its drivers are looked at
   co_await RealSeconds(.5f);
   m_StateText->SetText(Data_UI::Copy().Setup_Versus_RaceLoading()->copy());
   m_StateText->SetColor(UIColors::HUD_Yellow);
   co_await RealSeconds(1);
-  mStartRace = nullptr;                                // from here on nothing stops it
+  mStartRace = nullptr;  // from here on nothing stops it
   RaceLoadOptions options = RaceLoadOptions::Default();
   options.ShowLoadingScreen = false;
-  Progress().currentRace->StartRace(options, To(this, [this](bool started) { if (!started) Leave(); }));
+  Progress().currentRace->StartRace(options, To(this, [this](bool started) {
+    if (!started) Leave();
+  }));
 }

@@ -9,13 +9,15 @@ class VersusEnvironmentManager;
 class VersusInfoItem;
 class VersusTierIcon;
 class UserCarData;
-namespace engine { class Animator; }
+namespace engine {
+class Animator;
+}
 
 // Between the choice of a car and a versus race: looks for opponents, again and again if it must, lets them drive in, each with a
 // card, and starts the race.
 class VersusLoadingModule : public UIModule {
  public:
-  static constexpr float MaxFindOpponentsRetryDelay = 10;              // s
+  static constexpr float MaxFindOpponentsRetryDelay = 10;  // s
   void EachFrame() override;
   void AtCreation() override;
   void AtEnable() override;
@@ -30,7 +32,7 @@ class VersusLoadingModule : public UIModule {
   void ShowPlayer();
   engine::Routine SetUp();
   void OnShapeChanged(bool isPortrait);
-  void Leave();                                        // back to the race list
+  void Leave();  // back to the race list
 
   // ---- the search
   void StartFindingOpponents();
@@ -42,18 +44,18 @@ class VersusLoadingModule : public UIModule {
   // ---- the race
   void StopRaceStartup();
   engine::Routine StartRace();
-  engine::Routine BringIn();                           // cars and cards, one after the other
-  void PlaceRows();                                    // each below its car
+  engine::Routine BringIn();  // cars and cards, one after the other
+  void PlaceRows();           // each below its car
 
   engine::Shared<VersusInfo> mVersusInfo;
-  engine::Shared<UserCarData> mPlayerCarData;          // none: the race lends one
+  engine::Shared<UserCarData> mPlayerCarData;  // none: the race lends one
   engine::Ref<VersusEnvironmentManager> mVersusEnvironment;
   engine::Ref<VersusTierIcon> m_LeagueTierIcon;
   engine::Ref<engine::TextLabel> m_StateText;
   engine::Ref<VersusInfoItem> m_PlayerItem, m_landscapePlayerItem, m_OpponentItemTemplate, m_landscapeItemTemplate;
-  engine::Ref<engine::RawImage> m_CarImage;            // the player's, on an upright screen
-  std::vector<engine::Ref<VersusInfoItem>> mOpponentItems, mUserItems; // upright; wide
+  engine::Ref<engine::RawImage> m_CarImage;                             // the player's, on an upright screen
+  std::vector<engine::Ref<VersusInfoItem>> mOpponentItems, mUserItems;  // upright; wide
   engine::Ref<engine::RunningRoutine> mSetUp, mStartRace;
-  float mFindOpponentsRetryDelay = 0;                  // s
+  float mFindOpponentsRetryDelay = 0;  // s
   bool mFindingOpponents = false;
 };

@@ -12,7 +12,13 @@ using namespace engine;
 
 REGISTER(VersusPoints);
 
-void VersusPoints::Declare(Declaration& d) { RectPart::Declare(d); FIELD(pointsLabel); FIELD(pointsLostLabel); FIELD(respectIcon); FIELD(respectProgress); }
+void VersusPoints::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(pointsLabel);
+  FIELD(pointsLostLabel);
+  FIELD(respectIcon);
+  FIELD(respectProgress);
+}
 
 void VersusPoints::Show(int points) {
   Stop();
@@ -22,11 +28,17 @@ void VersusPoints::Show(int points) {
 
 void VersusPoints::PlayChange(int before, int after, float delay, Callback<> call) {
   Show(before);
-  from = before, to = after, isPlaying = true, done = std::move(call);
-  to > from ? PlayGain(delay) : PlayLoss(delay);
+  from = before;
+  to = after;
+  isPlaying = true;
+  done = std::move(call);
+  if (to > from) PlayGain(delay);
+  else PlayLoss(delay);
 }
 
-void VersusPoints::HoldInput(bool hold) { if (std::exchange(holdsInput, hold) != hold) UIScreenManager::LockUIInput(hold); }
+void VersusPoints::HoldInput(bool hold) {
+  if (std::exchange(holdsInput, hold) != hold) UIScreenManager::LockUIInput(hold);
+}
 void VersusPoints::Stop() {
   for (auto& tween : tweens) Kill(tween);
   tweens.clear();
@@ -45,8 +57,8 @@ void VersusPoints::PlayGain(float delay) {
   tweens.push_back(Tween::Delay(delay + .5f, To(this, [this] {
     const Ref<CurrencyShowerController> shower = UI::Header::GetCurrencyShower(true);
     if (shower)
-      return shower->StartShower(eCurrencyType::Respect, to - from, Vector2(pointsLabel->rect.Position()), Vector2(respectIcon->Position()), 1, true,
-                                 To<&VersusPoints::OnPointsReachedBar>(this), 0);
+      return shower->StartShower(eCurrencyType::Respect, to - from, Vector2(pointsLabel->rect.Position()),
+          Vector2(respectIcon->Position()), 1, true, To<&VersusPoints::OnPointsReachedBar>(this), 0);
     LogError("VersusPoints: there are no coins to show the points with");
     OnPointsReachedBar({eCurrencyType::Respect, true, to - from});
   })));
@@ -59,15 +71,19 @@ void VersusPoints::OnPointsReachedBar(CurrencyShowerController::CoinData coin) {
 }
 
 void VersusPoints::PlayLoss(float delay) {
-  const float begins = delay + .75f;                   // s
+  const float begins = delay + .75f;  // s
   RectTransform& label = pointsLostLabel->rect;
   const Vector2 at = pointsLabel->rect.AnchoredPosition() + Vector2(pointsLabel->rect.Width(), label.Height()) * .25f;
   pointsLostLabel->SetText(std::to_string(to - from));
   pointsLostLabel->SetColor(pointsLostLabel->Color().Alpha(1));
-  label.SetAnchoredPosition(at), label.SetLocalScale(0.f);
-  tweens.push_back(Tween::AnchorMoveY(&label, at.y + 100, 2)->SetDelay(begins)->OnStart(To(this, [this] { pointsLostLabel->object->SetActive(true); })));
+  label.SetAnchoredPosition(at);
+  label.SetLocalScale(0.f);
+  tweens.push_back(Tween::AnchorMoveY(&label, at.y + 100, 2)->SetDelay(begins)->OnStart(To(this, [this] {
+    pointsLostLabel->object->SetActive(true);
+  })));
   tweens.push_back(Tween::Fade(pointsLostLabel, 0, 2)->SetEase(Ease::InQuad)->SetDelay(begins));
   tweens.push_back(Tween::Scale(&label, 1, 2)->SetEase(Ease::OutExpo)->SetDelay(begins));
   tweens.push_back(AnimationHelper::AnimateNumber(pointsLabel, from, to, false, .75f, {}, "", begins + .5f));
-  tweens.push_back(Tween::Delay(begins + .25f, To(this, [this] { respectProgress->AnimateToValue(float(to), To<&VersusPoints::End>(this), .75f); })));
+  tweens.push_back(Tween::Delay(
+      begins + .25f, To(this, [this] { respectProgress->AnimateToValue(float(to), To<&VersusPoints::End>(this), .75f); })));
 }

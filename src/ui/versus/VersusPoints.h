@@ -10,9 +10,9 @@ class ProgressBar;
 class VersusPoints : public engine::RectPart {
  public:
   void Show(int points);
-  void PlayChange(int from, int to, float delay, engine::Callback<> done);             // s
+  void PlayChange(int from, int to, float delay, engine::Callback<> done);  // s
   bool IsPlaying() const { return isPlaying; }
-  void Stop();                                         // gives the input back; nobody is told
+  void Stop();  // gives the input back; nobody is told
   void AtDisable() override { Stop(); }
   void Declare(engine::Declaration& d) override;
 

@@ -34,35 +34,60 @@ REGISTER(VersusEnterPopup);
 static std::string Percentage(int of) { return "+" + std::to_string(of) + "<sup>%</sup>"; }
 static int BonusOf(Row<DVersusLeague> league) { return league->bonus ? league->bonus->bonusSummary : 0; }
 static void ShowRaceList() {
-  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->RaceModule()->RaceListModule()->SetVisible(true, false);
+  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
+    home->RaceModule()->RaceListModule()->SetVisible(true, false);
 }
 
 void VersusPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(headerHeadline); FIELD(headerTagElement); FIELD(headerTitle); FIELD(respectMaxLabel); FIELD(perksPercentageLabel); FIELD(tierIcon); FIELD(flare); FIELD(flareTop);
-  FIELD(respectFlash); FIELD(playerAvatar); FIELD(respectProgress); FIELD(raceButton); FIELD(leaderboardButton); FIELD(leaguesButton); FIELD(closeButton);
+  FIELD(headerHeadline);
+  FIELD(headerTagElement);
+  FIELD(headerTitle);
+  FIELD(respectMaxLabel);
+  FIELD(perksPercentageLabel);
+  FIELD(tierIcon);
+  FIELD(flare);
+  FIELD(flareTop);
+  FIELD(respectFlash);
+  FIELD(playerAvatar);
+  FIELD(respectProgress);
+  FIELD(raceButton);
+  FIELD(leaderboardButton);
+  FIELD(leaguesButton);
+  FIELD(closeButton);
 }
 
 Ref<VersusPopup> VersusPopup::ShowVersusPopup(Row<DVersus> versus, const Shared<VersusInfo>& info, ClosedCallback closed) {
   const auto popup = versus && info ? UIPopupManager::CreatePopup<VersusPopup>(UIPopupType::Versus, true, false) : nullptr;
-  if (!popup) return CouldNotCreatePopup(closed), nullptr;
-  popup->versus = versus, popup->info = info;
+  if (!popup) {
+    CouldNotCreatePopup(closed);
+    return nullptr;
+  }
+  popup->versus = versus;
+  popup->info = info;
   popup->OnInitialise(std::move(closed));
   popup->SetUp();
   return popup;
 }
 
 void VersusPopup::SetUp() {
-  raceButton->onClick.Add<&VersusPopup::OnRaceClick>(this), leaderboardButton->onClick.Add<&VersusPopup::OnLeaderboardClick>(this);
-  leaguesButton->onClick.Add<&VersusPopup::OnLeaguesClick>(this), closeButton->onClick.Add<&VersusPopup::ClosePopup>(this);
-  score = int(info->Score()), scoreChange = int(info->ScoreChange());
+  raceButton->onClick.Add<&VersusPopup::OnRaceClick>(this);
+  leaderboardButton->onClick.Add<&VersusPopup::OnLeaderboardClick>(this);
+  leaguesButton->onClick.Add<&VersusPopup::OnLeaguesClick>(this);
+  closeButton->onClick.Add<&VersusPopup::ClosePopup>(this);
+  score = int(info->Score());
+  scoreChange = int(info->ScoreChange());
   const int before = versus->ReturnLeagueNumber(score - scoreChange), now = versus->ReturnLeagueNumber(score);
-  previousLeague = versus->leagues.at(size_t(before)), currentLeague = versus->leagues.at(size_t(now));
+  previousLeague = versus->leagues.at(size_t(before));
+  currentLeague = versus->leagues.at(size_t(now));
   progress = before == now ? LeagueProgress::None : before < now ? LeagueProgress::Up : LeagueProgress::Down;
   SetLeague(previousLeague);
   SetProgress(previousLeague, score - scoreChange);
   perksPercentageLabel->SetText(Percentage(BonusOf(previousLeague)));
-  Storage::User().GetProfileAvatar(To(this, [this](Ref<Texture> texture, bool) { playerAvatar->SetTexture(texture), playerAvatar->SetEnabled(bool(texture)); }));
+  Storage::User().GetProfileAvatar(To(this, [this](Ref<Texture> texture, bool) {
+    playerAvatar->SetTexture(texture);
+    playerAvatar->SetEnabled(bool(texture));
+  }));
   points = object->Get<VersusPoints>();
   if (!scoreChange) return points->Show(score);
   points->PlayChange(score - scoreChange, score, 0, To<&VersusPopup::OnPointsShown>(this));
@@ -80,31 +105,40 @@ void VersusPopup::SetProgress(Row<DVersusLeague> league, int from) {
   const size_t next = size_t(versus->GetLeagueIndex(league)) + 1;
   const bool isLast = next >= versus->leagues.size();
   respectMaxLabel->SetText(isLast ? "" : std::to_string(versus->leagues[next]->pointsToReach) + "+");
-  respectProgress->Setup(float(isLast ? std::max(score, league->pointsToReach + 1) : versus->leagues[next]->pointsToReach), float(league->pointsToReach));
+  respectProgress->Setup(float(isLast ? std::max(score, league->pointsToReach + 1) : versus->leagues[next]->pointsToReach),
+      float(league->pointsToReach));
   respectProgress->SetProgress(float(from));
 }
 
 // ---- another league takes its place
 
-void VersusPopup::OnPointsShown() { if (progress != LeagueProgress::None) TransitionToNextLeague(); }
+void VersusPopup::OnPointsShown() {
+  if (progress != LeagueProgress::None) TransitionToNextLeague();
+}
 
 void VersusPopup::TransitionToNextLeague() {
   const Ref<Sequence> steps = Sequence::Create();
   const bool isUp = progress == LeagueProgress::Up;
-  isUp ? TurnIcon() : FadeIcon();
+  if (isUp) TurnIcon();
+  else FadeIcon();
   steps->Insert(.15f, Tween::Fade(headerHeadline, 0, .3f));
   steps->InsertCallback(1.15f, To(this, [this] { SetLeague(currentLeague); }));
   steps->Insert(1.15f, Tween::Fade(headerHeadline, 1, .3f));
   steps->InsertCallback(2, To(this, [this, isUp] {
     const size_t next = size_t(versus->GetLeagueIndex(currentLeague)) + 1;
-    SetProgress(currentLeague, isUp || next >= versus->leagues.size() ? currentLeague->pointsToReach : versus->leagues[next]->pointsToReach);
+    SetProgress(currentLeague,
+        isUp || next >= versus->leagues.size() ? currentLeague->pointsToReach : versus->leagues[next]->pointsToReach);
     respectProgress->AnimateToValue(float(score), .5f);
     if (!isUp) return;
-    respectFlash->object->SetActive(true), respectFlash->SetColor(respectFlash->Color().Alpha(1));
+    respectFlash->object->SetActive(true);
+    respectFlash->SetColor(respectFlash->Color().Alpha(1));
     this->steps.push_back(Tween::Fade(respectFlash, 0, .3f)->SetUnscaled());
   }));
   const auto write = [label = perksPercentageLabel](int percent) { label->SetText(Percentage(percent)); };
-  steps->Insert(2.8f, Tween::Value<int>(perksPercentageLabel, [from = BonusOf(previousLeague)] { return from; }, write, BonusOf(currentLeague), .5f)->SetEase(Ease::Linear));
+  steps->Insert(2.8f,
+      Tween::Value<int>(
+          perksPercentageLabel, [from = BonusOf(previousLeague)] { return from; }, write, BonusOf(currentLeague), .5f)
+          ->SetEase(Ease::Linear));
   steps->SetUnscaled();
   this->steps.push_back(steps);
 }
@@ -113,7 +147,8 @@ void VersusPopup::TransitionToNextLeague() {
 void VersusPopup::TurnIcon() {
   for (auto& light : {flare, flareTop}) {
     light->object->SetActive(true);
-    light->rect.SetLocalScale(.5f), light->SetColor(light->Color().Alpha(1));
+    light->rect.SetLocalScale(.5f);
+    light->SetColor(light->Color().Alpha(1));
     steps.push_back(Tween::Scale(&light->rect, 1.4f, 1.25f)->SetEase(Ease::OutCubic)->SetUnscaled());
     steps.push_back(Tween::Fade(light, 0, 1.15f)->SetEase(Ease::InQuad)->SetUnscaled());
   }
@@ -143,8 +178,14 @@ void VersusPopup::Track(const char* button) const {
   Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Event_Race()->LogEvent({"Versus"}, {"Press"}, {button});
 }
-void VersusPopup::OnLeaderboardClick() { Track("Leaderboard"), LeaderboardPopup::ShowLeaderboardPopup({}, versus, info); }
-void VersusPopup::OnLeaguesClick() { Track("League Info"), VersusLeaguesPopup::Open(versus, info); }
+void VersusPopup::OnLeaderboardClick() {
+  Track("Leaderboard");
+  LeaderboardPopup::ShowLeaderboardPopup({}, versus, info);
+}
+void VersusPopup::OnLeaguesClick() {
+  Track("League Info");
+  VersusLeaguesPopup::Open(versus, info);
+}
 
 void VersusPopup::OnRaceClick() {
   Track("Race");
@@ -162,7 +203,11 @@ void VersusPopup::OnPopupClosed() {
 
 void VersusEnterPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(versusName); FIELD(carIconLeft); FIELD(carIconRight); FIELD(enterButton); FIELD(closeButton);
+  FIELD(versusName);
+  FIELD(carIconLeft);
+  FIELD(carIconRight);
+  FIELD(enterButton);
+  FIELD(closeButton);
 }
 void VersusEnterPopup::AtCreation() {
   UIPopupBase::AtCreation();
@@ -172,7 +217,10 @@ void VersusEnterPopup::AtCreation() {
 }
 Ref<VersusEnterPopup> VersusEnterPopup::ShowTournamentEnterPopup(const Shared<VersusInfo>& info, ClosedCallback closed) {
   const auto popup = info ? UIPopupManager::CreatePopup<VersusEnterPopup>(UIPopupType::Races_VersusEnter, true, false) : nullptr;
-  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  if (!popup) {
+    CouldNotCreatePopup(closed);
+    return nullptr;
+  }
   popup->OnInitialise(std::move(closed));
   popup->versusName->SetText(info->GameMode()->NameSplit());
   return popup;

@@ -15,7 +15,8 @@ namespace UI::Popups {
 class VersusPopup : public UIPopupBase {
  public:
   ENUM_IN_CLASS(LeagueProgress, None, Up, Down)
-  static engine::Ref<VersusPopup> ShowVersusPopup(Row<DVersus> versus, const engine::Shared<VersusInfo>& info, ClosedCallback closed);
+  static engine::Ref<VersusPopup> ShowVersusPopup(
+      Row<DVersus> versus, const engine::Shared<VersusInfo>& info, ClosedCallback closed);
   void OnRaceClick();
   void OnLeaderboardClick();
   void OnLeaguesClick();
@@ -24,7 +25,7 @@ class VersusPopup : public UIPopupBase {
 
  private:
   void SetUp();
-  void SetLeague(Row<DVersusLeague> league);           // badge, header and perks
+  void SetLeague(Row<DVersusLeague> league);  // badge, header and perks
   void SetProgress(Row<DVersusLeague> league, int points);
   void OnPointsShown();
   void TransitionToNextLeague();
@@ -45,7 +46,7 @@ class VersusPopup : public UIPopupBase {
   engine::Ref<VersusPoints> points;
   engine::Ref<ProgressBar> respectProgress;
   engine::Ref<KovraButton> raceButton, leaderboardButton, leaguesButton, closeButton;
-  std::vector<engine::Ref<engine::Tween>> steps;       // of the transition
+  std::vector<engine::Ref<engine::Tween>> steps;  // of the transition
 };
 
 // Two cars, one race: before a versus event.

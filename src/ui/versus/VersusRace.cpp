@@ -35,6 +35,7 @@ void ChooseCarForVersus(Row<DVersus> versus) {
     const auto message = popup.As<MessagePopup>();
     if (!message) return;
     if (message->Response() == MessagePopup::MessageResponse::Other) ChooseCar(versus);
-    if (message->Response() == MessagePopup::MessageResponse::Confirm) UIPopupManager::CloseAllActivePopups();         // the race list has the cases
+    // the race list has the cases
+    if (message->Response() == MessagePopup::MessageResponse::Confirm) UIPopupManager::CloseAllActivePopups();
   }));
 }

@@ -12,7 +12,13 @@ REGISTER(VersusTierIcon);
 
 void VersusTierIcon::Declare(Declaration& d) {
   RectPart::Declare(d);
-  FIELD(icon); FIELD(edgeMask); FIELD(qdMask); FIELD(lowerMask); FIELD(iconEdgeGlow); FIELD(iconQdGlow); FIELD(iconLowerGlow);
+  FIELD(icon);
+  FIELD(edgeMask);
+  FIELD(qdMask);
+  FIELD(lowerMask);
+  FIELD(iconEdgeGlow);
+  FIELD(iconQdGlow);
+  FIELD(iconLowerGlow);
 }
 
 void VersusTierIcon::SetFromLeague(Row<DVersusLeague> league) {
@@ -25,23 +31,31 @@ void VersusTierIcon::SetFromLeague(Row<DVersusLeague> league) {
   qdMask->SetSprite("league/sign" + number);
   AnimateIconEdges();
 }
-void VersusTierIcon::UnloadIcon() { if (icon && icon->GetTexture()) Assets::UnloadResourcesTexture(icon); }
+void VersusTierIcon::UnloadIcon() {
+  if (icon && icon->GetTexture()) Assets::UnloadResourcesTexture(icon);
+}
 void VersusTierIcon::SetOpacity(float alpha) { icon->SetColor(icon->Color().Alpha(alpha)); }
 
 void VersusTierIcon::StopIconEdges() {
   for (auto& glow : glows) Kill(glow);
   glows.clear();
-  for (auto& mask : {edgeMask, qdMask, lowerMask}) if (mask) mask->object->SetActive(false);
+  for (auto& mask : {edgeMask, qdMask, lowerMask})
+    if (mask) mask->object->SetActive(false);
 }
 
 // Each light crosses the badge and waits until all three have; badges that stand side by side don't shine in step.
 void VersusTierIcon::AnimateIconEdges() {
-  constexpr float round = 6.5f, drawnFor = 200;        // s; units: the size that the ways below are meant for
+  constexpr float round = 6.5f, drawnFor = 200;  // s; units: the size that the ways below are meant for
   StopIconEdges();
   const Vector2 size = rect.Size() / drawnFor;
   const float delay = 2 * Random::Value();
-  struct { Ref<Mask> mask; Ref<RectTransform> light; Vector2 from, to; float starts, takes; bool turns; } lights[] = {
-      {edgeMask, iconEdgeGlow, {-363, 0}, {360, 50}, 0, 4, true},
+  struct {
+    Ref<Mask> mask;
+    Ref<RectTransform> light;
+    Vector2 from, to;
+    float starts, takes;
+    bool turns;
+  } lights[] = {{edgeMask, iconEdgeGlow, {-363, 0}, {360, 50}, 0, 4, true},
       {qdMask, iconQdGlow, {-400, 0}, {350, 0}, .85f, 3, true},
       {lowerMask, iconLowerGlow, {-340, 0}, {90, -350}, 1.8f, 2.5f, false}};
   for (auto& way : lights) {
@@ -49,7 +63,9 @@ void VersusTierIcon::AnimateIconEdges() {
     way.light->SetAnchoredPosition(way.from * size);
     const Ref<Sequence> run = Sequence::Create();
     run->Insert(way.starts, Tween::AnchorMove(way.light, way.to * size, way.takes)->SetEase(Ease::InOutCubic));
-    if (way.turns) run->Insert(way.starts, Tween::LocalRotate(way.light, {0, 0, -360}, way.takes, RotateMode::LocalAxisAdd)->SetEase(Ease::InOutCubic));
+    if (way.turns)
+      run->Insert(
+          way.starts, Tween::LocalRotate(way.light, {0, 0, -360}, way.takes, RotateMode::LocalAxisAdd)->SetEase(Ease::InOutCubic));
     run->AppendInterval(round - way.starts - way.takes);
     run->SetLoops(-1)->SetDelay(delay);
     glows.push_back(run);

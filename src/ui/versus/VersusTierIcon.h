@@ -2,17 +2,22 @@
 #include "data/versus/DVersusLeague.h"
 #include "engine/interface/Graphics.h"
 
-namespace engine { class Tween; }
+namespace engine {
+class Tween;
+}
 
 // A league's badge. Three lights run over its rim and its sign.
 class VersusTierIcon : public engine::RectPart {
  public:
-  void SetFromLeague(Row<DVersusLeague> league);       // none: an empty place
+  void SetFromLeague(Row<DVersusLeague> league);  // none: an empty place
   void SetOpacity(float alpha);
   void AnimateIconEdges();
   void StopIconEdges();
   void UnloadIcon();
-  void AtDestruction() override { StopIconEdges(), UnloadIcon(); }
+  void AtDestruction() override {
+    StopIconEdges();
+    UnloadIcon();
+  }
   void Declare(engine::Declaration& d) override;
 
  private:

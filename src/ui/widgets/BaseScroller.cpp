@@ -8,7 +8,10 @@ using namespace engine;
 
 // ---- a view
 
-void BaseScrollerItem::Declare(Declaration& d) { Component::Declare(d); OPTIONAL(button); }
+void BaseScrollerItem::Declare(Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(button);
+}
 
 void BaseScrollerItem::SetData(const ScrollerData& to) {
   object->SetActive(bool(to));
@@ -18,19 +21,29 @@ void BaseScrollerItem::SetData(const ScrollerData& to) {
   if (data) InitData();
 }
 
-void BaseScrollerItem::AtClick() { if (scroller) scroller->OnItemClicked(this, true); }
+void BaseScrollerItem::AtClick() {
+  if (scroller) scroller->OnItemClicked(this, true);
+}
 
 // ---- entries
 
 void BaseScroller::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(itemTemplate); FIELD(selectionIsRemembered); FIELD(canDeselect); FIELD(scrollOffsetIndex); FIELD(ResetScrollOnEnable);
-  FIELD(itemPadding); FIELD(endsPadding);
+  FIELD(itemTemplate);
+  FIELD(selectionIsRemembered);
+  FIELD(canDeselect);
+  FIELD(scrollOffsetIndex);
+  FIELD(ResetScrollOnEnable);
+  FIELD(itemPadding);
+  FIELD(endsPadding);
 }
 
 void BaseScroller::AtCreation() { UIScreenManager::LanguageChanged.Add<&BaseScroller::ForceRefreshData>(this); }
 void BaseScroller::AtDestruction() { UIScreenManager::LanguageChanged.Remove<&BaseScroller::ForceRefreshData>(this); }
-void BaseScroller::AtEnable() { if (ResetScrollOnEnable) if (auto contents = Contents()) contents->SetAnchoredPosition({0, 0}); }
+void BaseScroller::AtEnable() {
+  if (ResetScrollOnEnable)
+    if (auto contents = Contents()) contents->SetAnchoredPosition({0, 0});
+}
 
 void BaseScroller::AtFirstFrame() {
   const int wanted = itemCount();
@@ -61,7 +74,10 @@ void BaseScroller::OnDataSet() {
   DeselectAll();
 }
 
-void BaseScroller::ForceRefreshData() { if (!data.empty()) for (auto& item : items) item->ForceRefreshData(); }
+void BaseScroller::ForceRefreshData() {
+  if (!data.empty())
+    for (auto& item : items) item->ForceRefreshData();
+}
 void BaseScroller::UnloadItemData(int index) {
   if (index >= 0 && index < int(std::min(data.size(), items.size()))) items[size_t(index)]->SetData(nullptr);
 }
@@ -94,7 +110,8 @@ void BaseScroller::OnItemClicked(Ref<BaseScrollerItem> item, bool sendSelectedCa
     if (!item->OnSelected(true)) return;
     if (before) before->OnSelected(false);
   } else if (!selectionIsRemembered) {
-    item->OnSelected(false), item->OnSelected(true);
+    item->OnSelected(false);
+    item->OnSelected(true);
   } else if (canDeselect) {
     item->OnSelected(false);
     index = -1;
@@ -117,15 +134,20 @@ void BaseScroller::FocusOnItem(int index) {
   if (ScrollVertical()) to.y = -item->rect.AnchoredPosition().y;
   contents->SetAnchoredPosition(to);
 }
-void BaseScroller::FocusOnItem(const ScrollerData& entry) { if (const int index = IndexOf(entry); index >= 0) FocusOnItem(index); }
-void BaseScroller::InstantFocusOnItem(const ScrollerData& entry) { if (const int index = IndexOf(entry); index >= 0) InstantFocusOnItem(index); }
+void BaseScroller::FocusOnItem(const ScrollerData& entry) {
+  if (const int index = IndexOf(entry); index >= 0) FocusOnItem(index);
+}
+void BaseScroller::InstantFocusOnItem(const ScrollerData& entry) {
+  if (const int index = IndexOf(entry); index >= 0) InstantFocusOnItem(index);
+}
 
 Vector2 BaseScroller::ItemStep() const { return items.empty() ? Vector2(0) : items[0]->rect.Size() + itemPadding; }
 
 void BaseScroller::SetPosition(Ref<BaseScrollerItem> item, int index) {
   const Vector2 before = ItemStep() * float(index), size = item->rect.Size(), pivot = item->rect.Pivot();
-  item->rect.SetAnchoredPosition(ScrollHorizontal() ? Vector2(endsPadding + before.x + size.x * pivot.x, 0)
-                                                    : Vector2(0, itemPadding / 2 - endsPadding - before.y - size.y * (1 - pivot.y)));
+  item->rect.SetAnchoredPosition(ScrollHorizontal()
+          ? Vector2(endsPadding + before.x + size.x * pivot.x, 0)
+          : Vector2(0, itemPadding / 2 - endsPadding - before.y - size.y * (1 - pivot.y)));
 }
 
 void BaseScroller::RecalcContentsSize() {
@@ -138,8 +160,13 @@ void BaseScroller::RecalcContentsSize() {
 
 // ---- in a scroll view
 
-void BaseSmoothScroller::Declare(Declaration& d) { BaseScroller::Declare(d); OPTIONAL(scrollPanel); }
-void BaseSmoothScroller::FindScrollPanel() { if (!scrollPanel) scrollPanel = object->Get<ScrollView>(); }
+void BaseSmoothScroller::Declare(Declaration& d) {
+  BaseScroller::Declare(d);
+  OPTIONAL(scrollPanel);
+}
+void BaseSmoothScroller::FindScrollPanel() {
+  if (!scrollPanel) scrollPanel = object->Get<ScrollView>();
+}
 
 Ref<RectTransform> BaseSmoothScroller::Contents() const { return scrollPanel ? scrollPanel->Content() : nullptr; }
 bool BaseSmoothScroller::ScrollHorizontal() const { return scrollPanel && scrollPanel->IsHorizontal(); }
@@ -153,4 +180,6 @@ void BaseSmoothScroller::BlockAllScrolling(bool blocked) {
   BaseScroller::BlockAllScrolling(blocked);
   if (scrollPanel) scrollPanel->SetEnabled(!blocked);
 }
-void BaseSmoothScroller::InstantFocusOnItem(int) { throw std::logic_error("InstantFocusOnItem is not implemented for smooth scrollers"); }
+void BaseSmoothScroller::InstantFocusOnItem(int) {
+  throw std::logic_error("InstantFocusOnItem is not implemented for smooth scrollers");
+}

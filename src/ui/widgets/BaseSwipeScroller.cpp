@@ -8,7 +8,10 @@ using namespace engine;
 
 void BaseSwipeScroller::Declare(Declaration& d) {
   BaseScroller::Declare(d);
-  FIELD(horizontal); FIELD(vertical); FIELD(contents); OPTIONAL(inputFallthroughScroller);
+  FIELD(horizontal);
+  FIELD(vertical);
+  FIELD(contents);
+  OPTIONAL(inputFallthroughScroller);
 }
 
 void BaseSwipeScroller::AtFirstFrame() {
@@ -26,10 +29,12 @@ void BaseSwipeScroller::TriggerResponse(bool) { onFocusedItemChanged(); }
 
 void BaseSwipeScroller::OnDataSet() {
   BaseScroller::OnDataSet();
-  PlaceItems();                                        // there may be new ones
+  PlaceItems();  // there may be new ones
   InstantFocusOnItem(0);
 }
-void BaseSwipeScroller::PlaceItems() { for (size_t i = 0; i < items.size(); ++i) SetPosition(items[i], int(i)); }
+void BaseSwipeScroller::PlaceItems() {
+  for (size_t i = 0; i < items.size(); ++i) SetPosition(items[i], int(i));
+}
 
 // ---- target
 
@@ -66,13 +71,16 @@ void BaseSwipeScroller::OnItemFocused(int index, bool sendSelectedCallback) {
   if (auto item = Wrapped(index)) item->OnFocused();
   if (sendSelectedCallback) onItemFocussedCallback(data[size_t(index)]);
 }
-void BaseSwipeScroller::OnItemFocusLost(int index) { if (auto item = Wrapped(index)) item->OnFocusLost(); }
+void BaseSwipeScroller::OnItemFocusLost(int index) {
+  if (auto item = Wrapped(index)) item->OnFocusLost();
+}
 
 void BaseSwipeScroller::EachFrame() {
   if (data.empty() || !contents) return;
   const Vector2 left = glm::abs(focusScroll - targetScroll);
   if (!dragging && std::max(left.x, left.y) > .01f) {
-    for (int axis = 0; axis < 2; ++axis) focusScroll[axis] = SmoothDamp(focusScroll[axis], targetScroll[axis], vel[axis], .1f, Clock::delta);
+    for (int axis = 0; axis < 2; ++axis)
+      focusScroll[axis] = SmoothDamp(focusScroll[axis], targetScroll[axis], vel[axis], .1f, Clock::delta);
     contents->SetAnchoredPosition(focusScroll);
   }
   if (scrollIndex == Reset) {
@@ -81,9 +89,11 @@ void BaseSwipeScroller::EachFrame() {
   }
   const Vector2 at = contents->AnchoredPosition(), step = ItemStep();
   const int before = currentScrollIndex;
-  currentScrollIndex = horizontal ? NearestIndex(step.x / 2 - at.x, step.x) : vertical ? NearestIndex(step.y / 2 + at.y, step.y) : -1;
+  currentScrollIndex = horizontal ? NearestIndex(step.x / 2 - at.x, step.x)
+      : vertical                  ? NearestIndex(step.y / 2 + at.y, step.y)
+                                  : -1;
   if (currentScrollIndex >= 0 && currentScrollIndex != scrollIndex && currentScrollIndex < int(data.size())) {
-    scrollIndex = targetIndex == -1 ? currentScrollIndex : targetIndex;                // it goes back to its target: a swipe moves by one
+    scrollIndex = targetIndex == -1 ? currentScrollIndex : targetIndex;  // it goes back to its target: a swipe moves by one
     targetIndex = -1;
     SetScrollTarget(scrollIndex);
   }
@@ -96,7 +106,8 @@ void BaseSwipeScroller::AtBeginDrag(PointerEvent& event) {
   dragPointerId = event.id;
   if (inputFallthroughScroller) {
     inputFallthroughScroller->AtBeginDrag(event);
-    frameIndex = 0, fingerDeltaSum = Vector2(0);
+    frameIndex = 0;
+    fingerDeltaSum = Vector2(0);
   }
   if (ScrollingBlocked() || data.size() < 2) return;
   dragging = true;
@@ -119,7 +130,10 @@ void BaseSwipeScroller::AtDrag(PointerEvent& event) {
 void BaseSwipeScroller::ProcessOneDirectionalBlock(Vector2 dragDelta) {
   constexpr int framesUsedToBlock = 1;
   if (frameIndex < framesUsedToBlock) {
-    if (std::max(std::abs(dragDelta.x), std::abs(dragDelta.y)) > 1) fingerDeltaSum += dragDelta, ++frameIndex;
+    if (std::max(std::abs(dragDelta.x), std::abs(dragDelta.y)) > 1) {
+      fingerDeltaSum += dragDelta;
+      ++frameIndex;
+    }
   } else if (IsDragHorizontal() == horizontal) {
     inputFallthroughScroller->SetEnabled(false);
   } else {
@@ -137,7 +151,7 @@ void BaseSwipeScroller::AtEndDrag(PointerEvent& event) {
     if (wasTheirs) BlockAllScrolling(false);
   }
   if (ScrollingBlocked()) return;
-  constexpr float shortest = 20;                       // pixels; any less is no swipe
+  constexpr float shortest = 20;  // pixels; any less is no swipe
   const Vector2 swipe = event.position - event.pressPosition;
   const float back = horizontal ? swipe.x : vertical ? -swipe.y : 0;
   if (!wasTheirs && dragStartIndex == scrollIndex && std::abs(back) > shortest) SetScrollTarget(targetIndex + (back > 0 ? -1 : 1));
@@ -149,5 +163,6 @@ void BaseSwipeScroller::AtEndDrag(PointerEvent& event) {
 bool BaseSwipeScroller::HasReachedLimit() const {
   const Vector2 at = contents->AnchoredPosition(), by = frameDragAmount, end = ItemStep() * float(scrollIndex) + endsPadding;
   if (scrollIndex == 0 && ((horizontal && by.x > 0 && at.x > 0) || (vertical && by.y < 0 && at.y < 0))) return true;
-  return scrollIndex == int(data.size()) - 1 && ((horizontal && by.x < 0 && at.x < -end.x) || (vertical && by.y > 0 && at.y > end.y));
+  return scrollIndex == int(data.size()) - 1 &&
+      ((horizontal && by.x < 0 && at.x < -end.x) || (vertical && by.y > 0 && at.y > end.y));
 }

@@ -9,11 +9,16 @@ using namespace engine;
 
 REGISTER(CloudImage);
 
-void CloudImage::Declare(Declaration& d) { RectPart::Declare(d); FIELD(image); FIELD(loadingIndicator); }
+void CloudImage::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(image);
+  FIELD(loadingIndicator);
+}
 
 void CloudImage::Download(const std::string& address, Callback<> done) {
   Kill(delayTween);
-  image->SetTexture(nullptr), image->object->SetActive(false);
+  image->SetTexture(nullptr);
+  image->object->SetActive(false);
   loadingIndicator->SetActive(true);
   const double start = Clock::realTime;
   WebHelpers::LoadImageFromUrl(address, To(this, [this, done, start, download = ++downloads](Ref<Texture> picture) {
@@ -25,6 +30,9 @@ void CloudImage::Download(const std::string& address, Callback<> done) {
 
 void CloudImage::Display(Ref<Texture> picture, Callback<> done) {
   loadingIndicator->SetActive(false);
-  if (picture) image->SetTexture(picture), Norv::Extensions::ExtensionsImage::EnvelopeParent(image);
+  if (picture) {
+    image->SetTexture(picture);
+    Norv::Extensions::ExtensionsImage::EnvelopeParent(image);
+  }
   done();
 }

@@ -5,9 +5,9 @@
 // A picture from the net, covering its frame. While it comes, a ring turns in its place.
 class CloudImage : public engine::RectPart {
  public:
-  static constexpr float minimumLoadingDuration = .3f; // s: no ring flashes up
+  static constexpr float minimumLoadingDuration = .3f;  // s: no ring flashes up
   void Download(const std::string& address, engine::Callback<> done = nullptr);
-  engine::Ref<engine::Texture> Picture() const { return image->GetTexture(); }         // none: there is no such picture, or not yet
+  engine::Ref<engine::Texture> Picture() const { return image->GetTexture(); }  // none: there is no such picture, or not yet
   void AtDestruction() override { engine::Kill(delayTween); }
   void Declare(engine::Declaration& d) override;
 
@@ -17,5 +17,5 @@ class CloudImage : public engine::RectPart {
   engine::Ref<engine::RawImage> image;
   engine::Ref<engine::SceneObject> loadingIndicator;
   engine::Ref<engine::Tween> delayTween;
-  int downloads = 0;                                   // only the last one counts
+  int downloads = 0;  // only the last one counts
 };

@@ -10,20 +10,27 @@ REGISTER(ContentSizeLimiter);
 
 void ContentSizeLimiter::Declare(Declaration& d) {
   Component::Declare(d);
-  OPTIONAL(labelText); OPTIONAL(fitter); FIELD(restriction); FIELD(maxWidthAllowed); FIELD(maxTextLenghtAllowed);
+  OPTIONAL(labelText);
+  OPTIONAL(fitter);
+  FIELD(restriction);
+  FIELD(maxWidthAllowed);
+  FIELD(maxTextLenghtAllowed);
 }
 
 int ContentSizeLimiter::TextLength() { return labelText->CharacterCount(); }
 
 bool ContentSizeLimiter::CheckIfOversized() {
-  return restriction == Restriction::ByTextLenght ? TextLength() >= maxTextLenghtAllowed : UIExtension::GetRectWidth(&rect) >= maxWidthAllowed;
+  return restriction == Restriction::ByTextLenght ? TextLength() >= maxTextLenghtAllowed
+                                                  : UIExtension::GetRectWidth(&rect) >= maxWidthAllowed;
 }
 
 // Once the fitter is off, a shorter text makes no smaller label by itself.
-void ContentSizeLimiter::AfterFrame() { if (labelText && labelText->Text() != limited) Limit(); }
+void ContentSizeLimiter::AfterFrame() {
+  if (labelText && labelText->Text() != limited) Limit();
+}
 
 void ContentSizeLimiter::Limit() {
-  if (std::exchange(isLimiting, true)) return;         // what it changes calls it again
+  if (std::exchange(isLimiting, true)) return;  // what it changes calls it again
   Measure();
   isLimiting = false;
 }
@@ -35,7 +42,8 @@ void ContentSizeLimiter::Measure() {
   fitter->SetEnabled(true);
   Rebuild(fitter->rect);
   if (!CheckIfOversized()) return;
-  if (restriction == Restriction::ByTextLenght && TextLength() == maxTextLenghtAllowed) maxWidthAllowed = UIExtension::GetWidth(&rect);
+  if (restriction == Restriction::ByTextLenght && TextLength() == maxTextLenghtAllowed)
+    maxWidthAllowed = UIExtension::GetWidth(&rect);
   fitter->SetEnabled(false);
   UIExtension::SetWidth(&rect, maxWidthAllowed);
 }

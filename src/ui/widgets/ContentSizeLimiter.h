@@ -13,12 +13,12 @@ class ContentSizeLimiter : public engine::RectPart {
  private:
   void Limit();
   void Measure();
-  int TextLength();                                    // characters
+  int TextLength();  // characters
   engine::Ref<engine::TextLabel> labelText;
-  engine::Ref<engine::Fitter> fitter;                  // that sizes the label
+  engine::Ref<engine::Fitter> fitter;  // that sizes the label
   Restriction restriction = Restriction::ByRectWidth;
-  float maxWidthAllowed = 100;                         // units
+  float maxWidthAllowed = 100;  // units
   int maxTextLenghtAllowed = 5;
-  std::string limited;                                 // the text as it was
+  std::string limited;  // the text as it was
   bool isLimiting = false;
 };

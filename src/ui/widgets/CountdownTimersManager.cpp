@@ -21,9 +21,14 @@ template <class C> static void AddOnce(std::vector<C>& callbacks, const C& callb
 float CountdownTimer::TimeRemaining() const { return float(double(ticksRemaining) / double(Clock::TicksPerSecond)); }
 
 void CountdownTimer::SetData(int64_t timeThatExpires, Label label, const Updated& onTimerUpdated, const Expired& onTimerExpired,
-                             const std::string& prefix, const std::string& suffix, bool showFullTime) {
-  expireTime = timeThatExpires, text = label, prefixString = prefix, suffixString = suffix, useFullTime = showFullTime;
-  AddOnce(timerUpdated, onTimerUpdated), AddOnce(timerExpired, onTimerExpired);
+    const std::string& prefix, const std::string& suffix, bool showFullTime) {
+  expireTime = timeThatExpires;
+  text = label;
+  prefixString = prefix;
+  suffixString = suffix;
+  useFullTime = showFullTime;
+  AddOnce(timerUpdated, onTimerUpdated);
+  AddOnce(timerExpired, onTimerExpired);
   Update(UnbiasedTime::Now());
 }
 
@@ -41,7 +46,7 @@ void CountdownTimer::Update(int64_t currentTime) {
   const float seconds = TimeRemaining();
   if (text) {
     const std::string duration = useFullTime ? StringHelpers::FormatTimeHHMMSS(seconds)
-                                 : useBold   ? StringHelpers::FormatTimeGreatestDHMS(seconds)
+        : useBold                            ? StringHelpers::FormatTimeGreatestDHMS(seconds)
                                              : StringHelpers::FormatTimeGreatestDHMSNoBold(seconds);
     text->SetText(prefixString + duration + suffixString);
   }
@@ -49,27 +54,34 @@ void CountdownTimer::Update(int64_t currentTime) {
   for (const Updated& callback : listeners) callback(seconds, ticksRemaining);
 }
 
-void CountdownTimer::Dispose() { timerUpdated.clear(), timerExpired.clear(); }
+void CountdownTimer::Dispose() {
+  timerUpdated.clear();
+  timerExpired.clear();
+}
 
 // ---- all of them
 
-void CountdownTimersManager::SetTimer(Timer& timer, int64_t timeThatExpires, CountdownTimer::Label label, const CountdownTimer::Updated& onTimerUpdated,
-                                      const CountdownTimer::Expired& onTimerExpired, const std::string& prefix, const std::string& suffix,
-                                      bool showFullTime) {
+void CountdownTimersManager::SetTimer(Timer& timer, int64_t timeThatExpires, CountdownTimer::Label label,
+    const CountdownTimer::Updated& onTimerUpdated, const CountdownTimer::Expired& onTimerExpired, const std::string& prefix,
+    const std::string& suffix, bool showFullTime) {
   if (!timer) timer = engine::MakeShared<CountdownTimer>();
-  const Timer kept = timer;                            // callbacks may put another one in its place
+  const Timer kept = timer;  // callbacks may put another one in its place
   kept->SetData(timeThatExpires, label, onTimerUpdated, onTimerExpired, prefix, suffix, showFullTime);
-  if (engine::Ref<CountdownTimersManager> me = kept->IsExpired() ? nullptr : Instance(); me && std::ranges::find(me->timers, kept) == me->timers.end())
+  if (engine::Ref<CountdownTimersManager> me = kept->IsExpired() ? nullptr : Instance();
+      me && std::ranges::find(me->timers, kept) == me->timers.end())
     me->timers.push_back(kept);
 }
 
 void CountdownTimersManager::RemoveTimer(CountdownTimer& timer) {
-  Timer kept;                                          // perhaps by nobody else
+  Timer kept;  // perhaps by nobody else
   if (IsInstantiated()) {
     std::vector<Timer>& timers = _Instance()->timers;
-    if (const auto found = std::ranges::find(timers, &timer, &Timer::get); found != timers.end()) kept = *found, timers.erase(found);
+    if (const auto found = std::ranges::find(timers, &timer, &Timer::get); found != timers.end()) {
+      kept = *found;
+      timers.erase(found);
+    }
   }
-  timer.Dispose();                                     // else it would keep its owner, who keeps it
+  timer.Dispose();  // else it would keep its owner, who keeps it
 }
 
 void CountdownTimersManager::AfterFrame() {
@@ -77,8 +89,9 @@ void CountdownTimersManager::AfterFrame() {
   updateTimer += Clock::delta;
   if (updateTimer < TimeBetweenUpdates) return;
   const int64_t now = UnbiasedTime::Now();
-  const std::vector<Timer> all = timers;               // callbacks may set or remove some
-  for (const Timer& timer : all) if (std::ranges::find(timers, timer) != timers.end()) timer->Update(now);
+  const std::vector<Timer> all = timers;  // callbacks may set or remove some
+  for (const Timer& timer : all)
+    if (std::ranges::find(timers, timer) != timers.end()) timer->Update(now);
   updateTimer -= TimeBetweenUpdates;
 }
 
@@ -86,7 +99,11 @@ void CountdownTimersManager::AfterFrame() {
 
 REGISTER(TextDate);
 
-void TextDate::Declare(engine::Declaration& d) { Component::Declare(d); d.Field("format", m_Format), d.Field("label", m_TextField, true); }
+void TextDate::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  d.Field("format", m_Format);
+  d.Field("label", m_TextField, true);
+}
 
 void TextDate::AtEnable() {
   if (!m_TextField) m_TextField = object->Get<engine::TextLabel>();

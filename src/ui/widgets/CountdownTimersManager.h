@@ -8,24 +8,24 @@
 // it again at any time.
 class CountdownTimer {
  public:
-  using Updated = engine::Callback<float, int64_t>;    // seconds, ticks of 100 ns
+  using Updated = engine::Callback<float, int64_t>;  // seconds, ticks of 100 ns
   using Expired = engine::Callback<>;
   using Label = engine::Ref<engine::TextLabel>;
 
   // The same callback is called once, however often it is given.
-  void SetData(int64_t timeThatExpires, Label label, const Updated& onTimerUpdated, const Expired& onTimerExpired, const std::string& prefix = "",
-               const std::string& suffix = "", bool showFullTime = false);
-  void Update(int64_t currentTime);                    // ticks
-  void Dispose();                                      // forgets its callbacks
-  void SetUseBold(bool to) { useBold = to; }           // numbers of the short form
+  void SetData(int64_t timeThatExpires, Label label, const Updated& onTimerUpdated, const Expired& onTimerExpired,
+      const std::string& prefix = "", const std::string& suffix = "", bool showFullTime = false);
+  void Update(int64_t currentTime);           // ticks
+  void Dispose();                             // forgets its callbacks
+  void SetUseBold(bool to) { useBold = to; }  // numbers of the short form
 
   int64_t ExpireTime() const { return expireTime; }
   int64_t TicksRemaining() const { return ticksRemaining; }
-  float TimeRemaining() const;                         // s, at the last refresh
+  float TimeRemaining() const;  // s, at the last refresh
   bool IsExpired() const { return ticksRemaining <= 0; }
 
  private:
-  int64_t expireTime = 0, ticksRemaining = 0;          // ticks
+  int64_t expireTime = 0, ticksRemaining = 0;  // ticks
   std::vector<Updated> timerUpdated;
   std::vector<Expired> timerExpired;
   Label text;
@@ -37,18 +37,24 @@ class CountdownTimer {
 class CountdownTimersManager : public MonoSingleton<CountdownTimersManager>::Default {
  public:
   using Timer = engine::Shared<CountdownTimer>;
-  static constexpr float TimeBetweenUpdates = .333333f;                // s
+  static constexpr float TimeBetweenUpdates = .333333f;  // s
 
   // Makes the timer if there is none yet. One whose time is over calls its end at once, and isn't kept.
-  static void SetTimer(Timer& timer, int64_t timeThatExpires, CountdownTimer::Label label, const CountdownTimer::Updated& onTimerUpdated,
-                       const CountdownTimer::Expired& onTimerExpired, const std::string& prefix = "", const std::string& suffix = "",
-                       bool showFullTime = false);
+  static void SetTimer(Timer& timer, int64_t timeThatExpires, CountdownTimer::Label label,
+      const CountdownTimer::Updated& onTimerUpdated, const CountdownTimer::Expired& onTimerExpired, const std::string& prefix = "",
+      const std::string& suffix = "", bool showFullTime = false);
   static void SetTimer(Timer& timer, int64_t timeThatExpires, const CountdownTimer::Updated& onTimerUpdated,
-                       const CountdownTimer::Expired& onTimerExpired) { SetTimer(timer, timeThatExpires, nullptr, onTimerUpdated, onTimerExpired); }
-  static void RemoveTimer(const Timer& timer) { if (timer) RemoveTimer(*timer); }
+      const CountdownTimer::Expired& onTimerExpired) {
+    SetTimer(timer, timeThatExpires, nullptr, onTimerUpdated, onTimerExpired);
+  }
+  static void RemoveTimer(const Timer& timer) {
+    if (timer) RemoveTimer(*timer);
+  }
   static void RemoveTimer(CountdownTimer& timer);
   static bool PauseAllTimers() { return !IsInstantiated() || !_Instance()->IsEnabled(); }
-  static void SetPauseAllTimers(bool pause) { if (IsInstantiated()) _Instance()->SetEnabled(!pause); }
+  static void SetPauseAllTimers(bool pause) {
+    if (IsInstantiated()) _Instance()->SetEnabled(!pause);
+  }
 
   void AfterFrame() override;
 
@@ -57,8 +63,8 @@ class CountdownTimersManager : public MonoSingleton<CountdownTimersManager>::Def
   void OnDestroyed() override {}
 
  private:
-  std::vector<Timer> timers;                           // in the order in which they came
-  float updateTimer = 0;                               // s since the last pass
+  std::vector<Timer> timers;  // in the order in which they came
+  float updateTimer = 0;      // s since the last pass
 };
 
 // Writes the day on which it is enabled, by the device's own clock.
@@ -69,5 +75,5 @@ class TextDate : public engine::Component {
 
  private:
   std::string m_Format = "dd MM yyyy";
-  engine::Ref<engine::TextLabel> m_TextField;          // none given: the one beside it
+  engine::Ref<engine::TextLabel> m_TextField;  // none given: the one beside it
 };

@@ -13,7 +13,10 @@ template <class T> class DataBinderEvent {
     if (auto at = std::ranges::find(listeners, listener); at != listeners.end()) listeners.erase(at);
   }
   void RemoveAll() { listeners.clear(); }
-  void operator()(const T& data) const { for (auto now = listeners; auto& listener : now) if (!listener.IsOwnerGone()) listener(data); }
+  void operator()(const T& data) const {
+    for (auto now = listeners; auto& listener : now)
+      if (!listener.IsOwnerGone()) listener(data);
+  }
 
  private:
   std::vector<engine::Callback<T>> listeners;
@@ -25,15 +28,19 @@ template <class T> class DataBinderEvent {
 template <class T> class DataBinder {
  public:
   virtual ~DataBinder() = default;
-  virtual T Data() const { return mData; }             // none while nothing is bound
+  virtual T Data() const { return mData; }  // none while nothing is bound
   virtual bool HasBoundData() const { return mState == BinderState::Bound || mState == BinderState::Binding; }
   virtual void Bind(T data) {
     CheckState();
     if (mState == BinderState::Bound && data && data == mData) return;
     Unbind();
     if (!data) return;
-    mData = data, mState = BinderState::Binding;
-    const bool done = Try([&] { OnBinding(data), DataBound(data); });
+    mData = data;
+    mState = BinderState::Binding;
+    const bool done = Try([&] {
+      OnBinding(data);
+      DataBound(data);
+    });
     if (!done) mData = nullptr;
     mState = done ? BinderState::Bound : BinderState::Unbound;
   }
@@ -42,10 +49,13 @@ template <class T> class DataBinder {
     if (mState != BinderState::Bound) return;
     const T old = std::exchange(mData, nullptr);
     mState = BinderState::Unbinding;
-    Try([&] { OnUnbinding(old), DataUnbound(old); });
+    Try([&] {
+      OnUnbinding(old);
+      DataUnbound(old);
+    });
     mState = BinderState::Unbound;
   }
-  DataBinderEvent<T> DataBound, DataUnbound;           // after the hook of the same kind
+  DataBinderEvent<T> DataBound, DataUnbound;  // after the hook of the same kind
 
  protected:
   virtual void OnDestroyed() {}
@@ -59,7 +69,12 @@ template <class T> class DataBinder {
       throw std::logic_error("Invalid operation due to state of the object.");
   }
   template <class F> bool Try(F step) {
-    try { return step(), true; } catch (...) { engine::ReportException(engine::ObjectOf(this)); }
+    try {
+      step();
+      return true;
+    } catch (...) {
+      engine::ReportException(engine::ObjectOf(this));
+    }
     return false;
   }
   BinderState mState = BinderState::Unbound;
@@ -71,7 +86,8 @@ template <class T> class DataBinderBehaviour : public engine::Component, public 
  public:
   void AtDestruction() final {
     this->Unbind();
-    this->DataBound.RemoveAll(), this->DataUnbound.RemoveAll();
+    this->DataBound.RemoveAll();
+    this->DataUnbound.RemoveAll();
     this->OnDestroyed();
   }
 };

@@ -8,7 +8,13 @@ REGISTER(DynamicHeadlineGroup);
 
 void DynamicHeadline::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(isAnimated); OPTIONAL(background); FIELD(label); FIELD(mask); FIELD(imagesToMask); FIELD(animateInOverride); FIELD(animateOutOverride);
+  FIELD(isAnimated);
+  OPTIONAL(background);
+  FIELD(label);
+  FIELD(mask);
+  FIELD(imagesToMask);
+  FIELD(animateInOverride);
+  FIELD(animateOutOverride);
 }
 
 KovraCurve DynamicHeadline::SweepIn() const {
@@ -19,7 +25,8 @@ KovraCurve DynamicHeadline::SweepOut() const {
 }
 
 void DynamicHeadline::AtCreation() {
-  MaskFrom(false), mask->SetFillAmount(0);
+  MaskFrom(false);
+  mask->SetFillAmount(0);
   if (isAnimated) ShowContent(false);
   else _animatedIn = true;
 }
@@ -28,7 +35,8 @@ void DynamicHeadline::ShowContent(bool on) {
   _animatedIn = on;
   if (background) background->SetEnabled(on);
   label->SetAlpha(on ? 1 : 0);
-  for (auto& image : imagesToMask) if (image) image->SetAlpha(on ? 1 : 0);
+  for (auto& image : imagesToMask)
+    if (image) image->SetAlpha(on ? 1 : 0);
 }
 void DynamicHeadline::MaskFrom(bool end) { mask->SetFill(eFill::Horizontal, end); }
 
@@ -49,7 +57,7 @@ void DynamicHeadline::Animate(float delay, bool force) {
   if (!force && label->Text() == _previousText) return;
   Kill(_sequenceAnimate);
   Clear();
-  _animatedIn = true;                                  // from now on it can be told to go
+  _animatedIn = true;  // from now on it can be told to go
   _sequenceAnimate = Sweep(delay, 1, To<&DynamicHeadline::Cover>(this));
   _previousText = label->Text();
 }
@@ -72,15 +80,30 @@ void DynamicHeadline::KillAnimations() {
 
 // ---- several
 
-void DynamicHeadlineGroup::AnimateSettings::Declare(Declaration& d) { FIELD(Enabled); FIELD(ForceAnimate); FIELD(Delay); }
-void DynamicHeadlineGroup::Declare(Declaration& d) { Component::Declare(d); FIELD(headlines); FIELD(animateOnEnable); }
+void DynamicHeadlineGroup::AnimateSettings::Declare(Declaration& d) {
+  FIELD(Enabled);
+  FIELD(ForceAnimate);
+  FIELD(Delay);
+}
+void DynamicHeadlineGroup::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(headlines);
+  FIELD(animateOnEnable);
+}
 
 void DynamicHeadlineGroup::Animate(float delay, bool force) {
   delay = std::max(delay, 0.f);
   for (auto& headline : headlines)
-    if (headline && !headline->Label()->Text().empty()) headline->Animate(delay, force), delay += .1f;
+    if (headline && !headline->Label()->Text().empty()) {
+      headline->Animate(delay, force);
+      delay += .1f;
+    }
 }
 void DynamicHeadlineGroup::AnimateDisappear(float delay, float speedMultiplier, bool allowAnimateInFollowOn) {
-  for (auto& headline : headlines) if (headline) headline->AnimateDisappear(delay, speedMultiplier, allowAnimateInFollowOn);
+  for (auto& headline : headlines)
+    if (headline) headline->AnimateDisappear(delay, speedMultiplier, allowAnimateInFollowOn);
 }
-void DynamicHeadlineGroup::KillAnimations() { for (auto& headline : headlines) if (headline) headline->KillAnimations(); }
+void DynamicHeadlineGroup::KillAnimations() {
+  for (auto& headline : headlines)
+    if (headline) headline->KillAnimations();
+}

@@ -5,7 +5,7 @@
 // A headline that a bar uncovers: it sweeps over the place, and away again. Real time.
 class DynamicHeadline : public engine::RectPart {
  public:
-  void Animate(float delay = 0, bool force = false);   // the same text again only with force, or after it had gone
+  void Animate(float delay = 0, bool force = false);  // the same text again only with force, or after it had gone
   // allowAnimateInFollowOn: one that was to appear comes after that.
   void AnimateDisappear(float delay = 0, float speedMultiplier = 1, bool allowAnimateInFollowOn = false);
   void KillAnimations();
@@ -19,12 +19,18 @@ class DynamicHeadline : public engine::RectPart {
   KovraCurve SweepIn() const;
   KovraCurve SweepOut() const;
   void ShowContent(bool on);
-  void Cover() { ShowContent(true), MaskFrom(true); }
-  void Clear() { ShowContent(false), MaskFrom(false); }
-  void MaskFrom(bool end);                             // the edge from which the bar grows
+  void Cover() {
+    ShowContent(true);
+    MaskFrom(true);
+  }
+  void Clear() {
+    ShowContent(false);
+    MaskFrom(false);
+  }
+  void MaskFrom(bool end);  // the edge from which the bar grows
   engine::Ref<engine::Sequence> Sweep(float delay, float speed, engine::Callback<> covered);
 
-  bool isAnimated = true;                              // hidden at first
+  bool isAnimated = true;  // hidden at first
   engine::Ref<engine::Graphic> background;
   engine::Ref<engine::TextLabel> label;
   engine::Ref<engine::Image> mask;
@@ -39,15 +45,17 @@ class DynamicHeadline : public engine::RectPart {
 class DynamicHeadlineGroup : public engine::Component {
  public:
   void Animate(float delay = 0, bool force = false);
-  void AnimateDisappear(float delay = 0, float speedMultiplier = 1, bool allowAnimateInFollowOn = false);              // all at once
+  void AnimateDisappear(float delay = 0, float speedMultiplier = 1, bool allowAnimateInFollowOn = false);  // all at once
   void KillAnimations();
-  void AtEnable() override { if (animateOnEnable.Enabled) Animate(animateOnEnable.Delay, animateOnEnable.ForceAnimate); }
+  void AtEnable() override {
+    if (animateOnEnable.Enabled) Animate(animateOnEnable.Delay, animateOnEnable.ForceAnimate);
+  }
   void Declare(engine::Declaration& d) override;
 
  private:
   struct AnimateSettings {
     bool Enabled = false, ForceAnimate = false;
-    float Delay = 0;                                   // s
+    float Delay = 0;  // s
     void Declare(engine::Declaration& d);
   };
   AnimateSettings animateOnEnable;

@@ -13,23 +13,31 @@ REGISTER(DynamicMarqueeText);
 
 // ---- names
 
-void DynamicTextHandler::Declare(Declaration& d) { Component::Declare(d); FIELD(richText); FIELD(plainText); }
+void DynamicTextHandler::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(richText);
+  FIELD(plainText);
+}
 
 void DynamicTextHandler::AtCreation() {
   plainText->SetTags(false);
-  if (Text().empty()) richText->SetEnabled(false), plainText->SetEnabled(false);
+  if (Text().empty()) {
+    richText->SetEnabled(false);
+    plainText->SetEnabled(false);
+  }
 }
 
 void DynamicTextHandler::SetText(const std::string& value) {
   const bool isRich = richText->HasAllCharacters(value);
-  richText->SetEnabled(isRich), plainText->SetEnabled(!isRich);
+  richText->SetEnabled(isRich);
+  plainText->SetEnabled(!isRich);
   if (!isRich) plainText->object->SetActive(true);
   Shown()->SetText(value);
 }
 
 std::string DynamicTextHandler::FilterMissingCharacterAndSurrogate(const std::string& text) const {
   std::string kept;
-  size_t end = 0;                                      // of the last one that can be shown
+  size_t end = 0;  // of the last one that can be shown
   for (std::string_view rest = text; !rest.empty();) {
     const char32_t c = TakeCharacter(rest);
     std::string character;
@@ -43,8 +51,15 @@ std::string DynamicTextHandler::FilterMissingCharacterAndSurrogate(const std::st
 
 // ---- long texts
 
-void MarqueeText::Declare(Declaration& d) { Component::Declare(d); OPTIONAL(label); FIELD(marqueeSpeed); }
-void DynamicMarqueeText::Declare(Declaration& d) { MarqueeText::Declare(d); FIELD(dynamicLabel); }
+void MarqueeText::Declare(Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(label);
+  FIELD(marqueeSpeed);
+}
+void DynamicMarqueeText::Declare(Declaration& d) {
+  MarqueeText::Declare(d);
+  FIELD(dynamicLabel);
+}
 
 void MarqueeText::Init() {
   SceneObjectExtensions::GetOrAddComponent<Mask>(object);
@@ -55,14 +70,16 @@ void MarqueeText::Init() {
 float MarqueeText::Fit(const std::string& text) {
   Show(text);
   TextLabel& shown = Label();
-  shown.SetWrap(false), shown.SetSmallest(0);
+  shown.SetWrap(false);
+  shown.SetSmallest(0);
   const float width = shown.Measure(0);
   shown.rect.SetSize(0, width);
   return width;
 }
 
 void MarqueeText::Setup() {
-  offset = marqueeCurrentSpeed = 0, startDelayElapsed = startDelay;
+  offset = marqueeCurrentSpeed = 0;
+  startDelayElapsed = startDelay;
   marqueeWidth = rect.Width();
   const float width = Fit(originalText);
   isNeeded = marqueeWidth > 0 && marqueeWidth < width;
@@ -86,7 +103,10 @@ void MarqueeText::EachFrame() {
   }
   UpdateCpt();
   offset += marqueeCurrentSpeed * Clock::delta;
-  if (offset >= labelWidth) offset -= labelWidth, startDelayElapsed = 1;               // it rests at the beginning of each round
+  if (offset >= labelWidth) {  // it rests at the beginning of each round
+    offset -= labelWidth;
+    startDelayElapsed = 1;
+  }
   Label().rect.SetAnchoredPosition(labelInitialPosition - Vector2(offset, 0));
 }
 

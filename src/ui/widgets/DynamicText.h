@@ -15,8 +15,10 @@ class DynamicTextHandler : public engine::RectPart {
   engine::Ref<engine::TextLabel> GetRichText() const { return richText; }
   engine::Ref<engine::TextLabel> GetPlainText() const { return plainText; }
   void SetColor(engine::Colour colour) { Shown()->SetColor(colour); }
-  void SetMaterial(engine::Ref<engine::Material> material) { if (IsUsingRichText() && material) richText->SetMaterial(material); }
-  std::string FilterMissingCharacterAndSurrogate(const std::string& text) const;       // without what can't be shown at its ends
+  void SetMaterial(engine::Ref<engine::Material> material) {
+    if (IsUsingRichText() && material) richText->SetMaterial(material);
+  }
+  std::string FilterMissingCharacterAndSurrogate(const std::string& text) const;  // without what can't be shown at its ends
 
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
@@ -29,7 +31,10 @@ class DynamicTextHandler : public engine::RectPart {
 class MarqueeText : public engine::RectPart {
  public:
   void SetText(const std::string& text);
-  void AtFirstFrame() override { Init(), Setup(); }
+  void AtFirstFrame() override {
+    Init();
+    Setup();
+  }
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
 
@@ -41,9 +46,9 @@ class MarqueeText : public engine::RectPart {
   std::string originalText;
 
  private:
-  static constexpr float easingDistance = 40, startDelay = 2;          // units before the end of a round; s
+  static constexpr float easingDistance = 40, startDelay = 2;  // units before the end of a round; s
   void Init();
-  float Fit(const std::string& text);                  // shows it, and gives the label its width
+  float Fit(const std::string& text);  // shows it, and gives the label its width
   void UpdateCpt();
   bool awakeCalled = false, isNeeded = false;
   engine::Vector2 labelInitialPosition{0};
@@ -56,9 +61,11 @@ class MarqueeText : public engine::RectPart {
 class DynamicMarqueeText : public MarqueeText {
  public:
   void Declare(engine::Declaration& d) override;
+
  protected:
   engine::TextLabel& Label() override { return *dynamicLabel->Shown(); }
   void Show(const std::string& text) override { dynamicLabel->SetText(text); }
+
  private:
   engine::Ref<DynamicTextHandler> dynamicLabel;
 };
@@ -66,4 +73,4 @@ class DynamicMarqueeText : public MarqueeText {
 namespace RichTextHelpers {
 // Over the first '*' of the label, and units higher; every '*' becomes a blank.
 void PlaceImageAtCharacter(engine::Ref<engine::TextLabel> label, engine::Ref<engine::Graphic> image, float yOffset);
-}
+}  // namespace RichTextHelpers

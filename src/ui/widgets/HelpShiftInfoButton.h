@@ -6,6 +6,7 @@ class HelpShiftInfoButton : public engine::Component {
  public:
   void SetArticle(const std::string& code) { article = code; }
   void AtCreation() override;
+
  private:
   void Open();
   std::string article;

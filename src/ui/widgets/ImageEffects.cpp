@@ -15,27 +15,49 @@ REGISTER(AdvancedRawImage);
 
 // ---- tint
 
-void CanvasGroupTint::Declare(Declaration& d) { Component::Declare(d); d.Field("color", m_Color); }
+void CanvasGroupTint::Declare(Declaration& d) {
+  Component::Declare(d);
+  d.Field("color", m_Color);
+}
 
-void CanvasGroupTint::UpdateRendererList() { mRenderers = object->All<Graphic>(Reach::Below, true), mDirty = true; }
-void CanvasGroupTint::UpdateTint() { if (std::exchange(mDirty, false)) for (auto& graphic : mRenderers) if (graphic) graphic->SetMultiplier(m_Color); }
+void CanvasGroupTint::UpdateRendererList() {
+  mRenderers = object->All<Graphic>(Reach::Below, true);
+  mDirty = true;
+}
+void CanvasGroupTint::UpdateTint() {
+  if (std::exchange(mDirty, false))
+    for (auto& graphic : mRenderers)
+      if (graphic) graphic->SetMultiplier(m_Color);
+}
 
 Ref<Tween> CanvasGroupTintExtensions::DOColor(Ref<CanvasGroupTint> tint, Colour endValue, float duration) {
-  return Tween::Value<Colour>(tint, [tint] { return tint->Color(); }, [tint](Colour now) { tint->SetColor(now); }, endValue, duration);
+  return Tween::Value<Colour>(
+      tint, [tint] { return tint->Color(); }, [tint](Colour now) { tint->SetColor(now); }, endValue, duration);
 }
 Ref<Tween> CanvasGroupTintExtensions::DOFade(Ref<CanvasGroupTint> tint, float endValue, float duration) {
-  auto set = [tint](float alpha) { const Colour now = tint->Color(); tint->SetColor({now.r, now.g, now.b, alpha}); };
-  return Tween::Value<float>(tint, [tint] { return tint->Color().a; }, set, endValue, duration);
+  auto set = [tint](float alpha) {
+    const Colour now = tint->Color();
+    tint->SetColor({now.r, now.g, now.b, alpha});
+  };
+  return Tween::Value<float>(
+      tint, [tint] { return tint->Color().a; }, set, endValue, duration);
 }
 
 // ---- shaders of their own
 
-void ShineBorderImage::Declare(Declaration& d) { Image::Declare(d); FIELD(m_ShineRotationSpeed); }
+void ShineBorderImage::Declare(Declaration& d) {
+  Image::Declare(d);
+  FIELD(m_ShineRotationSpeed);
+}
 void ShineBorderImage::EachFrame() { GetMaterial()->SetFloat("_Seconds", float(std::fmod(Clock::realTime, 3600.))); }
 
 template <class Picture> void Advanced<Picture>::Declare(Declaration& d) {
   Picture::Declare(d);
-  FIELD(burnEnabled); FIELD(burnColor); FIELD(burnStrength); FIELD(hsvEnabled); FIELD(hsv);
+  FIELD(burnEnabled);
+  FIELD(burnColor);
+  FIELD(burnStrength);
+  FIELD(hsvEnabled);
+  FIELD(hsv);
 }
 template <class Picture> void Advanced<Picture>::SetShaderFeature(Material& material, std::string_view keyword, bool enabled) {
   if (enabled) material.EnableKeyword(keyword);
@@ -43,8 +65,10 @@ template <class Picture> void Advanced<Picture>::SetShaderFeature(Material& mate
 }
 template <class Picture> void Advanced<Picture>::Apply() {
   Material& material = *this->GetMaterial();
-  SetShaderFeature(material, "BURN", burnEnabled), SetShaderFeature(material, "HSV", hsvEnabled);
-  material.SetColour("_BurnColor", burnColor), material.SetFloat("_BurnStrength", burnStrength);
+  SetShaderFeature(material, "BURN", burnEnabled);
+  SetShaderFeature(material, "HSV", hsvEnabled);
+  material.SetColour("_BurnColor", burnColor);
+  material.SetFloat("_BurnStrength", burnStrength);
   material.SetVector("_HSV", Vector4(hsv, 0));
   this->MarkDrawn();
 }
@@ -61,9 +85,14 @@ REGISTER(RawImageSpriteSheetLooper);
 
 void Sheen::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(sheenImage); FIELD(overridePeriod); FIELD(overrideSpeed); FIELD(overrideDistance); FIELD(animateAtCreation);
+  FIELD(sheenImage);
+  FIELD(overridePeriod);
+  FIELD(overrideSpeed);
+  FIELD(overrideDistance);
+  FIELD(animateAtCreation);
   FIELD(immediatelyStartAnimating);
-  FIELD(direction); FIELD(anim);
+  FIELD(direction);
+  FIELD(anim);
 }
 
 void Sheen::AtCreation() {
@@ -74,7 +103,8 @@ void Sheen::AtCreation() {
   SetEnabled(animateAtCreation);
 }
 void Sheen::ResetPosition() {
-  sheenImage->rect.SetAnchoredPosition(IsDistanceOverriden() ? startingAnchorPosition : direction * sheenImage->rect.Width() * -.25f);
+  sheenImage->rect.SetAnchoredPosition(
+      IsDistanceOverriden() ? startingAnchorPosition : direction * sheenImage->rect.Width() * -.25f);
 }
 void Sheen::Animate(bool active) {
   if (!sheenImage) return;
@@ -87,11 +117,16 @@ void Sheen::Animate(bool active) {
       ->SetEase(anim.curve)
       ->SetUnscaled();
 }
-void Sheen::EachFrame() { if (overridePeriod > 0 && std::fmod(Clock::realTime, overridePeriod) < Clock::delta) Animate(true); }
+void Sheen::EachFrame() {
+  if (overridePeriod > 0 && std::fmod(Clock::realTime, overridePeriod) < Clock::delta) Animate(true);
+}
 
 // ---- textures that move
 
-void RawImageAnimateUV::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Speed); }
+void RawImageAnimateUV::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Speed);
+}
 void RawImageAnimateUV::AtCreation() {
   mImage = object->Get<RawImage>();
   if (!mImage) SetEnabled(false);
@@ -100,14 +135,19 @@ void RawImageAnimateUV::EachFrame() { mImage->SetPart(mImage->Part() + Vector4(m
 
 void RawImageSpriteSheetLooper::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(rawImage); FIELD(rowCount); FIELD(columnCount); FIELD(startFrameOffset);
+  FIELD(rawImage);
+  FIELD(rowCount);
+  FIELD(columnCount);
+  FIELD(startFrameOffset);
 }
 void RawImageSpriteSheetLooper::SetFrame(int frameIndex) {
   frame = frameIndex % (rowCount * columnCount);
   const Vector2 size = 1.f / Vector2(rowCount, columnCount);
   rawImage->SetPart({float(frame % rowCount) * size.x, 1 - float(frame / rowCount + 1) * size.y, size.x, size.y});
 }
-void RawImageSpriteSheetLooper::PlayAnimationOnceFromStart(float fps) { if (Ref<Main> main = Main::Instance()) main->StartRoutine(Play(fps)); }
+void RawImageSpriteSheetLooper::PlayAnimationOnceFromStart(float fps) {
+  if (Ref<Main> main = Main::Instance()) main->StartRoutine(Play(fps));
+}
 Routine RawImageSpriteSheetLooper::Play(float fps) {
   SetToFirstFrame();
   for (int i = 0; i < rowCount * columnCount && !IsGone(); ++i) {

@@ -12,7 +12,10 @@ REGISTER(InfiniteSwipeScroller);
 
 // ---- both
 
-template <class Scroller> void Recycling<Scroller>::Declare(Declaration& d) { Scroller::Declare(d); FIELD(liveItems); }
+template <class Scroller> void Recycling<Scroller>::Declare(Declaration& d) {
+  Scroller::Declare(d);
+  FIELD(liveItems);
+}
 
 template <class Scroller> Ref<BaseScrollerItem> Recycling<Scroller>::GetItem(int index) const {
   if (index < 0) return nullptr;
@@ -91,12 +94,13 @@ void InfiniteSmoothScroller::InstantFocusOnItem(int index) {
   scrollIndex = index;
   RearrangeItems();
   const Vector2 before = ItemStep() * float(index - 1);
-  contents->SetAnchoredPosition({ScrollHorizontal() ? -(endsPadding + before.x) : 0, ScrollVertical() ? before.y + endsPadding / 2 : 0});
+  contents->SetAnchoredPosition(
+      {ScrollHorizontal() ? -(endsPadding + before.x) : 0, ScrollVertical() ? before.y + endsPadding / 2 : 0});
 }
 
 void InfiniteSmoothScroller::SetSelected(const ScrollerData& entry, bool sendCallback) {
   if (Ref<BaseScrollerItem> item = GetItem(entry)) OnItemClicked(item, sendCallback);
-  else if (!data.empty()) currentlySelected = IndexOf(entry);          // it shows once it scrolls into view
+  else if (!data.empty()) currentlySelected = IndexOf(entry);  // it shows once it scrolls into view
 }
 
 // ---- one at a time

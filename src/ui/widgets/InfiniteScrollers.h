@@ -6,9 +6,9 @@
 template <class Scroller> class Recycling : public Scroller {
  public:
   int itemCount() const override { return liveItems; }
-  engine::Ref<BaseScrollerItem> GetItem(int index) const override;     // none while that entry has no view
+  engine::Ref<BaseScrollerItem> GetItem(int index) const override;  // none while that entry has no view
   using Scroller::GetItem;
-  int GetIndexOfItem(engine::Ref<BaseScrollerItem> item) const;        // -1: it is none of them
+  int GetIndexOfItem(engine::Ref<BaseScrollerItem> item) const;  // -1: it is none of them
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -16,7 +16,7 @@ template <class Scroller> class Recycling : public Scroller {
   void ShowEntry(int slot, int dataIndex, bool isSelected);
   void MakeIndices() { indices.resize(size_t(liveItems), -1); }
   int liveItems = 10;
-  std::vector<int> indices;                            // for each slot, the entry it was last meant for
+  std::vector<int> indices;  // for each slot, the entry it was last meant for
 };
 
 // In the engine's scroll view.
@@ -41,7 +41,7 @@ class InfiniteSmoothScroller : public Recycling<BaseSmoothScroller> {
 
  private:
   static constexpr int Reset = -100;
-  int scrollIndex = Reset;                             // the first visible entry
+  int scrollIndex = Reset;  // the first visible entry
   bool contentLargeEnoughToScroll = false;
 };
 
@@ -53,7 +53,7 @@ class InfiniteSwipeScroller : public Recycling<BaseSwipeScroller> {
   using BaseScroller::InstantFocusOnItem;
   void RearrangeItems();
   void TriggerResponse(bool) override { RearrangeItems(); }
-  float GetItemSmallestOffset() const;                 // pixels, of any view from the middle of the screen
+  float GetItemSmallestOffset() const;  // pixels, of any view from the middle of the screen
 
   void AtEnable() override;
   void AtFirstFrame() override;

@@ -22,12 +22,20 @@ void KovraButton::Declare(Declaration& d) {
   FIELD(otherGlowObjects);
   FIELD(scaleOnPress);
   OPTIONAL(scaleOnGlowRT);
-  OPTIONAL(scaleOnGlowRT2); FIELD(partOfScrollingList); FIELD(glowValue); FIELD(pressedScale); FIELD(clickSound); FIELD(hasTooltip);
-  FIELD(tooltipData); FIELD(onPressDown); CALL(OnRevealComplete);
+  OPTIONAL(scaleOnGlowRT2);
+  FIELD(partOfScrollingList);
+  FIELD(glowValue);
+  FIELD(pressedScale);
+  FIELD(clickSound);
+  FIELD(hasTooltip);
+  FIELD(tooltipData);
+  FIELD(onPressDown);
+  CALL(OnRevealComplete);
 }
 
 void KovraButton::AtCreation() {
-  upAnimDuration = Assets::buttonUpAnimation().duration, downAnimDuration = Assets::buttonDownAnimation().duration;
+  upAnimDuration = Assets::buttonUpAnimation().duration;
+  downAnimDuration = Assets::buttonDownAnimation().duration;
   buttonId = buttonNextId;
   buttonNextId += 1;
   onClick.Add<&KovraButton::ProcessAudio>(this);
@@ -39,7 +47,10 @@ void KovraButton::AtEnable() {
   PlayIdle();
 }
 void KovraButton::AtFocus(bool focused) {
-  if (!focused) ForceClearPressedButton(), StopRoutines();
+  if (!focused) {
+    ForceClearPressedButton();
+    StopRoutines();
+  }
   PlayIdle();
 }
 
@@ -48,15 +59,20 @@ void KovraButton::AtFocus(bool focused) {
 void KovraButton::PlayIdle() {
   Ref<Animator> animator = object->Get<Animator>();
   if (!animator || !animator->HasState("Idle")) return;
-  animator->Play("Idle", 0, 0), animator->Update(0);
+  animator->Play("Idle", 0, 0);
+  animator->Update(0);
 }
 void KovraButton::PlayRevealAnimation() {
   Ref<Animator> animator = object->Get<Animator>();
   if (!animator) return;
-  animator->SetUnscaled(true), animator->SetEnabled(true);
-  animator->Play("Reveal", 0, 0), animator->Update(0);
+  animator->SetUnscaled(true);
+  animator->SetEnabled(true);
+  animator->Play("Reveal", 0, 0);
+  animator->Update(0);
 }
-void KovraButton::OnRevealComplete() { if (Ref<Animator> animator = object->Get<Animator>()) animator->SetEnabled(false); }
+void KovraButton::OnRevealComplete() {
+  if (Ref<Animator> animator = object->Get<Animator>()) animator->SetEnabled(false);
+}
 
 // ---- pointer
 
@@ -66,13 +82,18 @@ void KovraButton::AtPointerDown(PointerEvent& event) {
     event.eligibleForClick = false;
     return;
   }
-  pointerHovered = true, pointerDidExit = false, pointerPressId = event.id;
+  pointerHovered = true;
+  pointerDidExit = false;
+  pointerPressId = event.id;
   if (replacementButton) return replacementButton->AtPointerDown(event);
-  globalPressedButtonId = buttonId, fingerPosAtPress = event.pressPosition;
+  globalPressedButtonId = buttonId;
+  fingerPosAtPress = event.pressPosition;
   if (hasTooltip) HideTooltip(true);
   if (IsInteractable()) {
-    if (partOfScrollingList) StopRoutines(), StartRoutine(DeferredPress());
-    else AnimDown();
+    if (partOfScrollingList) {
+      StopRoutines();
+      StartRoutine(DeferredPress());
+    } else AnimDown();
     if (hasTooltip) ToggleTooltip();
   }
   onPressDown();
@@ -91,19 +112,24 @@ void KovraButton::EachFrame() {
   if (globalPressedButtonId == buttonId) {
     pressedTime += Timers::UIDT();
     if (pressedTime > .5f) {
-      if (hasTooltip && tooltip && !tooltip->IsVisible() && tooltipData.showOnHeld) ShowTooltip(), isTooltipHeld = true;
+      if (hasTooltip && tooltip && !tooltip->IsVisible() && tooltipData.showOnHeld) {
+        ShowTooltip();
+        isTooltipHeld = true;
+      }
       OnHold();
     }
   }
   if (Ref<Graphic> target = TargetGraphic(); glowRT && target && Distance(glowRT->Position(), target->rect.Position()) > .01f)
-    glowRT->SetPosition(target->rect.Position());      // only then: each move lays the canvas out anew
+    glowRT->SetPosition(target->rect.Position());  // only then: each move lays the canvas out anew
 }
 
 void KovraButton::AtPointerUp(PointerEvent& event) {
   if (!pointerDidExit && event.id != pointerPressId) return;
-  pointerDidExit = false, pointerPressId = NullPointerId, pressedTime = 0;
-  if (std::exchange(isTooltipHeld, false)) event.eligibleForClick = false;             // the player wanted to read
-  if (IsInteractable() && !Tween::IsTweening(&rect)) AnimUp();         // else the end of the way down does it
+  pointerDidExit = false;
+  pointerPressId = NullPointerId;
+  pressedTime = 0;
+  if (std::exchange(isTooltipHeld, false)) event.eligibleForClick = false;  // the player wanted to read
+  if (IsInteractable() && !Tween::IsTweening(&rect)) AnimUp();              // else the end of the way down does it
   if (replacementButton) return replacementButton->AtPointerUp(event);
   if (globalPressedButtonId != buttonId) {
     event.eligibleForClick = false;
@@ -115,7 +141,9 @@ void KovraButton::AtPointerUp(PointerEvent& event) {
 
 void KovraButton::AtPointerExit(PointerEvent& event) {
   if (!pointerHovered || event.id != pointerPressId) return;
-  pointerHovered = false, pointerDidExit = true, pointerPressId = NullPointerId;
+  pointerHovered = false;
+  pointerDidExit = true;
+  pointerPressId = NullPointerId;
   event.eligibleForClick = false;
   if (!IsInteractable()) return;
   if (replacementButton) return replacementButton->AtPointerExit(event);
@@ -158,7 +186,11 @@ void KovraButton::ProcessAudio() {
 // ---- feedback
 
 void KovraButton::GlowTo(float strength, float scale, float duration, const Curve* curve) {
-  auto ease = [&](Ref<Tween> tween) { tween->SetUnscaled(); if (curve) tween->SetEase(*curve); return tween; };
+  auto ease = [&](Ref<Tween> tween) {
+    tween->SetUnscaled();
+    if (curve) tween->SetEase(*curve);
+    return tween;
+  };
   if (glowOnPress && glowMat) {
     Tween::KillAll(glowMat.get());
     Ref<Tween> light = ease(Tween::Float(glowMat.get(), "_Glow", strength, duration));
@@ -170,7 +202,8 @@ void KovraButton::GlowTo(float strength, float scale, float duration, const Curv
   }
   const float others = strength > 0 ? .9f : 1;
   if (glowOnPress || strength == 0)
-    for (auto& part : {scaleOnGlowRT, scaleOnGlowRT2}) if (part) ease(Tween::Scale(part, others, duration));
+    for (auto& part : {scaleOnGlowRT, scaleOnGlowRT2})
+      if (part) ease(Tween::Scale(part, others, duration));
 }
 
 void KovraButton::AnimDown() {
@@ -182,11 +215,16 @@ void KovraButton::AnimDown() {
   if (scaleOnPress) {
     const AnimationDefinition& down = Assets::buttonDownAnimation();
     Tween::KillAll(&rect);
-    Tween::Scale(&rect, pressedScale, down.duration)->SetEase(down.curve)->SetUnscaled()->OnComplete(To<&KovraButton::AtDownEnd>(this));
+    Tween::Scale(&rect, pressedScale, down.duration)
+        ->SetEase(down.curve)
+        ->SetUnscaled()
+        ->OnComplete(To<&KovraButton::AtDownEnd>(this));
   }
   if (onAnimationDown) onAnimationDown(this);
 }
-void KovraButton::AtDownEnd() { if (globalPressedButtonId == NullButtonId) AnimUp(); } // the finger is up already
+void KovraButton::AtDownEnd() {  // the finger is up already
+  if (globalPressedButtonId == NullButtonId) AnimUp();
+}
 
 void KovraButton::AnimUp() {
   const AnimationDefinition& up = Assets::buttonUpAnimation();
@@ -197,21 +235,32 @@ void KovraButton::AnimUp() {
 
 void KovraButton::AtDisable() {
   ClearRegister();
-  pointerHovered = pointerDidExit = false, pointerPressId = NullPointerId, pressedTime = 0;
+  pointerHovered = pointerDidExit = false;
+  pointerPressId = NullPointerId;
+  pressedTime = 0;
   Tween::KillAll(&rect);
   if (glowOnPress) {
     ShowGlows(false);
     if (glowRT) glowRT->SetLocalScale(1);
   }
   rect.SetLocalScale(1);
-  for (auto& part : {scaleOnGlowRT, scaleOnGlowRT2}) if (part) Tween::KillAll(part), part->SetLocalScale(1);
-  if (hasTooltip) HideTooltip(false), ResetTooltipPointingToButtonId();
+  for (auto& part : {scaleOnGlowRT, scaleOnGlowRT2})
+    if (part) {
+      Tween::KillAll(part);
+      part->SetLocalScale(1);
+    }
+  if (hasTooltip) {
+    HideTooltip(false);
+    ResetTooltipPointingToButtonId();
+  }
 }
 
 void KovraButton::AtDestruction() {
   onAnimationDown = onAnimationUp = nullptr;
-  onClick.RemoveAll(), onPressDown.RemoveAll();
-  for (auto& glow : glowGraphics) if (glow) glow->object->Destroy();
+  onClick.RemoveAll();
+  onPressDown.RemoveAll();
+  for (auto& glow : glowGraphics)
+    if (glow) glow->object->Destroy();
   glowMat = nullptr;
   if (tooltip && tooltip->object->Parent() == object) tooltip->object->Destroy();
   ClearRegister();
@@ -232,8 +281,12 @@ void KovraButton::ShowTooltip() {
   SetupToolTip();
   if (tooltip) tooltip->Show();
 }
-void KovraButton::HideTooltip(bool parent) { if (tooltip) tooltip->Hide(parent); }
-void KovraButton::ResetTooltipPointingToButtonId() { if (tooltip) tooltip->pointingToButtonId = 0; }
+void KovraButton::HideTooltip(bool parent) {
+  if (tooltip) tooltip->Hide(parent);
+}
+void KovraButton::ResetTooltipPointingToButtonId() {
+  if (tooltip) tooltip->pointingToButtonId = 0;
+}
 
 void KovraButton::ToggleTooltip() {
   SetupToolTip();
@@ -246,7 +299,10 @@ void KovraButton::ToggleTooltip() {
 
 // ---- glow
 
-void KovraButton::ShowGlows(bool on) { for (auto& glow : glowGraphics) if (glow) glow->SetEnabled(on); }
+void KovraButton::ShowGlows(bool on) {
+  for (auto& glow : glowGraphics)
+    if (glow) glow->SetEnabled(on);
+}
 
 void KovraButton::SetupGlowsIfRequired() {
   if (glowMat) return;
@@ -261,7 +317,8 @@ void KovraButton::SetupGlowsIfRequired() {
     glowRT->SetLocalRotation(target->rect.LocalRotation());
   }
   if (otherGlowObject) InternalAddGlowGraphic(otherGlowObject, nullptr);
-  for (auto& other : otherGlowObjects) if (other && other->object->IsSwitchedOn()) InternalAddGlowGraphic(other, nullptr);
+  for (auto& other : otherGlowObjects)
+    if (other && other->object->IsSwitchedOn()) InternalAddGlowGraphic(other, nullptr);
 }
 
 Ref<Graphic> KovraButton::AddGlowGraphic(Ref<Graphic> graphic) {
@@ -284,7 +341,8 @@ Ref<Graphic> KovraButton::InternalAddGlowGraphic(Ref<Graphic> graphic, Ref<RectT
   if (!graphic) return nullptr;
   if (!container) {
     Ref<SceneObject> above = graphic->object->Parent();
-    Ref<SceneObject> made = SceneObject::Create(graphic->object->name + glowSuffix, above ? above : Ref<SceneObject>(graphic->object));
+    Ref<SceneObject> made =
+        SceneObject::Create(graphic->object->name + glowSuffix, above ? above : Ref<SceneObject>(graphic->object));
     container = &RectOf(*made);
     container->SetPlace(graphic->rect.Place());
   }
@@ -328,9 +386,10 @@ void KovraButton::UpdateGlowSize() {
   if (Ref<Graphic> target = TargetGraphic(); target && glowRT) glowRT->SetSize(target->rect.Size());
 }
 
-void KovraButton::TriggerResponse(bool) {              // the graphics may lie elsewhere now
+void KovraButton::TriggerResponse(bool) {  // the graphics may lie elsewhere now
   if (glowGraphics.empty()) return;
-  for (auto& glow : std::exchange(glowGraphics, {})) if (glow) glow->object->Destroy();
+  for (auto& glow : std::exchange(glowGraphics, {}))
+    if (glow) glow->object->Destroy();
   glowMat = nullptr;
   SetupGlowsIfRequired();
   ShowGlows(false);

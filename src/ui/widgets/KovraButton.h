@@ -18,16 +18,16 @@ class KovraButton : public engine::Button {
   KovraButton() { shadesOnPress = false; }
   static void ForceClearPressedButton() { globalPressedButtonId = NullButtonId; }
   void ReleasePressLock() { pointerPressId = NullPointerId; }
-  void SetReplacementButton(engine::Ref<KovraButton> button) { replacementButton = button; }     // it gets this one's pointer
+  void SetReplacementButton(engine::Ref<KovraButton> button) { replacementButton = button; }  // it gets this one's pointer
   void SetGlowOnPress(bool to) { glowOnPress = to; }
   bool GlowOnPress() const { return glowOnPress; }
 
-  engine::Callback<> OnHold;                           // every frame, once it has been held for half a second
+  engine::Callback<> OnHold;  // every frame, once it has been held for half a second
   engine::Callback<engine::Ref<KovraButton>> onAnimationDown, onAnimationUp;
-  engine::ControlEvent onPressDown;                    // every press that was accepted
+  engine::ControlEvent onPressDown;  // every press that was accepted
 
   void PlayRevealAnimation();
-  void OnRevealComplete();                             // called by the animation's last frame
+  void OnRevealComplete();  // called by the animation's last frame
   void AnimDown();
   void AnimUp();
   void ProcessAudio();
@@ -45,7 +45,7 @@ class KovraButton : public engine::Button {
 
   // ---- glow: copies of the button's pictures that light up
   void SetupGlowsIfRequired();
-  engine::Ref<engine::Graphic> AddGlowGraphic(engine::Ref<engine::Graphic> graphic);   // none for what can't be copied
+  engine::Ref<engine::Graphic> AddGlowGraphic(engine::Ref<engine::Graphic> graphic);  // none for what can't be copied
   int AddGlowGraphicsFromChildren(engine::Ref<engine::SceneObject> parent, std::vector<engine::Ref<engine::Graphic>>* outputList);
   void UpdateOtherObkectGlow();
   void UpdateGlowSize();
@@ -56,7 +56,7 @@ class KovraButton : public engine::Button {
   void AtPointerUp(engine::PointerEvent& event) override;
   void AtPointerExit(engine::PointerEvent& event) override;
   void AtPointerClick(engine::PointerEvent& event) override;
-  void AtBeginDrag(engine::PointerEvent&) { engine::LogInfo("DRAG STARTED"); }         // for those who pass it on: its list takes drags
+  void AtBeginDrag(engine::PointerEvent&) { engine::LogInfo("DRAG STARTED"); }  // for those who pass it on: its list takes drags
 
   void AtCreation() override;
   void AtEnable() override;
@@ -83,18 +83,21 @@ class KovraButton : public engine::Button {
   void HideGlows() { ShowGlows(false); }
   void GlowTo(float strength, float scale, float duration, const engine::Curve* curve);
   void AtDownEnd();
-  void ClearRegister() { if (globalPressedButtonId == buttonId) ForceClearPressedButton(); }
+  void ClearRegister() {
+    if (globalPressedButtonId == buttonId) ForceClearPressedButton();
+  }
   engine::Routine DeferredPress();
   engine::Routine DeferredClick();
-  engine::Ref<engine::Graphic> InternalAddGlowGraphic(engine::Ref<engine::Graphic> graphic, engine::Ref<engine::RectTransform> container);
+  engine::Ref<engine::Graphic> InternalAddGlowGraphic(
+      engine::Ref<engine::Graphic> graphic, engine::Ref<engine::RectTransform> container);
   engine::Ref<engine::Graphic> CloneGraphic(engine::Graphic& graphic, engine::SceneObject& container);
 
   static engine::Static<int> globalPressedButtonId, buttonNextId;
-  static engine::Static<engine::Ref<::ToolTip>> tooltip;               // shared by all
+  static engine::Static<engine::Ref<::ToolTip>> tooltip;  // shared by all
   int buttonId = 0, pointerPressId = NullPointerId;
   bool pointerHovered = false, pointerDidExit = false;
   engine::Vector2 fingerPosAtPress{0};
-  float downAnimDuration = 0, upAnimDuration = 0, pressedTime = 0;     // s
+  float downAnimDuration = 0, upAnimDuration = 0, pressedTime = 0;  // s
   engine::Owned<engine::Material> glowMat;
   engine::Ref<engine::Graphic> glowGraphicMain;
   engine::Ref<engine::RectTransform> glowRT;

@@ -9,7 +9,12 @@ using namespace engine;
 
 REGISTER(ListSelector);
 
-void ListSelector::Declare(Declaration& d) { Component::Declare(d); FIELD(leftButton); FIELD(rightButton); FIELD(text); }
+void ListSelector::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(leftButton);
+  FIELD(rightButton);
+  FIELD(text);
+}
 
 void ListSelector::AtCreation() {
   leftButton->onClick.Add<&ListSelector::Back>(this);
@@ -17,7 +22,8 @@ void ListSelector::AtCreation() {
 }
 
 void ListSelector::SetItems(std::vector<Row<DCopy>> items, Callback<int> itemChanged, int initialIndex) {
-  copies = std::move(items), onItemSelected = std::move(itemChanged);
+  copies = std::move(items);
+  onItemSelected = std::move(itemChanged);
   SetIndex(initialIndex);
 }
 
@@ -25,7 +31,8 @@ void ListSelector::SetIndex(int index) {
   if (copies.empty()) return;
   const int count = ItemCount();
   currentIndex = (index % count + count) % count;
-  SceneObjectExtensions::GetOrAddComponent<TranslationElement>(text->object)->SetTranslationID(copies[size_t(currentIndex)]->id, true);
+  SceneObjectExtensions::GetOrAddComponent<TranslationElement>(text->object)
+      ->SetTranslationID(copies[size_t(currentIndex)]->id, true);
   onItemSelected(currentIndex);
 }
 

@@ -8,11 +8,12 @@ class DCopy;
 // Steps through a short list of texts with two arrows, round and round.
 class ListSelector : public engine::Component {
  public:
-  void SetItems(std::vector<engine::Row<DCopy>> copies, engine::Callback<int> itemChanged, int initialIndex);          // tells of that one too
+  // tells of that one too
+  void SetItems(std::vector<engine::Row<DCopy>> copies, engine::Callback<int> itemChanged, int initialIndex);
   void SetIndex(int index);
   int GetCurrentIndex() const { return currentIndex; }
   int ItemCount() const { return int(copies.size()); }
-  std::string GetString(int i) const;                  // that many further on
+  std::string GetString(int i) const;  // that many further on
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 

@@ -13,7 +13,12 @@ REGISTER(ScrollRectNoMultiTouch);
 
 Static<bool> LoopScroller::blockChildsScrolling;
 
-void LoopScroller::Declare(Declaration& d) { Component::Declare(d); FIELD(childsRectTransform); FIELD(opactiyChangeCurve); OPTIONAL(rtFallThrough); }
+void LoopScroller::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(childsRectTransform);
+  FIELD(opactiyChangeCurve);
+  OPTIONAL(rtFallThrough);
+}
 
 void LoopScroller::LinkWithOtherLoopScroller(Ref<LoopScroller> other) {
   if (std::ranges::find(otherLoopScrollers, other) == otherLoopScrollers.end()) otherLoopScrollers.push_back(other);
@@ -27,14 +32,23 @@ static void SetX(RectTransform& child, float x) { child.SetAnchoredPosition({x, 
 
 void LoopScroller::UpdateOpacities() {
   for (auto& child : childsRectTransform)
-    if (CanvasGroup* group = child->parts.group) group->SetAlpha(opactiyChangeCurve.Evaluate(std::abs(child->AnchoredPosition().x)));
+    if (CanvasGroup* group = child->parts.group)
+      group->SetAlpha(opactiyChangeCurve.Evaluate(std::abs(child->AnchoredPosition().x)));
 }
 
 // ---- the finger
 
-void LoopScroller::AtBeginDrag(PointerEvent& event) { dragPointerId = event.id, Move(FingerState::Down, event); }
-void LoopScroller::AtDrag(PointerEvent& event) { if (event.id == dragPointerId) Move(FingerState::Drag, event); }
-void LoopScroller::AtEndDrag(PointerEvent& event) { dragPointerId = -100, Move(FingerState::Up, event); }
+void LoopScroller::AtBeginDrag(PointerEvent& event) {
+  dragPointerId = event.id;
+  Move(FingerState::Down, event);
+}
+void LoopScroller::AtDrag(PointerEvent& event) {
+  if (event.id == dragPointerId) Move(FingerState::Drag, event);
+}
+void LoopScroller::AtEndDrag(PointerEvent& event) {
+  dragPointerId = -100;
+  Move(FingerState::Up, event);
+}
 
 void LoopScroller::Move(FingerState state, PointerEvent& event) {
   if (Input::Touches().size() > 1) return;
@@ -45,7 +59,8 @@ void LoopScroller::Move(FingerState state, PointerEvent& event) {
   };
   move(*this);
   if (state == FingerState::Down || !blockChildsScrolling)
-    for (auto& other : otherLoopScrollers) if (other && other != Ref(this)) move(*other);
+    for (auto& other : otherLoopScrollers)
+      if (other && other != Ref(this)) move(*other);
 }
 
 float LoopScroller::FingerWay(const PointerEvent& event) const {
@@ -63,10 +78,14 @@ void LoopScroller::Drag(PointerEvent& event) {
   const Vector2 moved = (event.position - fingerPreviousPosition) / CanvasOf(*object)->ScaleFactor();
   if (firstDragFrame++ == 1 && rtFallThrough) blockChildsScrolling = std::abs(moved.y) > std::abs(moved.x);
   fingerPreviousPosition = event.position;
-  if (blockChildsScrolling) return rtFallThrough ? rtFallThrough->AtDrag(event) : void();
+  if (blockChildsScrolling) {
+    if (rtFallThrough) return rtFallThrough->AtDrag(event);
+    return;
+  }
   dir = int(Sign(FingerWay(event)));
   const float x = Child(0).AnchoredPosition().x + moved.x;
-  SetX(Child(0), x), SetX(Child(dir), x - ChildWidth() * float(dir));
+  SetX(Child(0), x);
+  SetX(Child(dir), x - ChildWidth() * float(dir));
   UpdateOpacities();
 }
 
@@ -76,7 +95,8 @@ void LoopScroller::End(PointerEvent& event) {
     const float width = ChildWidth(), aside = width * float(dir);
     RectTransform &now = Child(0), &next = Child(dir);
     const bool goesOn = std::abs(FingerWay(event)) > width / 4;
-    Snap(now, goesOn ? aside : 0), Snap(next, goesOn ? 0 : -aside);
+    Snap(now, goesOn ? aside : 0);
+    Snap(next, goesOn ? 0 : -aside);
     if (goesOn) focusedChildIndex = (focusedChildIndex + dir + int(childsRectTransform.size())) % int(childsRectTransform.size());
   }
   dir = 0;
@@ -89,5 +109,6 @@ void LoopScroller::Snap(RectTransform& child, float x) {
 // A second finger must not leave it half-way.
 void LoopScroller::EachFrame() {
   if (Clock::frame % 5 || Input::Touches().size() < 2 || snapTween || dir == 0) return;
-  Snap(Child(0), 0), Snap(Child(dir), -ChildWidth() * float(dir));
+  Snap(Child(0), 0);
+  Snap(Child(dir), -ChildWidth() * float(dir));
 }

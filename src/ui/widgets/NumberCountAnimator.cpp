@@ -13,14 +13,17 @@ NumberCountAnimator& NumberCountAnimator::FromTo(float from, float to, float tim
 }
 
 NumberCountAnimator& NumberCountAnimator::FromToFixedDuration(float begin, float end, float duration) {
-  from = begin, to = end;
+  from = begin;
+  to = end;
   if (duration <= 0) {
     if (tweener) tweener->Pause();
-    Produce(1), End();
+    Produce(1);
+    End();
     return *this;
   }
   if (!tweener)
-    tweener = Tween::Value<float>(nullptr, [] { return 0.f; }, [this](float progress) { Produce(progress); }, 1, 1)
+    tweener = Tween::Value<float>(
+        nullptr, [] { return 0.f; }, [this](float progress) { Produce(progress); }, 1, 1)
                   ->SetEase(Ease::Linear)
                   ->SetAutoKill(false)
                   ->SetUnscaled(useIndependentUpdate)

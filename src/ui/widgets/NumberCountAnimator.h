@@ -6,7 +6,7 @@
 //   counter.SetSetter([this](const std::string& text) { label->SetText(text); }).To(250, DefaultTimePerInteger, DefaultMaxDuration);
 class NumberCountAnimator {
  public:
-  static constexpr float DefaultTimePerInteger = .03f, DefaultMaxDuration = 1;         // s
+  static constexpr float DefaultTimePerInteger = .03f, DefaultMaxDuration = 1;  // s
   using Formatter = std::function<std::string(float)>;
   using Setter = std::function<void(const std::string&)>;
 
@@ -15,25 +15,41 @@ class NumberCountAnimator {
   NumberCountAnimator& operator=(const NumberCountAnimator&) = delete;
   ~NumberCountAnimator() { Dispose(); }
 
-  NumberCountAnimator& SetFormatter(Formatter to) { return formatter = std::move(to), *this; }   // none: 1,250
-  NumberCountAnimator& SetSetter(Setter to) { return setter = std::move(to), *this; }
-  NumberCountAnimator& SetOnUpdate(std::function<void()> to) { return onUpdate = std::move(to), *this; }
-  NumberCountAnimator& SetOnComplete(std::function<void()> to) { return onComplete = std::move(to), *this; }
+  NumberCountAnimator& SetFormatter(Formatter to) {  // none: 1,250
+    formatter = std::move(to);
+    return *this;
+  }
+  NumberCountAnimator& SetSetter(Setter to) {
+    setter = std::move(to);
+    return *this;
+  }
+  NumberCountAnimator& SetOnUpdate(std::function<void()> to) {
+    onUpdate = std::move(to);
+    return *this;
+  }
+  NumberCountAnimator& SetOnComplete(std::function<void()> to) {
+    onComplete = std::move(to);
+    return *this;
+  }
   bool UseIndependentUpdate() const { return useIndependentUpdate; }
-  void SetUseIndependentUpdate(bool to);               // real time instead of the game's
+  void SetUseIndependentUpdate(bool to);  // real time instead of the game's
 
-  NumberCountAnimator& To(float to, float timePerInteger, float maxDuration) { return FromTo(currentValue, to, timePerInteger, maxDuration); }
+  NumberCountAnimator& To(float to, float timePerInteger, float maxDuration) {
+    return FromTo(currentValue, to, timePerInteger, maxDuration);
+  }
   NumberCountAnimator& FromTo(float from, float to, float timePerInteger, float maxDuration);
-  NumberCountAnimator& FromToFixedDuration(float from, float to, float duration);      // 0: at its end at once
-  void Stop(bool complete, bool executeCallback);      // where it is, or at its end, and then with onComplete or without
+  NumberCountAnimator& FromToFixedDuration(float from, float to, float duration);  // 0: at its end at once
+  void Stop(bool complete, bool executeCallback);  // where it is, or at its end, and then with onComplete or without
   void Dispose() { engine::Kill(std::exchange(tweener, nullptr)); }
   float CurrentValue() const { return currentValue; }
 
  private:
   void Produce(float progress);
-  void End() { if (onComplete) onComplete(); }
+  void End() {
+    if (onComplete) onComplete();
+  }
   bool useIndependentUpdate = true;
-  engine::Ref<engine::Tween> tweener;                  // one for all counts, made with the first
+  engine::Ref<engine::Tween> tweener;  // one for all counts, made with the first
   float from = 0, to = 0, currentValue = 0;
   Formatter formatter;
   Setter setter;

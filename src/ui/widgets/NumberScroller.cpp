@@ -13,26 +13,39 @@ static int Mod(int a, int n) { return n > 0 ? (a % n + n) % n : 0; }
 
 void NumberScroller::Declare(Declaration& d) {
   Component::Declare(d);
-  d.Field("content", m_Content), d.Field("template", m_NumberTemplate), d.Field("min", m_MinValue), d.Field("max", m_MaxValue);
-  d.Field("clamped", m_Clamped), d.Field("spacing", m_spacingScale), d.Field("visibleRange", m_VisibleRange), d.Field("minScale", m_MinScale);
-  d.Field("falloff", m_FalloffCurve), d.Field("deceleration", m_DecelerationRate), d.Field("scrollStep", m_ScrollSensitivity);
+  d.Field("content", m_Content);
+  d.Field("template", m_NumberTemplate);
+  d.Field("min", m_MinValue);
+  d.Field("max", m_MaxValue);
+  d.Field("clamped", m_Clamped);
+  d.Field("spacing", m_spacingScale);
+  d.Field("visibleRange", m_VisibleRange);
+  d.Field("minScale", m_MinScale);
+  d.Field("falloff", m_FalloffCurve);
+  d.Field("deceleration", m_DecelerationRate);
+  d.Field("scrollStep", m_ScrollSensitivity);
 }
 
-void NumberScroller::AtEnable() { InitialiseNumbers(), UpdateNumbers(); }
+void NumberScroller::AtEnable() {
+  InitialiseNumbers();
+  UpdateNumbers();
+}
 
 void NumberScroller::InitialiseNumbers() {
   if (!m_Numbers.empty()) return;
   m_spacing = m_NumberTemplate->rect.Width() * m_spacingScale;
   tempColor = m_NumberTemplate->Color();
   m_Numbers.push_back(m_NumberTemplate);
-  while (m_Numbers.size() < labels) m_Numbers.push_back(m_NumberTemplate->object->Copy(m_NumberTemplate->object->Parent())->Get<TextLabel>());
+  while (m_Numbers.size() < labels)
+    m_Numbers.push_back(m_NumberTemplate->object->Copy(m_NumberTemplate->object->Parent())->Get<TextLabel>());
 }
 
 void NumberScroller::SetSelectedValue(int value) {
   InitialiseNumbers();
   m_Dragging = false;
   if (m_Clamped) value = std::max(m_MinValue, std::min(value, m_MaxValue - 1));
-  m_Velocity = 0, m_CurrentPos = INT_MIN;
+  m_Velocity = 0;
+  m_CurrentPos = INT_MIN;
   MoveTo(-m_spacing * float(m_Clamped ? value : value - m_MinValue));
 }
 
@@ -74,7 +87,8 @@ void NumberScroller::Assign(int place) {
 // ---- fingers and wheel
 
 void NumberScroller::AtBeginDrag(PointerEvent& event) {
-  m_PointerStartLocalCursor = rect.FromScreen(event.pressPosition).x, m_ContentStartPosition = X();
+  m_PointerStartLocalCursor = rect.FromScreen(event.pressPosition).x;
+  m_ContentStartPosition = X();
   m_Dragging = true;
 }
 void NumberScroller::AtDrag(PointerEvent& event) {
@@ -83,7 +97,10 @@ void NumberScroller::AtDrag(PointerEvent& event) {
 void NumberScroller::AtPointerClick(PointerEvent& event) {
   if (!m_Dragging) m_Velocity = rect.FromScreen(event.position).x * -2.5f / (m_spacingScale * m_spacingScale);
 }
-void NumberScroller::AtPointerScroll(PointerEvent& event) { MoveTo(X() - event.scroll * m_ScrollSensitivity), m_Velocity = .001f; }
+void NumberScroller::AtPointerScroll(PointerEvent& event) {
+  MoveTo(X() - event.scroll * m_ScrollSensitivity);
+  m_Velocity = .001f;
+}
 
 // ---- motion
 
@@ -117,8 +134,10 @@ void NumberScroller::Bounce() {
 void NumberScroller::Glide() {
   const int nearest = m_Clamped ? std::max(m_MinValue, std::min(m_CurrentPos, m_MaxValue - 1)) : m_CurrentPos;
   const float to = -m_spacing * float(nearest), way = to - X();
-  if (std::abs(way) < 5) m_Velocity = 0, MoveTo(to);
-  else m_Velocity = Clamp(m_Velocity + 2 * way, -1000, 1000);
+  if (std::abs(way) < 5) {
+    m_Velocity = 0;
+    MoveTo(to);
+  } else m_Velocity = Clamp(m_Velocity + 2 * way, -1000, 1000);
 }
 
 // ---- texts
@@ -128,7 +147,9 @@ void TextScroller::SetTextItems(std::vector<std::string> items) {
   SetRange(0, int(textItems.size()), true);
   SetSelectedValue(0);
 }
-std::string TextScroller::GetTextItem(int index) const { return index >= 0 && index < int(textItems.size()) ? textItems[size_t(index)] : ""; }
+std::string TextScroller::GetTextItem(int index) const {
+  return index >= 0 && index < int(textItems.size()) ? textItems[size_t(index)] : "";
+}
 void TextScroller::SetSelectedText(const std::string& text) {
   const auto found = std::ranges::find(textItems, text);
   SetSelectedValue(found == textItems.end() ? 0 : int(found - textItems.begin()));

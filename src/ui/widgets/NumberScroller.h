@@ -6,17 +6,28 @@
 
 // A row of numbers to flick through; the one in the middle is chosen. It goes round, or bounces at its ends. Slow enough, it
 // glides onto the nearest number.
-class NumberScroller : public engine::RectPart, public engine::PointerDrag, public engine::PointerClick, public engine::PointerScroll {
+class NumberScroller : public engine::RectPart,
+                       public engine::PointerDrag,
+                       public engine::PointerClick,
+                       public engine::PointerScroll {
  public:
   engine::Event<int> onValueChanged;
   int SelectedValue() const { return m_SelectedValue; }
-  void SetSelectedValue(int value);                    // at once
-  void SetRange(int minValue, int maxValue, bool clamped) { m_MinValue = minValue, m_MaxValue = maxValue, m_Clamped = clamped; }      // max: one above the highest
+  void SetSelectedValue(int value);  // at once
+  // max: one above the highest
+  void SetRange(int minValue, int maxValue, bool clamped) {
+    m_MinValue = minValue;
+    m_MaxValue = maxValue;
+    m_Clamped = clamped;
+  }
   int MinValue() const { return m_MinValue; }
   int MaxValue() const { return m_MaxValue; }
-  float Velocity() const { return m_Velocity; }        // units a second
+  float Velocity() const { return m_Velocity; }  // units a second
   void StopMovement() { m_Velocity = 0; }
-  void ControllerScroll(float amount) { m_Velocity = amount, m_controllerScrolling = true; }     // units a second, soon spent
+  void ControllerScroll(float amount) {  // units a second, soon spent
+    m_Velocity = amount;
+    m_controllerScrolling = true;
+  }
 
   void AtPotentialDrag(engine::PointerEvent&) override { StopMovement(); }
   void AtBeginDrag(engine::PointerEvent& event) override;
@@ -34,8 +45,8 @@ class NumberScroller : public engine::RectPart, public engine::PointerDrag, publ
  private:
   static constexpr int labels = 9;
   void InitialiseNumbers();
-  void UpdateNumbers();                                // where they are, and how far they have faded
-  void Assign(int place);                              // which number each label shows, around that place
+  void UpdateNumbers();    // where they are, and how far they have faded
+  void Assign(int place);  // which number each label shows, around that place
   float X() const { return m_Content->AnchoredPosition().x; }
   void MoveTo(float x);
   void Glide();
@@ -43,21 +54,21 @@ class NumberScroller : public engine::RectPart, public engine::PointerDrag, publ
   int ValueAt(int place) const;
 
   engine::Ref<engine::RectTransform> m_Content;
-  engine::Ref<engine::TextLabel> m_NumberTemplate;     // the first of them
+  engine::Ref<engine::TextLabel> m_NumberTemplate;  // the first of them
   std::vector<engine::Ref<engine::TextLabel>> m_Numbers;
   int m_MinValue = 0, m_MaxValue = 100, m_SelectedValue = 0;
   bool m_Clamped = false;
-  float m_spacingScale = 1;                            // from one number to the next, in widths of the template
-  float m_VisibleRange = 3;                            // numbers from the middle until they have faded
+  float m_spacingScale = 1;  // from one number to the next, in widths of the template
+  float m_VisibleRange = 3;  // numbers from the middle until they have faded
   float m_MinScale = .25f;
-  engine::Curve m_FalloffCurve = engine::Curve::Ease(0, 0, 1, 1);      // how much shows, by how close it is
-  float m_DecelerationRate = .135f;                    // of the velocity, left after a second
-  float m_ScrollSensitivity = 60;                      // units for a notch of the wheel
+  engine::Curve m_FalloffCurve = engine::Curve::Ease(0, 0, 1, 1);  // how much shows, by how close it is
+  float m_DecelerationRate = .135f;                                // of the velocity, left after a second
+  float m_ScrollSensitivity = 60;                                  // units for a notch of the wheel
 
   float m_spacing = 100, m_Velocity = 0, m_PrevPosition = 0;
   float m_PointerStartLocalCursor = 0, m_ContentStartPosition = 0;
   bool m_Dragging = false, m_controllerScrolling = false;
-  int m_CurrentPos = INT_MIN;                          // the place in the middle; the content has come so many numbers far
+  int m_CurrentPos = INT_MIN;  // the place in the middle; the content has come so many numbers far
   engine::Colour tempColor;
 };
 
@@ -65,9 +76,9 @@ class NumberScroller : public engine::RectPart, public engine::PointerDrag, publ
 class TextScroller : public NumberScroller {
  public:
   void SetTextItems(std::vector<std::string> items);
-  std::string GetTextItem(int index) const;            // "" past the ends
+  std::string GetTextItem(int index) const;  // "" past the ends
   std::string SelectedText() const { return GetTextItem(SelectedValue()); }
-  void SetSelectedText(const std::string& text);       // the first one, when it isn't there
+  void SetSelectedText(const std::string& text);  // the first one, when it isn't there
 
  protected:
   std::string TextOf(int value) const override { return GetTextItem(value); }

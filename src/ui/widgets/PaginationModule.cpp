@@ -20,14 +20,21 @@ void PaginationDot::SetTargetState(float tx, float scale, bool immediate) {
   }
   Vector3 at = rect.LocalPosition();
   at.x = tx;
-  rect.SetLocalPosition(at), rect.SetLocalScale(scale);
+  rect.SetLocalPosition(at);
+  rect.SetLocalScale(scale);
 }
 
-void PaginationModule::Declare(Declaration& d) { Component::Declare(d); FIELD(dotTemplate); FIELD(m_MaxItemCount); FIELD(m_ItemSpacing); }
+void PaginationModule::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(dotTemplate);
+  FIELD(m_MaxItemCount);
+  FIELD(m_ItemSpacing);
+}
 
 void PaginationModule::SetPageCount(int pageCount) {
   mPageCount = std::max(pageCount, 0);
-  while (int(dots.size()) < mPageCount) dots.push_back(dotTemplate->object->Copy(dotTemplate->object->Parent())->Get<PaginationDot>());
+  while (int(dots.size()) < mPageCount)
+    dots.push_back(dotTemplate->object->Copy(dotTemplate->object->Parent())->Get<PaginationDot>());
   for (size_t i = size_t(mPageCount); i < dots.size(); ++i) dots[i]->object->SetActive(false);
   SetPageIndex(mPageIndex);
   UpdateItems(true);
@@ -44,7 +51,7 @@ void PaginationModule::SetPageIndex(int index) {
 void PaginationModule::UpdateItems(bool immediate) {
   const float step = dotTemplate->rect.Width() + m_ItemSpacing;
   const int last = std::min(GetLastItemIndex(), mPageCount - 1);
-  float tx = (step - (step * float(last - mPageOffset + 1) - m_ItemSpacing) - m_ItemSpacing) / 2;        // the middle of the first
+  float tx = (step - (step * float(last - mPageOffset + 1) - m_ItemSpacing) - m_ItemSpacing) / 2;  // the middle of the first
   for (int i = 0; i < mPageCount; ++i) {
     PaginationDot& dot = *dots[size_t(i)];
     dot.SetActiveDot(i == mPageIndex);

@@ -11,7 +11,11 @@ REGISTER(ProgressBar);
 
 void ProgressBar::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(progressFill); OPTIONAL(progressLabel); OPTIONAL(progressFillImage); OPTIONAL(flash); FIELD(animationsCurves);
+  FIELD(progressFill);
+  OPTIONAL(progressLabel);
+  OPTIONAL(progressFillImage);
+  OPTIONAL(flash);
+  FIELD(animationsCurves);
   FIELD(minNormalizedValue);
   FIELD(fillSpriteWhenFull);
   FIELD(bounce);
@@ -19,13 +23,17 @@ void ProgressBar::Declare(Declaration& d) {
 
 bool ProgressBar::IsSetUp() const {
   if (!setupDone)
-    QuonLog::LogError("Calling this method requires the Progress bar to be setup, please call Setup method first", QuonLog::Importance::EditorOnly);
+    QuonLog::LogError("Calling this method requires the Progress bar to be setup, please call Setup method first",
+        QuonLog::Importance::EditorOnly);
   return setupDone;
 }
 
 void ProgressBar::Setup(float maxValue, float minValue, bool isInt, const std::string& suffix) {
   KillAnimateValue();
-  maxValueSuffix = suffix, min = minValue, max = maxValue, labelIsInt = isInt;
+  maxValueSuffix = suffix;
+  min = minValue;
+  max = maxValue;
+  labelIsInt = isInt;
   if (progressLabel && !setupDone) labelColor = progressLabel->Color();
   if (defaultFillSprite.empty() && progressFillImage) defaultFillSprite = progressFillImage->Sprite();
   setupDone = true;
@@ -36,14 +44,16 @@ void ProgressBar::Setup(float maxValue, float minValue, bool isInt, const std::s
 void ProgressBar::SetProgress(float value) {
   if (!IsSetUp()) return;
   currentValue = value <= 0 ? 0 : std::max(value, minNormalizedValue);
-  ShowFill(), UpdateLabel(), UpdateFill();
+  ShowFill();
+  UpdateLabel();
+  UpdateFill();
 }
 
 void ProgressBar::ShowFill() {
   progressFill->SetValue(GetFillValueNormalized());
   progressFill->object->SetActive(GetFillValue() > 0);
   if (!progressLabel) return;
-  const bool isOnFill = progressFillImage && IsLabelOnFill();          // dark then, with an edge as bright as the bar
+  const bool isOnFill = progressFillImage && IsLabelOnFill();  // dark then, with an edge as bright as the bar
   progressLabel->SetColor(isOnFill ? colours::Ink : labelColor);
   progressLabel->SetOutline(isOnFill ? progressFillImage->Color() : colours::Ink, 3);
 }
@@ -78,19 +88,23 @@ void ProgressBar::AnimateToValue(float finalValue, Callback<> onComplete, float 
   if (!IsSetUp()) return;
   KillAnimateValue();
   const float longest = animationsCurves.animations.at(0).duration, way = finalValue - currentValue;
-  const float duration = overrideAnimDuration > UsualDuration ? overrideAnimDuration : Clamp(way * longest / 3, longest / 3, longest);
+  const float duration =
+      overrideAnimDuration > UsualDuration ? overrideAnimDuration : Clamp(way * longest / 3, longest / 3, longest);
   onAnimated = std::move(onComplete);
-  animateToValueTween =
-      Tween::Value<float>(this, [this] { return currentValue; }, [this](float value) { SetProgress(value); }, finalValue, duration)
-          ->SetEase(Ease::Linear)
-          ->OnComplete(To<&ProgressBar::AtAnimated>(this));
+  animateToValueTween = Tween::Value<float>(
+      this, [this] { return currentValue; }, [this](float value) { SetProgress(value); }, finalValue, duration)
+                            ->SetEase(Ease::Linear)
+                            ->OnComplete(To<&ProgressBar::AtAnimated>(this));
   if (bounce) Bounce(int(Clamp(way, 1.f, 3.f)));
 }
 void ProgressBar::AtAnimated() { std::exchange(onAnimated, {})(); }
 
 void ProgressBar::UpdateLabelAfterDalay(float current, float maximum) {
   if (!animateToValueTween) return;
-  onAnimated = To(this, [this, current, maximum, then = onAnimated] { UpdateLabel(current, maximum), then(); });
+  onAnimated = To(this, [this, current, maximum, then = onAnimated] {
+    UpdateLabel(current, maximum);
+    then();
+  });
 }
 
 void ProgressBar::BounceIncrement(int incrementValue, bool withFlash) {
@@ -102,13 +116,16 @@ void ProgressBar::BounceIncrement(int incrementValue, bool withFlash) {
 }
 
 void ProgressBar::Bounce(int bounceCount) {
-  if (bounceTween) bounceTween->Kill(), rect.SetLocalScale(1);
+  if (bounceTween) {
+    bounceTween->Kill();
+    rect.SetLocalScale(1);
+  }
   const KovraCurve& timing = animationsCurves.animations.at(1);
   bounceTween = Tween::Scale(&rect, 1.1f, timing.duration)->SetEase(timing.curve)->SetLoops(bounceCount)->From();
 }
 
 void ProgressBar::Flash() {
   if (!flash) return;
-  Kill(flashTween, true);                              // one that was cut short would leave its light on
+  Kill(flashTween, true);  // one that was cut short would leave its light on
   flashTween = Tween::Fade(flash, 1, animationsCurves.animations.at(1).duration)->From();
 }

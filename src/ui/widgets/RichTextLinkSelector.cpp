@@ -14,7 +14,7 @@ Ref<RichTextLinkSelector> RichTextLinkSelector::SetupLinkSelector(Ref<SceneObjec
 
 void RichTextLinkSelector::AtCreation() {
   label = object->Get<TextLabel>();
-  label->SetTouchTarget(true);                         // texts let pointers through
+  label->SetTouchTarget(true);  // texts let pointers through
 }
 
 void RichTextLinkSelector::AtPointerDown(PointerEvent& event) { linkDepressed = LinkAt(event) >= 0; }

@@ -7,7 +7,10 @@ using namespace engine;
 REGISTER(RaceModuleButtonText);
 REGISTER(CyclingSceneObjectManager);
 
-void RaceModuleButtonText::Declare(Declaration& d) { Component::Declare(d); FIELD(text); }
+void RaceModuleButtonText::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(text);
+}
 void RaceModuleButtonText::SetText(const std::string& to) {
   text->SetText(to);
   Rebuild(text->rect);
@@ -15,9 +18,16 @@ void RaceModuleButtonText::SetText(const std::string& to) {
 
 // ---- texts
 
-void RotatingTextManager::Declare(Declaration& d) { Component::Declare(d); FIELD(rotationTime); FIELD(buttonTexts); FIELD(keyIndex); }
+void RotatingTextManager::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(rotationTime);
+  FIELD(buttonTexts);
+  FIELD(keyIndex);
+}
 
-void RotatingTextManager::KillTweens() { for (auto* tween : {&rotatingTextTween, &fadeTween, &moveTween}) Kill(std::exchange(*tween, nullptr)); }
+void RotatingTextManager::KillTweens() {
+  for (auto* tween : {&rotatingTextTween, &fadeTween, &moveTween}) Kill(std::exchange(*tween, nullptr));
+}
 
 void RotatingTextManager::StartRotating() {
   KillTweens();
@@ -28,7 +38,8 @@ void RotatingTextManager::StartRotating() {
     if (ResponsiveOrientationTrigger::currentOrientIsPortrait) each->ResetPos();
   }
   if (buttonTexts.size() < 2) return;
-  rotatingTextTween = Tween::Delay(rotationTime, To<&RotatingTextManager::Rotate>(this))->SetLoops(-1)->SetUpdate(TweenUpdate::Step);
+  rotatingTextTween =
+      Tween::Delay(rotationTime, To<&RotatingTextManager::Rotate>(this))->SetLoops(-1)->SetUpdate(TweenUpdate::Step);
 }
 
 void RotatingTextManager::Rotate() {
@@ -38,25 +49,30 @@ void RotatingTextManager::Rotate() {
 }
 
 void RotatingTextManager::ShowNext() {
-  constexpr float rise = 35;                           // units
+  constexpr float rise = 35;  // units
   currentTextIndex = (currentTextIndex + 1) % int(buttonTexts.size());
   if (currentTextIndex == 0 || currentTextIndex == keyIndex) OnKeyIndexReached();
   const Ref<RaceModuleButtonText> next = CurrentButtonText();
-  next->ResetPos(), next->SetAlpha(0);
+  next->ResetPos();
+  next->SetAlpha(0);
   moveTween = Tween::AnchorMoveY(next->GetRectTransform(), -rise, animationDuration)->SetEase(Ease::OutQuart)->From();
   fadeTween = Tween::Fade(next->GetCanvasGroup(), 1, animationDuration);
 }
 
 // ---- panels
 
-void CyclingSceneObjectManager::Declare(Declaration& d) { Component::Declare(d); FIELD(cycleDuration); }
+void CyclingSceneObjectManager::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(cycleDuration);
+}
 
 void CyclingSceneObjectManager::AddObject(Ref<SceneObject> panel) {
   if (std::ranges::find(sceneObjectsToCycle, panel) != sceneObjectsToCycle.end()) return;
   sceneObjectsToCycle.push_back(panel);
   basePosition = panel->Transform()->LocalPosition();
   const Vector3 aside(RectOf(*panel).Width(), 0, 0);
-  rightPosition = basePosition + aside, leftPosition = basePosition - aside;
+  rightPosition = basePosition + aside;
+  leftPosition = basePosition - aside;
 }
 
 void CyclingSceneObjectManager::StartCycling() {
@@ -85,5 +101,6 @@ Routine CyclingSceneObjectManager::Cycle() {
 
 void CyclingSceneObjectManager::Clear() {
   if (cycling) cycling->Stop();
-  for (auto& panel : std::exchange(sceneObjectsToCycle, {})) if (panel) panel->Destroy();
+  for (auto& panel : std::exchange(sceneObjectsToCycle, {}))
+    if (panel) panel->Destroy();
 }

@@ -23,19 +23,19 @@ class RotatingTextManager : public engine::Component {
  public:
   virtual void Init(const std::any& data) = 0;
   virtual void UpdateStates() = 0;
-  void StartRotating();                                // from the first one
+  void StartRotating();  // from the first one
   engine::Ref<RaceModuleButtonText> CurrentButtonText() const { return buttonTexts.at(size_t(currentTextIndex)); }
-  engine::Callback<> OnKeyIndexReached;                // the first text, or the key text, comes up
+  engine::Callback<> OnKeyIndexReached;  // the first text, or the key text, comes up
   void AtDestruction() override { KillTweens(); }
   void Declare(engine::Declaration& d) override;
 
  protected:
-  float rotationTime = 3;                              // s for each text
+  float rotationTime = 3;  // s for each text
   std::vector<engine::Ref<RaceModuleButtonText>> buttonTexts;
   int keyIndex = 0;
 
  private:
-  static constexpr float animationDuration = .25f;     // s
+  static constexpr float animationDuration = .25f;  // s
   void Rotate();
   void ShowNext();
   void KillTweens();
@@ -48,14 +48,16 @@ class CyclingSceneObjectManager : public engine::Component {
  public:
   void AddObject(engine::Ref<engine::SceneObject> panel);
   void StartCycling();
-  void Clear();                                        // destroys them
-  void AtEnable() override { if (!sceneObjectsToCycle.empty()) StartCycling(); }
+  void Clear();  // destroys them
+  void AtEnable() override {
+    if (!sceneObjectsToCycle.empty()) StartCycling();
+  }
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr float transitionDuration = .2f;     // s
+  static constexpr float transitionDuration = .2f;  // s
   engine::Routine Cycle();
-  float cycleDuration = 2;                             // s
+  float cycleDuration = 2;  // s
   std::vector<engine::Ref<engine::SceneObject>> sceneObjectsToCycle;
   int currentObjectIndex = 0;
   engine::Vector3 basePosition{0}, leftPosition{0}, rightPosition{0};

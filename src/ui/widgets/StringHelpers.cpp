@@ -14,10 +14,11 @@ namespace {
 std::string Bold(const std::string& number) { return "<b>" + number + "</b>"; }
 std::string Plain(const std::string& number) { return number; }
 
-std::string Fixed(double value, int decimals) {        // halves away from 0
+std::string Fixed(double value, int decimals) {  // halves away from 0
   const double scale = std::pow(10., decimals);
   char text[400];
-  return {text, std::to_chars(text, text + sizeof text, std::round(value * scale) / scale + 0., std::chars_format::fixed, decimals).ptr};
+  return {text,
+      std::to_chars(text, text + sizeof text, std::round(value * scale) / scale + 0., std::chars_format::fixed, decimals).ptr};
 }
 
 // "1,234.5" as the player's language writes it: "1.234,5", "1 234,5".
@@ -44,7 +45,12 @@ enum Unit { Seconds, Minutes, Hours, Days };
 std::string NameOf(Unit unit) { return Data_UI::Copy().General_Time_Unit()->Item(unit); }
 
 // The largest unit that fits, from minutes on, and what is left in the next smaller one.
-struct TwoUnits { float first; Unit firstUnit; float rest; Unit restUnit; };
+struct TwoUnits {
+  float first;
+  Unit firstUnit;
+  float rest;
+  Unit restUnit;
+};
 TwoUnits Greatest(float s) {
   if (s < 3600) return {std::floor(s / 60), Minutes, std::floor(std::fmod(s, 60.f)), Seconds};
   if (s < 86400) return {std::floor(s / 3600), Hours, std::floor(std::fmod(s / 60, 60.f)), Minutes};
@@ -57,7 +63,7 @@ std::string GreatestPadded(float seconds, std::string (*mark)(const std::string&
 std::string GreatestWithoutZeros(float seconds, std::string (*mark)(const std::string&)) {
   const TwoUnits t = Greatest(seconds);
   return (t.first ? mark(Padded(t.first, 1)) + NameOf(t.firstUnit) : "") +
-         (t.rest > 0 ? " " + mark(Padded(t.rest, 1)) + NameOf(t.restUnit) : "");
+      (t.rest > 0 ? " " + mark(Padded(t.rest, 1)) + NameOf(t.restUnit) : "");
 }
 
 struct ClockDigits {
@@ -72,14 +78,14 @@ struct ClockDigits {
   const std::string sign;
 };
 
-double InPlayersUnit(float meters, int decimals) {     // cut to hundredths, then rounded
+double InPlayersUnit(float meters, int decimals) {  // cut to hundredths, then rounded
   const double cut = std::floor(DzMath::MetersToDistance(meters) * 100) / 100, scale = std::pow(10., decimals);
   return std::nearbyint(cut * scale) / scale;
 }
 
 bool IsCurrencySymbol(char32_t c) {
-  return c == '$' || (c >= 0xA2 && c <= 0xA5) || (c >= 0x20A0 && c <= 0x20C0) || c == 0xE3F || c == 0x17DB || c == 0xFDFC || c == 0xFE69 ||
-         c == 0xFF04 || c == 0xFFE0 || c == 0xFFE1 || c == 0xFFE5 || c == 0xFFE6;
+  return c == '$' || (c >= 0xA2 && c <= 0xA5) || (c >= 0x20A0 && c <= 0x20C0) || c == 0xE3F || c == 0x17DB || c == 0xFDFC ||
+      c == 0xFE69 || c == 0xFF04 || c == 0xFFE0 || c == 0xFFE1 || c == 0xFFE5 || c == 0xFFE6;
 }
 
 }  // namespace
@@ -145,7 +151,8 @@ std::string FormatDistanceOnDecimal(float meters, bool includeUnits) {
 std::string CurrencyString_SuperscriptCents(const std::string& price) {
   if (engine::CountCharacters(price) < 2) return price;
   std::string text = price;
-  const size_t lastDigit = text.find_last_of("0123456789"), point = text.find('.'), mark = point == text.npos ? text.find(',') : point;
+  const size_t lastDigit = text.find_last_of("0123456789"), point = text.find('.'),
+               mark = point == text.npos ? text.find(',') : point;
   if (lastDigit != text.npos && mark != text.npos) {
     text.insert(lastDigit + 1, "</sup>");
     text.replace(mark, 1, "<sup> ");
@@ -165,7 +172,8 @@ std::string FilterOutEmoji(const std::string& text) {
 
 std::string GetVersionPoints(const std::string& version, int points) {
   size_t at = version.npos;
-  for (int i = 0; i < points; ++i) if ((at = version.find('.', at + 1)) == version.npos) break;
+  for (int i = 0; i < points; ++i)
+    if ((at = version.find('.', at + 1)) == version.npos) break;
   return version.substr(0, at);
 }
 

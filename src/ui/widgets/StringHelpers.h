@@ -5,17 +5,17 @@
 namespace StringHelpers {
 
 std::string MakeBold(const std::string& text);
-std::string MakeYellow(const std::string& text);       // "" stays ""
+std::string MakeYellow(const std::string& text);  // "" stays ""
 
-std::string FormatValueCommas(double value, int decimalPoints = 0);    // 1,234.57; at most 3 decimals
-std::string TwoDigits(int number);                     // 07, 12, 120
-std::string FormatShort(double value);                 // 3, 1.2, 1.23; at most 2 decimals
-std::string FormatLargeValue(double value);            // 16K, 1M, 2B
-std::string FormatValueAsPercent(float value, bool includeSign);       // 0.256: 25%
-std::string FormatValueAsPercentWithDecimal(float value, bool includeSign);            // 0.12345: 12.3%
+std::string FormatValueCommas(double value, int decimalPoints = 0);          // 1,234.57; at most 3 decimals
+std::string TwoDigits(int number);                                           // 07, 12, 120
+std::string FormatShort(double value);                                       // 3, 1.2, 1.23; at most 2 decimals
+std::string FormatLargeValue(double value);                                  // 16K, 1M, 2B
+std::string FormatValueAsPercent(float value, bool includeSign);             // 0.256: 25%
+std::string FormatValueAsPercentWithDecimal(float value, bool includeSign);  // 0.12345: 12.3%
 
 // Seconds in the two largest units: "05M 30S". HideZeroUnit: "2H", "2H 1M". Bold: the numbers.
-std::string FormatTimeGreatestDHMS(float seconds);     // in bold
+std::string FormatTimeGreatestDHMS(float seconds);  // in bold
 std::string FormatTimeGreatestDHMSNoBold(float seconds);
 std::string FormatTimeGreatestHideZeroUnit(float seconds);
 std::string FormatTimeGreatestHideZeroUnitBold(float seconds);
@@ -23,16 +23,16 @@ std::string FormatTimeGreatestHideZeroUnitBold(float seconds);
 std::string FormatTimeHHMM(float seconds);
 std::string FormatTimeHHMMSS(float seconds);
 std::string FormatTimeMMSS(float seconds);
-std::string FormatTimeMMSScs(float seconds);           // 01:23.45
-std::string FormatTimeMMSSms(float seconds);           // 01:23.456
-std::string FormatTimeMS(float seconds);               // 456
+std::string FormatTimeMMSScs(float seconds);  // 01:23.45
+std::string FormatTimeMMSSms(float seconds);  // 01:23.456
+std::string FormatTimeMS(float seconds);      // 456
 
 // In the player's unit.
-std::string FormatDistance(float meters, bool includeUnits, bool blankSpaceBetweenValueAndUnit);     // 1.23 km
-std::string FormatDistanceOnDecimal(float meters, bool includeUnits);  // 1.2km
+std::string FormatDistance(float meters, bool includeUnits, bool blankSpaceBetweenValueAndUnit);  // 1.23 km
+std::string FormatDistanceOnDecimal(float meters, bool includeUnits);                             // 1.2km
 
 std::string CurrencyString_SuperscriptCents(const std::string& price);
-std::string FilterOutEmoji(const std::string& text);   // of nothing else: a smile that fonts have
+std::string FilterOutEmoji(const std::string& text);                   // of nothing else: a smile that fonts have
 std::string GetVersionPoints(const std::string& version, int points);  // "1.8.01" to 2 points: "1.8"
 
 }  // namespace StringHelpers

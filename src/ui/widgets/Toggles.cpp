@@ -14,7 +14,12 @@ REGISTER(YesNoToggle);
 
 void KovraToggle::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(button); OPTIONAL(onState); OPTIONAL(offState); FIELD(scaleUpOnSelect); FIELD(scaleUpUsingLayout); FIELD(scalingOnSelect);
+  FIELD(button);
+  OPTIONAL(onState);
+  OPTIONAL(offState);
+  FIELD(scaleUpOnSelect);
+  FIELD(scaleUpUsingLayout);
+  FIELD(scalingOnSelect);
 }
 
 void KovraToggle::Setup(Callback<Ref<KovraToggle>> onClick, bool defaultOn) {
@@ -29,33 +34,48 @@ void KovraToggle::Switch(bool to) {
   on = to;
   if (onState) onState->SetActive(on);
   if (offState) offState->SetActive(!on);
-  if (scaleUpOnSelect && scaleUpUsingLayout && rect.parts.element) rect.parts.element->SetMinimum(initialScale * (on ? scalingOnSelect : 1));
+  if (scaleUpOnSelect && scaleUpUsingLayout && rect.parts.element)
+    rect.parts.element->SetMinimum(initialScale * (on ? scalingOnSelect : 1));
 }
 
 // ---- several
 
-void KovraToggleController::Declare(Declaration& d) { Component::Declare(d); FIELD(toggles); }
+void KovraToggleController::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(toggles);
+}
 
 void KovraToggleController::Setup(Callback<int> onClick, int indexToSelect) {
   for (int i = 0; i < int(toggles.size()); ++i) {
-    auto clicked = [this, onClick, i](Ref<KovraToggle> toggle) { onClick(i), Select(toggle); };
+    auto clicked = [this, onClick, i](Ref<KovraToggle> toggle) {
+      onClick(i);
+      Select(toggle);
+    };
     toggles[size_t(i)]->Setup({this, clicked}, i == indexToSelect);
   }
 }
-void KovraToggleController::Select(Ref<KovraToggle> toggle) { for (auto& each : toggles) if (each) each->Switch(each == toggle); }
+void KovraToggleController::Select(Ref<KovraToggle> toggle) {
+  for (auto& each : toggles)
+    if (each) each->Switch(each == toggle);
+}
 void KovraToggleController::ChangeIndex(int index) {
   Select(index >= 0 && index < int(toggles.size()) ? toggles[size_t(index)] : nullptr);
 }
 
 // ---- a sliding knob
 
-void CasualToggle::Declare(Declaration& d) { Component::Declare(d); FIELD(toggle); FIELD(buttonImage); FIELD(fillImage); }
+void CasualToggle::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(toggle);
+  FIELD(buttonImage);
+  FIELD(fillImage);
+}
 
 void CasualToggle::AtCreation() { toggle->onChange.Add<&CasualToggle::AtChange>(this); }
 
 void CasualToggle::UpdateToggle(bool value) {
-  constexpr float way = 31, duration = .12f;           // units, s
-  AtDestruction();                                     // a quick second change starts from where the first has come
+  constexpr float way = 31, duration = .12f;  // units, s
+  AtDestruction();                            // a quick second change starts from where the first has come
   Tween::AnchorMoveX(&buttonImage->rect, value ? way : -way, duration)->SetUnscaled();
   Tween::Fill(fillImage, value ? 1 : 0, duration)->SetUnscaled();
 }

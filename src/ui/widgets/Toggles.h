@@ -15,18 +15,18 @@ class KovraToggle : public engine::RectPart {
   void AtClick() { onClickAction(this); }
   engine::Ref<KovraButton> button;
   engine::Ref<engine::SceneObject> onState, offState;
-  bool scaleUpOnSelect = false, scaleUpUsingLayout = false;            // while on it asks its group for more room: only with both
+  bool scaleUpOnSelect = false, scaleUpUsingLayout = false;  // while on it asks its group for more room: only with both
   float scalingOnSelect = 1.2f;
-  engine::Vector2 initialScale{0};                     // its size when it was set up
+  engine::Vector2 initialScale{0};  // its size when it was set up
   bool on = false;
 };
 
 // Toggles of which one is on, or none.
 class KovraToggleController : public engine::Component {
  public:
-  void Setup(engine::Callback<int> onClick, int indexToSelect);        // onClick comes before the selection changes
+  void Setup(engine::Callback<int> onClick, int indexToSelect);  // onClick comes before the selection changes
   void Select(engine::Ref<KovraToggle> toggle);
-  void ChangeIndex(int selectedIndex);                 // without telling anyone; one that isn't there: none is on
+  void ChangeIndex(int selectedIndex);  // without telling anyone; one that isn't there: none is on
   void Declare(engine::Declaration& d) override;
 
  private:

@@ -12,13 +12,19 @@ using namespace engine;
 
 REGISTER(ToolTip);
 
-static constexpr float usualWidth = 440, gap = 20, margin = 16;       // units: of the box; to the button; to the screen's edge
+static constexpr float usualWidth = 440, gap = 20, margin = 16;  // units: of the box; to the button; to the screen's edge
 
-void ToolTip::Declare(Declaration& d) { Component::Declare(d); FIELD(toolTipText); FIELD(pointerUp); FIELD(pointerDown); }
+void ToolTip::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(toolTipText);
+  FIELD(pointerUp);
+  FIELD(pointerDown);
+}
 
 void ToolTip::Setup(Ref<KovraButton> to, const ToolTipData& data) {
   if (button && button != to) button->ResetTooktipVisibilityFlags();
-  button = to, tooltipData = data;
+  button = to;
+  tooltipData = data;
   const Row<DCopy> row = data.id.empty() ? nullptr : Data_UI::Copy().Item(data.id);
   toolTipText->SetText(!row ? data.text : data.textParam.empty() ? row->copy() : row->Vars(data.textParam));
 }
@@ -68,7 +74,8 @@ void ToolTip::PlaceAtButton() {
   const bool below = button->rect.Position().y > UIScreenManager::Instance()->Canvas()->Pixels().y / 2;
   const float edge = below ? 0.f : 1.f;
   rect.SetPlace({{.5f, edge}, {.5f, edge}, {.5f, 1 - edge}, {0, below ? -gap : gap}, rect.SizeDelta()});
-  UIExtension::SetVisible(pointerUp, below), UIExtension::SetVisible(pointerDown, !below);
+  UIExtension::SetVisible(pointerUp, below);
+  UIExtension::SetVisible(pointerDown, !below);
 }
 
 void ToolTip::PlaceByHand() {
@@ -77,7 +84,8 @@ void ToolTip::PlaceByHand() {
   rect.SetPivot({.5f, offset.y < 0 ? 1.f : 0.f});
   const Vector3 at = button->rect.Position();
   rect.SetPosition(Vector3(Vector2(at) + offset * UIScreenManager::Instance()->Canvas()->ScaleFactor(), 0));
-  UIExtension::SetVisible(pointerUp, offset.y < 0), UIExtension::SetVisible(pointerDown, offset.y > 0);
+  UIExtension::SetVisible(pointerUp, offset.y < 0);
+  UIExtension::SetVisible(pointerDown, offset.y > 0);
   if (offset.y == 0) return;
   const Ref<RectTransform> pointer = offset.y < 0 ? pointerUp : pointerDown;
   pointer->SetPosition({at.x, pointer->Position().y, 0});
@@ -85,7 +93,8 @@ void ToolTip::PlaceByHand() {
 
 // The pointer stays where it points.
 void ToolTip::KeepOnScreen() {
-  const float room = rect.Above()->Width() / 2 - margin, left = rect.LocalPosition().x + rect.Rect().min.x, right = left + rect.Width();
+  const float room = rect.Above()->Width() / 2 - margin, left = rect.LocalPosition().x + rect.Rect().min.x,
+              right = left + rect.Width();
   const float back = left < -room ? -room - left : std::min(room - right, 0.f);
   rect.SetLocalPosition(rect.LocalPosition() + Vector3(back, 0, 0));
   for (auto& pointer : {pointerUp, pointerDown}) UIExtension::SetXRelative(pointer, -back);

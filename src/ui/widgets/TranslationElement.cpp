@@ -17,7 +17,10 @@ void TranslationElement::Declare(Declaration& d) {
   Component::Declare(d);
   d.Field("id", translationID);
   d.Field("source", translationSource);
-  FIELD(paramIndex); FIELD(splitIndex); FIELD(format); FIELD(stringParams);
+  FIELD(paramIndex);
+  FIELD(splitIndex);
+  FIELD(format);
+  FIELD(stringParams);
 }
 
 const DCopy* TranslationElement::Row(TranslationSource source) const {
@@ -33,7 +36,8 @@ void TranslationElement::AtCreation() {
 
 void TranslationElement::SetTranslationID(TranslationSource source, const std::string& id, bool refresh) {
   if (id == translationID) return;
-  translationSource = source, translationID = id;
+  translationSource = source;
+  translationID = id;
   if (refresh) RefreshElement();
 }
 
@@ -52,7 +56,11 @@ std::string TranslationElement::FormattedCopy() const {
   else if (splitIndex != -1) text = row->Split().at(size_t(splitIndex));
   else text = stringParams.empty() ? row->copy() : row->ListVars(stringParams);
   if (format.empty()) return text;
-  try { return DCopy::GetVars(format, text); } catch (const std::invalid_argument&) { return text; }
+  try {
+    return DCopy::GetVars(format, text);
+  } catch (const std::invalid_argument&) {
+    return text;
+  }
 }
 
 void TranslationElement::RefreshElement() {
@@ -63,12 +71,17 @@ void TranslationElement::RefreshAll() {
   const DCopy::eLanguage language = DCopy::Language();
   RichText::language = language == DCopy::eLanguage::None ? "en" : std::string(EnumNames<DCopy::eLanguage>::Of(language));
   for (auto& canvas : SceneObject::AllInScenes<Canvas>(true))
-    if (canvas->IsRoot()) for (auto& element : canvas->object->All<TranslationElement>(Reach::Below, true)) element->RefreshElement();
+    if (canvas->IsRoot())
+      for (auto& element : canvas->object->All<TranslationElement>(Reach::Below, true)) element->RefreshElement();
 }
 
 // ---- sizes
 
-void CJKFontSizer::Declare(Declaration& d) { Component::Declare(d); FIELD(fontSizeCJK); FIELD(fontSizeStandard); }
+void CJKFontSizer::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(fontSizeCJK);
+  FIELD(fontSizeStandard);
+}
 
 void CJKFontSizer::AtCreation() {
   label = object->Get<TextLabel>();

@@ -11,28 +11,28 @@ class TranslationElement : public engine::Component {
   ENUM_IN_CLASS(TranslationSource, Copy, CarTypes, CaseNames)
 
   void SetTranslationID(const std::string& id, bool refresh) { SetTranslationID(translationSource, id, refresh); }
-  void SetTranslationID(TranslationSource source, const std::string& id, bool refresh);          // the id it has already changes nothing
+  void SetTranslationID(TranslationSource source, const std::string& id, bool refresh);  // the id it has already changes nothing
   const std::string& GetTranslationID() const { return translationID; }
   void SetParams(int startIndex, const std::vector<std::string>& values);
   void SetParam(int index, const std::string& value);
   void RefreshElement();
 
-  static void RefreshAll();                            // under all canvases, active or not; after the language has changed
+  static void RefreshAll();  // under all canvases, active or not; after the language has changed
 
   void AtCreation() override;
   void AtEnable() override { RefreshElement(); }
   void Declare(engine::Declaration& d) override;
 
  private:
-  const DCopy* Row(TranslationSource source) const;    // none: that sheet has no such id
+  const DCopy* Row(TranslationSource source) const;  // none: that sheet has no such id
   std::string FormattedCopy() const;
   engine::Ref<engine::TextLabel> Label() const { return object->Get<engine::TextLabel>(); }
 
   TranslationSource translationSource = TranslationSource::Copy;
   std::string translationID;
-  int paramIndex = -1;                                 // shows only this item of the text's "," list
-  int splitIndex = -1;                                 // shows only this one of its "|" parts
-  std::string format;                                  // around it: "{0}!"
+  int paramIndex = -1;  // shows only this item of the text's "," list
+  int splitIndex = -1;  // shows only this one of its "|" parts
+  std::string format;   // around it: "{0}!"
   std::vector<std::string> stringParams;
 };
 
@@ -46,6 +46,6 @@ class CJKFontSizer : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  float fontSizeCJK = 32, fontSizeStandard = 32;       // units; the largest, for a label that shrinks to fit
+  float fontSizeCJK = 32, fontSizeStandard = 32;  // units; the largest, for a label that shrinks to fit
   engine::Ref<engine::TextLabel> label;
 };

@@ -24,6 +24,6 @@ class AnimateClockNeedle : public engine::RectPart {
  private:
   void Tick();
   void AtTickEnd();
-  float newAngle = 0;                                  // degrees, against the clock
+  float newAngle = 0;  // degrees, against the clock
   AnimationDefinition needleAnimation = AnimationDefinition::Get("needle");
 };

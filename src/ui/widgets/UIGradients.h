@@ -4,13 +4,17 @@
 // Colours the graphic beside it from one edge of what it shows to the other.
 class UIGradient : public engine::MeshEffect {
  public:
-  void SetColours(engine::Colour begin, engine::Colour end) { from = begin, to = end, MarkDrawn(); }
+  void SetColours(engine::Colour begin, engine::Colour end) {
+    from = begin;
+    to = end;
+    MarkDrawn();
+  }
   void Change(engine::Pieces& pieces, engine::Box box, const engine::Place& place) override;
 
  protected:
   UIGradient(int axis, engine::Colour from, engine::Colour to) : axis(axis), from(from), to(to) {}
   const int axis;
-  engine::Colour from, to;                             // left and right, or bottom and top
+  engine::Colour from, to;  // left and right, or bottom and top
 };
 
 class UIGradientHorizontal : public UIGradient {

@@ -32,23 +32,46 @@ void UIResponsiveListener::AtEnable() {
   ResponsiveOrientationTrigger::OnChanged.Add<&UIResponsiveListener::TriggerResponse>(this);
   TriggerResponse(IsPortrait());
 }
-void UIResponsiveListener::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&UIResponsiveListener::TriggerResponse>(this); }
+void UIResponsiveListener::AtDisable() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&UIResponsiveListener::TriggerResponse>(this);
+}
 
 // ---- groups
 
-void UIResponsiveGroup::Declare(Declaration& d) { FIELD(padding); FIELD(spacing); FIELD(align); FIELD(enabled); FIELD(stretch); FIELD(isHorizontal); }
+void UIResponsiveGroup::Declare(Declaration& d) {
+  FIELD(padding);
+  FIELD(spacing);
+  FIELD(align);
+  FIELD(enabled);
+  FIELD(stretch);
+  FIELD(isHorizontal);
+}
 void UIResponsiveGroup::ApplyTo(LayoutGroup& group) const {
   group.SetEnabled(enabled);
-  group.SetPadding(padding), group.SetSpacing(spacing), group.SetAlign(align), group.SetStretch(stretch);
+  group.SetPadding(padding);
+  group.SetSpacing(spacing);
+  group.SetAlign(align);
+  group.SetStretch(stretch);
 }
 
-void UIResponsiveLayout::Declare(Declaration& d) { Component::Declare(d); FIELD(portrait); FIELD(landscape); }
-void UIResponsiveLayout::TriggerResponse(bool isPortrait) { if (rect.parts.layout) (isPortrait ? portrait : landscape).ApplyTo(*rect.parts.layout); }
+void UIResponsiveLayout::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(portrait);
+  FIELD(landscape);
+}
+void UIResponsiveLayout::TriggerResponse(bool isPortrait) {
+  if (rect.parts.layout) (isPortrait ? portrait : landscape).ApplyTo(*rect.parts.layout);
+}
 
-void UIResponsiveHorizontalLayout::Declare(Declaration& d) { UIResponsiveLayout::Declare(d); FIELD(enabledTabletSpacing); FIELD(tabletSpacing); }
+void UIResponsiveHorizontalLayout::Declare(Declaration& d) {
+  UIResponsiveLayout::Declare(d);
+  FIELD(enabledTabletSpacing);
+  FIELD(tabletSpacing);
+}
 void UIResponsiveHorizontalLayout::TriggerResponse(bool isPortrait) {
   UIResponsiveLayout::TriggerResponse(isPortrait);
-  if (rect.parts.layout && !isPortrait && enabledTabletSpacing && AspectRatio() <= widestTablet) rect.parts.layout->SetSpacing(tabletSpacing);
+  if (rect.parts.layout && !isPortrait && enabledTabletSpacing && AspectRatio() <= widestTablet)
+    rect.parts.layout->SetSpacing(tabletSpacing);
 }
 
 void UIResponsiveLayoutSwap::TriggerResponse(bool isPortrait) {
@@ -65,7 +88,10 @@ void UIResponsiveLayoutSwap::TriggerResponse(bool isPortrait) {
 
 void UIChangeGridCells::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(portraitCellSize); FIELD(landscapeCellSize); FIELD(portraitSpacing); FIELD(landscapeSpacing);
+  FIELD(portraitCellSize);
+  FIELD(landscapeCellSize);
+  FIELD(portraitSpacing);
+  FIELD(landscapeSpacing);
 }
 void UIChangeGridCells::TriggerResponse(bool isPortrait) {
   const Ref<GridLayout> grid = object->Get<GridLayout>();
@@ -75,8 +101,12 @@ void UIChangeGridCells::TriggerResponse(bool isPortrait) {
 
 void VersusLoadingHorizontalLayoutSwap::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(normalResolutionOffset); FIELD(tabletResolutionOffset); FIELD(widescreenResolutionOffset);
-  FIELD(normalResolutionSpacing); FIELD(tabletResolutionSpacing); FIELD(widescreenResolutionSpacing);
+  FIELD(normalResolutionOffset);
+  FIELD(tabletResolutionOffset);
+  FIELD(widescreenResolutionOffset);
+  FIELD(normalResolutionSpacing);
+  FIELD(tabletResolutionSpacing);
+  FIELD(widescreenResolutionSpacing);
 }
 void VersusLoadingHorizontalLayoutSwap::TriggerResponse(bool) {
   LayoutGroup* group = rect.parts.layout;
@@ -88,14 +118,27 @@ void VersusLoadingHorizontalLayoutSwap::TriggerResponse(bool) {
 
 // ---- single things
 
-static void Switch(const std::vector<Ref<SceneObject>>& objects, bool on) { for (auto& object : objects) if (object) object->SetActive(on); }
+static void Switch(const std::vector<Ref<SceneObject>>& objects, bool on) {
+  for (auto& object : objects)
+    if (object) object->SetActive(on);
+}
 
-void UIResponsiveObjectActive::Declare(Declaration& d) { Component::Declare(d); FIELD(portObjects); FIELD(landObjects); }
-void UIResponsiveObjectActive::TriggerResponse(bool isPortrait) { Switch(portObjects, isPortrait), Switch(landObjects, !isPortrait); }
+void UIResponsiveObjectActive::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(portObjects);
+  FIELD(landObjects);
+}
+void UIResponsiveObjectActive::TriggerResponse(bool isPortrait) {
+  Switch(portObjects, isPortrait);
+  Switch(landObjects, !isPortrait);
+}
 
 void UIResponsiveParentChange::Declare(Declaration& d) {
   Component::Declare(d);
-  OPTIONAL(portraitParent); OPTIONAL(landscapeParent); FIELD(portraitSetAsFirstSibling); FIELD(landscapeSetAsFirstSibling);
+  OPTIONAL(portraitParent);
+  OPTIONAL(landscapeParent);
+  FIELD(portraitSetAsFirstSibling);
+  FIELD(landscapeSetAsFirstSibling);
 }
 void UIResponsiveParentChange::TriggerResponse(bool isPortrait) {
   if (!portraitParent || !landscapeParent) return;
@@ -103,14 +146,21 @@ void UIResponsiveParentChange::TriggerResponse(bool isPortrait) {
   if (isPortrait ? portraitSetAsFirstSibling : landscapeSetAsFirstSibling) object->SetAsFirstSibling();
 }
 
-void UIResponsiveRawImage::Declare(Declaration& d) { Component::Declare(d); FIELD(portraitRect); FIELD(landScapeRect); }
+void UIResponsiveRawImage::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(portraitRect);
+  FIELD(landScapeRect);
+}
 void UIResponsiveRawImage::TriggerResponse(bool isPortrait) {
   if (Ref<RawImage> image = object->Get<RawImage>()) image->SetPart(isPortrait ? portraitRect : landScapeRect);
 }
 
 void UIResponsiveText::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(portraitAlignment); FIELD(landscapeAlignment); FIELD(maxTextSizePortrait); FIELD(maxTextSizeLandscape);
+  FIELD(portraitAlignment);
+  FIELD(landscapeAlignment);
+  FIELD(maxTextSizePortrait);
+  FIELD(maxTextSizeLandscape);
 }
 void UIResponsiveText::TriggerResponse(bool isPortrait) {
   const Ref<TextLabel> label = object->Get<TextLabel>();
@@ -118,12 +168,19 @@ void UIResponsiveText::TriggerResponse(bool isPortrait) {
   label->SetFontSize(isPortrait ? maxTextSizePortrait : maxTextSizeLandscape);
 }
 
-void UIForceChildrenToSamePos::Declare(Declaration& d) { Component::Declare(d); FIELD(target); }
+void UIForceChildrenToSamePos::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(target);
+}
 void UIForceChildrenToSamePos::AtEnable() {
-  for (auto& child : object->Children()) if (child->Transform() != target) child->Transform()->SetLocalPosition(target->LocalPosition());
+  for (auto& child : object->Children())
+    if (child->Transform() != target) child->Transform()->SetLocalPosition(target->LocalPosition());
 }
 
-void UIScrollerDirectionToggle::Declare(Declaration& d) { Component::Declare(d); FIELD(resetPositionOnChange); }
+void UIScrollerDirectionToggle::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(resetPositionOnChange);
+}
 void UIScrollerDirectionToggle::TriggerResponse(bool isPortrait) {
   const Ref<ScrollView> scroll = object->Get<ScrollView>();
   scroll->SetAxes(true, true);
@@ -131,9 +188,14 @@ void UIScrollerDirectionToggle::TriggerResponse(bool isPortrait) {
   scroll->SetAxes(!isPortrait, isPortrait);
 }
 
-void UICanvasSortingOverrideToggle::Declare(Declaration& d) { Component::Declare(d); FIELD(OverrideSortingInPortrait); FIELD(OverrideSortingInLandscape); }
+void UICanvasSortingOverrideToggle::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(OverrideSortingInPortrait);
+  FIELD(OverrideSortingInLandscape);
+}
 void UICanvasSortingOverrideToggle::TriggerResponse(bool isPortrait) {
-  if (Canvas* canvas = rect.parts.canvas) canvas->SetSorting(isPortrait ? OverrideSortingInPortrait : OverrideSortingInLandscape, canvas->Order());
+  if (Canvas* canvas = rect.parts.canvas)
+    canvas->SetSorting(isPortrait ? OverrideSortingInPortrait : OverrideSortingInLandscape, canvas->Order());
 }
 
 // ---- trees
@@ -148,7 +210,10 @@ Ref<UIResponsiveElement> UIResponsiveElement::RootResponsiveElement() {
 
 void UIResponsiveElement::UpdateResponsiveLayoutImmediately() {
   if (IsRootResponsiveElement()) Rebuild(rect);
-  for (auto& element : object->All<UIResponsiveElement>(Reach::Below)) element->mDirty = false, element->OnResponsiveLayout();
+  for (auto& element : object->All<UIResponsiveElement>(Reach::Below)) {
+    element->mDirty = false;
+    element->OnResponsiveLayout();
+  }
 }
 void UIResponsiveElement::UpdateLayoutOrMarkAsDirty() {
   mDirty = true;
@@ -164,16 +229,26 @@ void UIResponsiveElement::AtDestruction() {
 }
 void UIResponsiveElement::AtDimensions(ScreenDimensions, ScreenDimensions) {
   mDirty = true;
-  if (IsRootResponsiveElement()) UpdateLayoutOrMarkAsDirty();          // the others follow it
+  if (IsRootResponsiveElement()) UpdateLayoutOrMarkAsDirty();  // the others follow it
 }
 
-void UIResponsiveActive::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Portrait); FIELD(m_Landscape); }
+void UIResponsiveActive::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Portrait);
+  FIELD(m_Landscape);
+}
 void UIResponsiveActive::OnResponsiveLayout() {
   const bool isLandscape = DeviceScreen::IsLandscape();
-  Switch(isLandscape ? m_Portrait : m_Landscape, false), Switch(isLandscape ? m_Landscape : m_Portrait, true);
+  Switch(isLandscape ? m_Portrait : m_Landscape, false);
+  Switch(isLandscape ? m_Landscape : m_Portrait, true);
 }
 
-void UIResponsiveRectTransform::OrientationSettings::Declare(Declaration& d) { FIELD(rectTransform); FIELD(rotation); FIELD(scale); FIELD(enabled); }
+void UIResponsiveRectTransform::OrientationSettings::Declare(Declaration& d) {
+  FIELD(rectTransform);
+  FIELD(rotation);
+  FIELD(scale);
+  FIELD(enabled);
+}
 void UIResponsiveRectTransform::OrientationSettings::CopyTo(RectTransform& rect) const {
   if (rectTransform) rect.SetPlace(*rectTransform);
   if (rotation) rect.SetLocalEulerAngles(*rotation);
@@ -181,30 +256,51 @@ void UIResponsiveRectTransform::OrientationSettings::CopyTo(RectTransform& rect)
 }
 void UIResponsiveRectTransform::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_UseTabletTransforms); FIELD(m_useIphoneXTransforms);
-  FIELD(m_Portrait); FIELD(m_Landscape); FIELD(m_PortraitTablet); FIELD(m_LandscapeTablet); FIELD(m_LandscapeIphoneX);
+  FIELD(m_UseTabletTransforms);
+  FIELD(m_useIphoneXTransforms);
+  FIELD(m_Portrait);
+  FIELD(m_Landscape);
+  FIELD(m_PortraitTablet);
+  FIELD(m_LandscapeTablet);
+  FIELD(m_LandscapeIphoneX);
 }
 const UIResponsiveRectTransform::OrientationSettings& UIResponsiveRectTransform::Chosen() const {
   const float aspect = AspectRatio();
-  if (!DeviceScreen::IsLandscape()) return m_UseTabletTransforms && aspect >= narrowestPortraitTablet ? m_PortraitTablet : m_Portrait;
+  if (!DeviceScreen::IsLandscape())
+    return m_UseTabletTransforms && aspect >= narrowestPortraitTablet ? m_PortraitTablet : m_Portrait;
   if (m_UseTabletTransforms && aspect <= widestTablet) return m_LandscapeTablet;
   return m_useIphoneXTransforms && aspect >= tallPhone ? m_LandscapeIphoneX : m_Landscape;
 }
-void UIResponsiveRectTransform::OnResponsiveLayout() { if (Chosen().enabled) Chosen().CopyTo(rect); }
+void UIResponsiveRectTransform::OnResponsiveLayout() {
+  if (Chosen().enabled) Chosen().CopyTo(rect);
+}
 
 void UIResponsiveSizeConstraint::OrientationSettings::Declare(Declaration& d) {
-  FIELD(enabled); FIELD(minWidth); FIELD(minHeight); FIELD(maxWidth); FIELD(maxHeight); FIELD(minOffset); FIELD(maxOffset);
+  FIELD(enabled);
+  FIELD(minWidth);
+  FIELD(minHeight);
+  FIELD(maxWidth);
+  FIELD(maxHeight);
+  FIELD(minOffset);
+  FIELD(maxOffset);
 }
-void UIResponsiveSizeConstraint::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Portrait); FIELD(m_Landscape); }
+void UIResponsiveSizeConstraint::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Portrait);
+  FIELD(m_Landscape);
+}
 void UIResponsiveSizeConstraint::SetOffsets(const OrientationSettings& settings) {
-  rect.SetOffsetMin(settings.minOffset), rect.SetOffsetMax(settings.maxOffset);
+  rect.SetOffsetMin(settings.minOffset);
+  rect.SetOffsetMax(settings.maxOffset);
   Rebuild(rect);
 }
 void UIResponsiveSizeConstraint::OnResponsiveLayout() {
   const OrientationSettings& s = DeviceScreen::IsLandscape() ? m_Landscape : m_Portrait;
   if (!s.enabled) return;
   SetOffsets(s);
-  const Vector2 least(s.minWidth.value_or(0), s.minHeight.value_or(0)), most(s.maxWidth.value_or(Infinity), s.maxHeight.value_or(Infinity));
+  const Vector2 least(s.minWidth.value_or(0), s.minHeight.value_or(0)),
+      most(s.maxWidth.value_or(Infinity), s.maxHeight.value_or(Infinity));
   const Vector2 size = rect.Size(), to = glm::min(glm::max(size, least), most);
-  for (int axis = 0; axis < 2; ++axis) if (to[axis] != size[axis]) rect.SetSize(axis, to[axis]);
+  for (int axis = 0; axis < 2; ++axis)
+    if (to[axis] != size[axis]) rect.SetSize(axis, to[axis]);
 }

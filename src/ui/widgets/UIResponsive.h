@@ -6,9 +6,10 @@
 // a key for each shape of the screen; these are for what code changes too.
 class UIResponsiveListener : public engine::RectPart {
  public:
-  virtual void TriggerResponse(bool isPortrait) = 0;   // lays itself out for it
+  virtual void TriggerResponse(bool isPortrait) = 0;  // lays itself out for it
   void AtEnable() override;
   void AtDisable() override;
+
  protected:
   static bool IsPortrait();
 };
@@ -17,11 +18,11 @@ class UIResponsiveListener : public engine::RectPart {
 
 // How a group lies in one orientation.
 struct UIResponsiveGroup {
-  engine::Vector4 padding{0};                          // left, top, right, bottom
+  engine::Vector4 padding{0};  // left, top, right, bottom
   float spacing = 0;
   engine::Point align{0, 1};
   bool enabled = true, stretch = true;
-  bool isHorizontal = false;                           // for a group that changes its direction
+  bool isHorizontal = false;  // for a group that changes its direction
   void Declare(engine::Declaration& d);
   void ApplyTo(engine::LayoutGroup& group) const;
 };
@@ -30,20 +31,22 @@ class UIResponsiveLayout : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
   void Declare(engine::Declaration& d) override;
+
  protected:
   UIResponsiveGroup portrait, landscape;
 };
 class UIResponsiveVerticalLayout : public UIResponsiveLayout {};
 class UIResponsiveHorizontalLayout : public UIResponsiveLayout {
  public:
-  void SetLandscapeSpacing(float spacing) { landscape.spacing = spacing; }             // from the next turn on
+  void SetLandscapeSpacing(float spacing) { landscape.spacing = spacing; }  // from the next turn on
   void TriggerResponse(bool isPortrait) override;
   void Declare(engine::Declaration& d) override;
+
  private:
   bool enabledTabletSpacing = false;
-  float tabletSpacing = 20;                            // in landscape, on a screen that is nearly square
+  float tabletSpacing = 20;  // in landscape, on a screen that is nearly square
 };
-class UIResponsiveLayoutSwap : public UIResponsiveLayout {             // a row that becomes a column
+class UIResponsiveLayoutSwap : public UIResponsiveLayout {  // a row that becomes a column
  public:
   void TriggerResponse(bool isPortrait) override;
 };
@@ -51,14 +54,16 @@ class UIChangeGridCells : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
   void Declare(engine::Declaration& d) override;
+
  private:
   engine::Vector2 portraitCellSize{100}, landscapeCellSize{100};
   float portraitSpacing = 0, landscapeSpacing = 0;
 };
-class VersusLoadingHorizontalLayoutSwap : public UIResponsiveListener {                // by the screen's shape, however it is held
+class VersusLoadingHorizontalLayoutSwap : public UIResponsiveListener {  // by the screen's shape, however it is held
  public:
   void TriggerResponse(bool isPortrait) override;
   void Declare(engine::Declaration& d) override;
+
  private:
   engine::Vector4 normalResolutionOffset{0}, tabletResolutionOffset{0}, widescreenResolutionOffset{0};
   float normalResolutionSpacing = 0, tabletResolutionSpacing = 0, widescreenResolutionSpacing = 0;
@@ -70,6 +75,7 @@ class UIResponsiveObjectActive : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
   void Declare(engine::Declaration& d) override;
+
  private:
   std::vector<engine::Ref<engine::SceneObject>> portObjects, landObjects;
 };
@@ -77,6 +83,7 @@ class UIResponsiveParentChange : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
   void Declare(engine::Declaration& d) override;
+
  private:
   engine::Ref<engine::SceneObject> portraitParent, landscapeParent;
   bool portraitSetAsFirstSibling = false, landscapeSetAsFirstSibling = false;
@@ -85,28 +92,32 @@ class UIResponsiveRawImage : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
   void Declare(engine::Declaration& d) override;
+
  private:
-  engine::Vector4 portraitRect{0, 0, 1, 1}, landScapeRect{0, 0, 1, 1};                 // part of the texture: x, y, width, height
+  engine::Vector4 portraitRect{0, 0, 1, 1}, landScapeRect{0, 0, 1, 1};  // part of the texture: x, y, width, height
 };
 class UIResponsiveText : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
   void Declare(engine::Declaration& d) override;
+
  private:
   engine::Point portraitAlignment{0, 1}, landscapeAlignment{0, 1};
   float maxTextSizePortrait = 32, maxTextSizeLandscape = 32;
 };
-class UIForceChildrenToSamePos : public engine::Component {            // to where one of them is
+class UIForceChildrenToSamePos : public engine::Component {  // to where one of them is
  public:
   void AtEnable() override;
   void Declare(engine::Declaration& d) override;
+
  private:
   engine::Ref<engine::RectTransform> target;
 };
-class UIScrollerDirectionToggle : public UIResponsiveListener {        // a scroll view goes along the longer side of the screen
+class UIScrollerDirectionToggle : public UIResponsiveListener {  // a scroll view goes along the longer side of the screen
  public:
   void TriggerResponse(bool isPortrait) override;
   void Declare(engine::Declaration& d) override;
+
  private:
   bool resetPositionOnChange = false;
 };
@@ -114,6 +125,7 @@ class UICanvasSortingOverrideToggle : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
   void Declare(engine::Declaration& d) override;
+
  private:
   bool OverrideSortingInPortrait = true, OverrideSortingInLandscape = false;
 };
@@ -123,7 +135,9 @@ class UICanvasSortingOverrideToggle : public UIResponsiveListener {
 class UIResponsiveElement : public engine::RectPart {
  public:
   void UpdateResponsiveLayoutImmediately();
-  void UpdateResponsiveLayoutIfRequired() { if (mDirty) UpdateResponsiveLayoutImmediately(); }
+  void UpdateResponsiveLayoutIfRequired() {
+    if (mDirty) UpdateResponsiveLayoutImmediately();
+  }
   void UpdateLayoutOrMarkAsDirty();
   bool IsResponsiveLayoutDirty() const { return mDirty; }
   engine::Ref<UIResponsiveElement> RootResponsiveElement();
@@ -133,7 +147,10 @@ class UIResponsiveElement : public engine::RectPart {
   void AtEnable() override { UpdateResponsiveLayoutIfRequired(); }
   void AtDisable() override { mDirty = true; }
   void AtDestruction() override;
-  void AtParentChanged() override { mRootElement = nullptr, UpdateLayoutOrMarkAsDirty(); }
+  void AtParentChanged() override {
+    mRootElement = nullptr;
+    UpdateLayoutOrMarkAsDirty();
+  }
 
  protected:
   virtual void OnResponsiveLayout() = 0;
@@ -144,12 +161,14 @@ class UIResponsiveElement : public engine::RectPart {
   engine::Ref<UIResponsiveElement> mRootElement;
 };
 
-class UIResponsiveActive : public UIResponsiveElement {                // other objects in each orientation
+class UIResponsiveActive : public UIResponsiveElement {  // other objects in each orientation
  public:
   void UpdateImmediately() { OnResponsiveLayout(); }
   void Declare(engine::Declaration& d) override;
+
  protected:
   void OnResponsiveLayout() override;
+
  private:
   std::vector<engine::Ref<engine::SceneObject>> m_Portrait, m_Landscape;
 };
@@ -159,7 +178,7 @@ class UIResponsiveRectTransform : public UIResponsiveElement {
  public:
   struct OrientationSettings {
     std::optional<engine::Placement> rectTransform;
-    std::optional<engine::Vector3> rotation, scale;    // degrees
+    std::optional<engine::Vector3> rotation, scale;  // degrees
     bool enabled = true;
     void Declare(engine::Declaration& d);
     void CopyTo(engine::RectTransform& rect) const;
@@ -167,25 +186,29 @@ class UIResponsiveRectTransform : public UIResponsiveElement {
   const OrientationSettings& GetPortraitOrientation() const { return m_Portrait; }
   const OrientationSettings& GetLandscapeOrientation() const { return m_Landscape; }
   void Declare(engine::Declaration& d) override;
+
  protected:
   void OnResponsiveLayout() override;
+
  private:
   const OrientationSettings& Chosen() const;
   bool m_UseTabletTransforms = false, m_useIphoneXTransforms = false;
   OrientationSettings m_Portrait, m_Landscape, m_PortraitTablet, m_LandscapeTablet, m_LandscapeIphoneX;
 };
 
-class UIResponsiveSizeConstraint : public UIResponsiveElement {        // neither smaller nor larger than that
+class UIResponsiveSizeConstraint : public UIResponsiveElement {  // neither smaller nor larger than that
  public:
   struct OrientationSettings {
     bool enabled = true;
-    std::optional<float> minWidth, minHeight, maxWidth, maxHeight;     // units; the largest wins over the smallest
+    std::optional<float> minWidth, minHeight, maxWidth, maxHeight;  // units; the largest wins over the smallest
     engine::Vector2 minOffset{0}, maxOffset{0};
     void Declare(engine::Declaration& d);
   };
   void Declare(engine::Declaration& d) override;
+
  protected:
   void OnResponsiveLayout() override;
+
  private:
   void SetOffsets(const OrientationSettings& settings);
   OrientationSettings m_Portrait, m_Landscape;

@@ -9,11 +9,16 @@ using namespace engine;
 
 REGISTER(CarPartNode);
 
-static constexpr float margin = 25;                    // units between a sign and the sides
+static constexpr float margin = 25;  // units between a sign and the sides
 
 void CarPartNode::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(partTypeText); FIELD(sign); FIELD(content); FIELD(lineVert1); FIELD(lineHor); FIELD(lineVert2);
+  FIELD(partTypeText);
+  FIELD(sign);
+  FIELD(content);
+  FIELD(lineVert1);
+  FIELD(lineHor);
+  FIELD(lineVert2);
 }
 
 void CarPartNode::AtCreation() { content->onClick.Add<&CarPartNode::OnClicked>(this); }
@@ -32,7 +37,9 @@ void CarPartNode::OnBinding(Ref<GarageCarNode> node) {
 void CarPartNode::HangDown() {
   auto place = [](RectTransform& part, Vector2 anchor, Vector2 pivot, Vector2 at) {
     Placement to = part.Place();
-    to.anchorMin = to.anchorMax = anchor, to.pivot = pivot, to.position = at;
+    to.anchorMin = to.anchorMax = anchor;
+    to.pivot = pivot;
+    to.position = at;
     part.SetPlace(to);
   };
   place(*lineVert1, {.5f, .5f}, {.5f, 1}, {0, -18});
@@ -54,7 +61,8 @@ Box CarPartNode::SetPosition(Vector2 at, float cameraFOV, const std::vector<Box>
   const float half = sign.x / 2 + margin, x = Clamp(at.x, half, rect.Above()->Width() - half), aside = x - at.x;
   const bool isRight = aside >= 0;
   lineHor->SetPivot({isRight ? 0 : 1, lineHor->Pivot().y});
-  lineVert2->SetAnchorMin({isRight ? 1 : 0, lineVert2->AnchorMin().y}), lineVert2->SetAnchorMax({isRight ? 1 : 0, lineVert2->AnchorMax().y});
+  lineVert2->SetAnchorMin({isRight ? 1 : 0, lineVert2->AnchorMin().y});
+  lineVert2->SetAnchorMax({isRight ? 1 : 0, lineVert2->AnchorMax().y});
   lineHor->SetSize(0, std::abs(aside));
 
   const float way = hangsDown ? -1 : 1;
@@ -63,9 +71,12 @@ Box CarPartNode::SetPosition(Vector2 at, float cameraFOV, const std::vector<Box>
     const Vector2 middle(x, at.y + way * (lengthWanted + 36 + sign.y / 2));
     return Box{middle - sign / 2.f, middle + sign / 2.f};
   };
-  auto isTaken = [&](const Box& other) { const Vector2 common = place().Common(other).Size(); return common.x > 0 && common.y > 0; };
+  auto isTaken = [&](const Box& other) {
+    const Vector2 common = place().Common(other).Size();
+    return common.x > 0 && common.y > 0;
+  };
   for (size_t i = 0; i <= others.size() && std::ranges::any_of(others, isTaken); ++i) lengthWanted += sign.y / 2;
-  if (lengthWanted > usual) object->SetAsFirstSibling();               // its handle passes behind the signs in its way
+  if (lengthWanted > usual) object->SetAsFirstSibling();  // its handle passes behind the signs in its way
   if (length == 0) length = lengthWanted;
   return place();
 }

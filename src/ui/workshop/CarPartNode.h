@@ -10,7 +10,7 @@ class CarPartNode : public DataBinderBehaviour<engine::Ref<GarageCarNode>> {
  public:
   engine::Event<engine::Ref<CarPartNode>> Clicked;
   bool IsActivated() const { return HasBoundData(); }
-  void SetAlpha(float to);                             // 0: it is gone
+  void SetAlpha(float to);  // 0: it is gone
   // place: of the part, from the lower left of what it stands in. The handle is longer when the camera is near, and reaches beyond the
   // signs that are there already. Gives the place that its own sign takes.
   engine::Box SetPosition(engine::Vector2 place, float cameraFOV, const std::vector<engine::Box>& others);
@@ -31,5 +31,5 @@ class CarPartNode : public DataBinderBehaviour<engine::Ref<GarageCarNode>> {
   engine::Ref<KovraButton> content;
   engine::Ref<engine::RectTransform> lineVert1, lineHor, lineVert2;
   bool hangsDown = false;
-  float length = 0, lengthWanted = 0;                  // of the handle; it eases, so that signs don't jump
+  float length = 0, lengthWanted = 0;  // of the handle; it eases, so that signs don't jump
 };

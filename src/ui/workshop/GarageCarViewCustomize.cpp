@@ -33,8 +33,19 @@ REGISTER(GarageCarViewCustomize);
 
 void GarageCarViewCustomize::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_WholeRoom); FIELD(m_RoomBesideList); FIELD(m_MainModule); FIELD(m_SaveButtonsGroup); FIELD(m_NodeSelector); FIELD(m_PartSelector); FIELD(m_PresetSelector);
-  FIELD(m_ButtonBack); FIELD(m_ButtonRandomise); FIELD(m_ButtonPresets); FIELD(m_ButtonSavePreset); FIELD(m_ButtonReset); FIELD(m_SavePresetGroup);
+  FIELD(m_WholeRoom);
+  FIELD(m_RoomBesideList);
+  FIELD(m_MainModule);
+  FIELD(m_SaveButtonsGroup);
+  FIELD(m_NodeSelector);
+  FIELD(m_PartSelector);
+  FIELD(m_PresetSelector);
+  FIELD(m_ButtonBack);
+  FIELD(m_ButtonRandomise);
+  FIELD(m_ButtonPresets);
+  FIELD(m_ButtonSavePreset);
+  FIELD(m_ButtonReset);
+  FIELD(m_SavePresetGroup);
 }
 
 void GarageCarViewCustomize::AtCreation() {
@@ -46,12 +57,16 @@ void GarageCarViewCustomize::AtCreation() {
   m_ButtonSavePreset->onClick.Add<&GarageCarViewCustomize::OnSavePresetClicked>(this);
   UserCarData::OnCustomisationVisualsChanged.Add<&GarageCarViewCustomize::OnCustomizationChanged>(this);
 }
-void GarageCarViewCustomize::OnDestroyed() { UserCarData::OnCustomisationVisualsChanged.Remove<&GarageCarViewCustomize::OnCustomizationChanged>(this); }
+void GarageCarViewCustomize::OnDestroyed() {
+  UserCarData::OnCustomisationVisualsChanged.Remove<&GarageCarViewCustomize::OnCustomizationChanged>(this);
+}
 
 Ref<GarageViewManager> GarageCarViewCustomize::CustomizeGarageView() const {
   return mGarageView && mGarageView->CarView() ? mGarageView->CarView()->CustomizeGarageView() : nullptr;
 }
-Ref<RectTransform> GarageCarViewCustomize::CarRoom() const { return mCurrentState == State::Parts || mCurrentState == State::Presets ? m_RoomBesideList : m_WholeRoom; }
+Ref<RectTransform> GarageCarViewCustomize::CarRoom() const {
+  return mCurrentState == State::Parts || mCurrentState == State::Presets ? m_RoomBesideList : m_WholeRoom;
+}
 
 void GarageCarViewCustomize::Open() {
   mCarWasCustomized = mTryingToSavePreset = false;
@@ -65,8 +80,11 @@ void GarageCarViewCustomize::Open() {
 
 void GarageCarViewCustomize::Close() {
   if (mCarWasCustomized && Data()) UI::RewardCardTextures::UnloadImmediately(Data()->DCar());
-  for (GarageCustomizeUIGroup* group : std::initializer_list<GarageCustomizeUIGroup*>{m_NodeSelector.Get(), m_PartSelector.Get(), m_PresetSelector.Get()})
-    group->SetActive(false), group->Unbind();
+  for (GarageCustomizeUIGroup* group :
+      std::initializer_list<GarageCustomizeUIGroup*>{m_NodeSelector.Get(), m_PartSelector.Get(), m_PresetSelector.Get()}) {
+    group->SetActive(false);
+    group->Unbind();
+  }
   mCurrentState = State::None;
 }
 
@@ -80,12 +98,14 @@ void GarageCarViewCustomize::OnUnbinding(Shared<UserCarData>) {
 
 void GarageCarViewCustomize::Show(State state) {
   mCurrentState = state;
-  const std::pair<State, GarageCustomizeUIGroup*> groups[] = {{State::Nodes, m_NodeSelector.Get()}, {State::Parts, m_PartSelector.Get()}, {State::Presets, m_PresetSelector.Get()}};
+  const std::pair<State, GarageCustomizeUIGroup*> groups[] = {
+      {State::Nodes, m_NodeSelector.Get()}, {State::Parts, m_PartSelector.Get()}, {State::Presets, m_PresetSelector.Get()}};
   for (auto& [of, group] : groups) {
     if (of == state) group->Bind(Data());
     group->SetActive(of == state);
   }
-  m_MainModule->SetActive(state == State::Nodes), m_SaveButtonsGroup->SetActive(state == State::Nodes);
+  m_MainModule->SetActive(state == State::Nodes);
+  m_SaveButtonsGroup->SetActive(state == State::Nodes);
   mGarageView->MoveRT();
   NotifyCameraChange();
 }
@@ -112,13 +132,16 @@ void GarageCarViewCustomize::GotoPresetsView() {
   else Show(State::Presets);
 }
 
-void GarageCarViewCustomize::NotifyCameraChange() { if (CustomizeGarageView()) CustomizeGarageView()->ForceCameraChanged(); }
+void GarageCarViewCustomize::NotifyCameraChange() {
+  if (CustomizeGarageView()) CustomizeGarageView()->ForceCameraChanged();
+}
 
 void GarageCarViewCustomize::CheckMissionsTutorial() {
   UserTutorialData& tutorials = Storage::User().TutorialData();
   if (tutorials.IsTutorialCompleted(Tutorial::CustomiseInfo)) return;
   tutorials.SetTutorialComplete(Tutorial::CustomiseInfo);
-  UIPopupManager::DelayPopupShow(ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_CustomiseInfo_1()), ConversationPopup::PopupShortDelay);
+  UIPopupManager::DelayPopupShow(ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_CustomiseInfo_1()),
+      ConversationPopup::PopupShortDelay);
 }
 
 // ---- its buttons
@@ -148,7 +171,10 @@ void GarageCarViewCustomize::OnCustomizationChanged() {
 void GarageCarViewCustomize::GoBack() {
   if (mCurrentState == State::None || mIsLeaving) return;
   if (mCurrentState == State::Presets) return GotoNodeSelectorView();
-  if (mCurrentState != State::Parts) { StartRoutine(Leave()); return; }
+  if (mCurrentState != State::Parts) {
+    StartRoutine(Leave());
+    return;
+  }
   Data()->UndoPreviewPart(mVehicle);
   if (!m_PartSelector->GoBack()) GotoNodeSelectorView();
 }
@@ -159,16 +185,21 @@ void GarageCarViewCustomize::OnResetClicked() {
   SetPresetSaveEnabled(true);
 }
 
-void GarageCarViewCustomize::OnRandomizeClicked() { if (mVehicle) Data()->RandomiseCar(mVehicle); }
+void GarageCarViewCustomize::OnRandomizeClicked() {
+  if (mVehicle) Data()->RandomiseCar(mVehicle);
+}
 
 // ---- whole looks that are kept
 
 // What went wrong with them reaches only the one who asked. Who didn't want to pay knows it.
 void GarageCarViewCustomize::ShowError(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS && error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  if (error != ErrorCode::SUCCESS && error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE)
+    UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
 }
 
-void GarageCarViewCustomize::OnSavePresetClicked() { if (mVehicle) TrySavePreset(); }
+void GarageCarViewCustomize::OnSavePresetClicked() {
+  if (mVehicle) TrySavePreset();
+}
 
 void GarageCarViewCustomize::TrySavePreset() {
   mTryingToSavePreset = true;
@@ -187,25 +218,32 @@ void GarageCarViewCustomize::OnPresetAdded(Row<DServerCall> item, int error) {
 }
 
 void GarageCarViewCustomize::ShowFavoriteSlotPurchasePopup() {
-  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots().Get(), To(this, [this](Ref<UIPopupBase> popup) {
-    if (IsGone() || !Data()) return;
-    if (popup.As<MessagePopup>()->Response() != MessagePopup::MessageResponse::Confirm) mTryingToSavePreset = false;
-    else Data()->PurchaseNewFavouriteSlot(To<&GarageCarViewCustomize::OnPresetSlotPurchased>(this));
-  }), {std::to_string(Data()->GetNextFavouriteSlotCost())});
+  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots().Get(),
+      To(this,
+          [this](Ref<UIPopupBase> popup) {
+            if (IsGone() || !Data()) return;
+            if (popup.As<MessagePopup>()->Response() != MessagePopup::MessageResponse::Confirm) mTryingToSavePreset = false;
+            else Data()->PurchaseNewFavouriteSlot(To<&GarageCarViewCustomize::OnPresetSlotPurchased>(this));
+          }),
+      {std::to_string(Data()->GetNextFavouriteSlotCost())});
 }
 void GarageCarViewCustomize::OnPresetSlotPurchased(Row<DServerCall> item, int error) {
   ShowError(item, error);
   if (IsGone() || !Data()) return;
-  if (m_PresetSelector->IsShown()) m_PresetSelector->RefreshData(), m_PresetSelector->ScrollToLastItem();
+  if (m_PresetSelector->IsShown()) {
+    m_PresetSelector->RefreshData();
+    m_PresetSelector->ScrollToLastItem();
+  }
   if (std::exchange(mTryingToSavePreset, false) && error == ErrorCode::SUCCESS) TrySavePreset();
 }
 
 void GarageCarViewCustomize::DeletePreset(int index) {
-  if (index < 0) return;                               // the car's own look
-  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_DeleteFavorite().Get(), To(this, [this, index](Ref<UIPopupBase> popup) {
-    if (!IsGone() && Data() && popup.As<MessagePopup>()->Response() == MessagePopup::MessageResponse::Confirm)
-      Data()->RemoveFavorite(index, To<&GarageCarViewCustomize::OnPresetDeleted>(this));
-  }));
+  if (index < 0) return;  // the car's own look
+  MessagePopup::ShowMessagePopup(
+      Data_UI::MessagePopup().Garage_DeleteFavorite().Get(), To(this, [this, index](Ref<UIPopupBase> popup) {
+        if (!IsGone() && Data() && popup.As<MessagePopup>()->Response() == MessagePopup::MessageResponse::Confirm)
+          Data()->RemoveFavorite(index, To<&GarageCarViewCustomize::OnPresetDeleted>(this));
+      }));
 }
 void GarageCarViewCustomize::OnPresetDeleted(Row<DServerCall> item, int error) {
   ShowError(item, error);
@@ -226,22 +264,27 @@ Routine GarageCarViewCustomize::SaveChangesIfRequiredAsync() {
   if (!Data() || !mVehicle) co_return;
   Data()->UndoPreviewPart(mVehicle);
   if (!Data()->HasCustomiseDataChanged()) co_return;
-  const Ref<RunningRoutine> saving = ProfileRoutines::Start(SaveChanges());            // it outlives the view
+  const Ref<RunningRoutine> saving = ProfileRoutines::Start(SaveChanges());  // it outlives the view
   while (saving) co_await NextFrame();
 }
 
 Routine GarageCarViewCustomize::SaveChanges() {
-  struct Answer { std::optional<int> error; };
+  struct Answer {
+    std::optional<int> error;
+  };
   const Shared<UserCarData> car = Data();
   const Ref<GarageCarViewCustomize> me = this;
   const Shared<Answer> answer = MakeShared<Answer>();
   UI::Spinner::Show(false, nullptr);
-  UserCarData::Callback answered(ProfileRoutines::Instance().Get(), [answer](Row<DServerCall>, int error) { answer->error = error; });
+  UserCarData::Callback answered(
+      ProfileRoutines::Instance().Get(), [answer](Row<DServerCall>, int error) { answer->error = error; });
   car->SendChangedVisualsToServer(answered);
   while (!answer->error) co_await NextFrame();
   UI::Spinner::Hide();
-  if (*answer->error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS) UIPopupManager::ShowUnhandledError(nullptr, *answer->error, nullptr, {});      // of the others the player knows
-  car->ResetCarVisuals();                              // what is saved holds, the old look or the new one
+  // of the others the player knows
+  if (*answer->error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS)
+    UIPopupManager::ShowUnhandledError(nullptr, *answer->error, nullptr, {});
+  car->ResetCarVisuals();  // what is saved holds, the old look or the new one
   if (!me || *answer->error != ErrorCode::SUCCESS) co_return;
   me->mCarWasCustomized = true;
   if (me->mVehicle) CarThumbs::Add(car->CarCustomiseData(), VehicleThumbnails::CaptureFavouriteThumb(me->mVehicle));

@@ -4,7 +4,9 @@
 #include "ui/workshop/GarageCustomizeUIGroup.h"
 #include "vehicle/assembly/PartTypeMask.h"
 
-namespace KovraEngine::Vehicles { class VehicleVisuals; }
+namespace KovraEngine::Vehicles {
+class VehicleVisuals;
+}
 class GarageCarNode;
 class GarageCarView;
 class GarageCustomizeNodeSelector;
@@ -19,10 +21,10 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
  public:
   ENUM_IN_CLASS(State, None = -1, Nodes, Parts, Presets)
 
-  void Open();                                         // once the car stands in the workshop
+  void Open();  // once the car stands in the workshop
   void Close();
-  void GoBack();                                       // to the groups of parts, to the signs, out of the workshop
-  bool CarWasCustomized() const { return mCarWasCustomized; }          // another look was saved since it was opened
+  void GoBack();                                               // to the groups of parts, to the signs, out of the workshop
+  bool CarWasCustomized() const { return mCarWasCustomized; }  // another look was saved since it was opened
   // Takes off what isn't owned, and saves a look that has changed. The player is told when that fails; the car keeps its old look.
   engine::Routine SaveChangesIfRequiredAsync();
   engine::Ref<engine::RectTransform> CarRoom() const;  // what the lists leave of the screen
@@ -35,7 +37,7 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   void GotoNodeSelectorView();
   void GotoPartSelectorView(engine::Ref<GarageCarNode> node);
   void GotoPresetsView();
-  void NotifyCameraChange();                           // something about the picture has changed
+  void NotifyCameraChange();  // something about the picture has changed
   void SetPresetSaveEnabled(bool enabled);
   void ShowFavoriteSlotPurchasePopup();
   void DeletePreset(int index);
@@ -73,10 +75,10 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   engine::Ref<KovraButton> m_ButtonBack, m_ButtonRandomise, m_ButtonPresets, m_ButtonSavePreset, m_ButtonReset;
   engine::Ref<engine::CanvasGroup> m_SavePresetGroup;
 
-  engine::Ref<GarageCarView> mGarageView;              // it stands in
+  engine::Ref<GarageCarView> mGarageView;  // it stands in
   engine::Ref<KovraEngine::Vehicles::Vehicle> mVehicle;
   State mCurrentState = State::None;
-  engine::Ref<GarageCarNode> mCurrentNode;             // whose parts are open
+  engine::Ref<GarageCarNode> mCurrentNode;  // whose parts are open
   bool mCarWasCustomized = false, mIsLeaving = false;
-  bool mTryingToSavePreset = false;                    // goes on once a slot is bought
+  bool mTryingToSavePreset = false;  // goes on once a slot is bought
 };

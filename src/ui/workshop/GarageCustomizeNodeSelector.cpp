@@ -9,9 +9,12 @@ using namespace engine;
 
 REGISTER(GarageCustomizeNodeSelector);
 
-static constexpr float hiddenFrom = 100, fade = 35;    // degrees between the camera's way and the side on which the part is
+static constexpr float hiddenFrom = 100, fade = 35;  // degrees between the camera's way and the side on which the part is
 
-void GarageCustomizeNodeSelector::Declare(Declaration& d) { Component::Declare(d); FIELD(m_CarNodePrefab); }
+void GarageCustomizeNodeSelector::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_CarNodePrefab);
+}
 
 void GarageCustomizeNodeSelector::MakeNodes() {
   m_CarNodePrefab->object->SetActive(false);
@@ -33,13 +36,17 @@ void GarageCustomizeNodeSelector::OnBinding(Shared<UserCarData> car) {
   for (size_t i = 0; i < mCarNodes.size(); ++i) {
     const Ref<GarageCarNode> point = workshop->NodePoints()[i];
     const bool hasChoice = DPart::GetPartCountForCar(car->DCar(), point->partType) > 1;
-    hasChoice ? mCarNodes[i]->Bind(point) : mCarNodes[i]->Unbind();
-    if (point->partType == DPart::ePartType::Wing) point->focusPoint = vehicle->object->Transform()->TransformPoint(vehicle->Data.wingLegPositions[0]);
-    if (point->partType == DPart::ePartType::Rim && !vehicle->WheelTransforms.empty()) point->focusPoint = vehicle->WheelTransforms[0]->Position();
+    if (hasChoice) mCarNodes[i]->Bind(point);
+    else mCarNodes[i]->Unbind();
+    if (point->partType == DPart::ePartType::Wing)
+      point->focusPoint = vehicle->object->Transform()->TransformPoint(vehicle->Data.wingLegPositions[0]);
+    if (point->partType == DPart::ePartType::Rim && !vehicle->WheelTransforms.empty())
+      point->focusPoint = vehicle->WheelTransforms[0]->Position();
   }
 }
 void GarageCustomizeNodeSelector::OnUnbinding(Shared<UserCarData>) {
-  if (const auto workshop = CustomizeUi().CustomizeGarageView()) workshop->Drawn.Remove<&GarageCustomizeNodeSelector::PlaceNodes>(this);
+  if (const auto workshop = CustomizeUi().CustomizeGarageView())
+    workshop->Drawn.Remove<&GarageCustomizeNodeSelector::PlaceNodes>(this);
 }
 
 void GarageCustomizeNodeSelector::PlaceNodes() {
@@ -50,7 +57,10 @@ void GarageCustomizeNodeSelector::PlaceNodes() {
   forward = Normalized(Vector3(forward.x, 0, forward.z));
   std::vector<Box> signs;
   for (size_t i = 0; i < mCarNodes.size(); ++i) {
-    if (!mCarNodes[i]->IsActivated()) { mCarNodes[i]->SetAlpha(0); continue; }
+    if (!mCarNodes[i]->IsActivated()) {
+      mCarNodes[i]->SetAlpha(0);
+      continue;
+    }
     const GarageCarNode& point = *workshop->NodePoints()[i];
     const Vector3 place = camera->WorldToViewport(point.focusPoint);
     const bool isSeen = point.focusPoint != Vector3Zero && place.z > 0;
@@ -63,6 +73,7 @@ void GarageCustomizeNodeSelector::PlaceNodes() {
 void GarageCustomizeNodeSelector::OnNodeClicked(Ref<CarPartNode> node) { CustomizeUi().GotoPartSelectorView(node->Data()); }
 
 Ref<CarPartNode> GarageCustomizeNodeSelector::TUTORIAL_GetNode(DPart::ePartType type) const {
-  const auto found = std::ranges::find_if(mCarNodes, [&](auto& node) { return node->IsActivated() && node->Data()->partType == type; });
+  const auto found =
+      std::ranges::find_if(mCarNodes, [&](auto& node) { return node->IsActivated() && node->Data()->partType == type; });
   return found == mCarNodes.end() ? nullptr : *found;
 }

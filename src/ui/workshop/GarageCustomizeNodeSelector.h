@@ -7,7 +7,7 @@
 class GarageCustomizeNodeSelector : public GarageCustomizeUIGroup {
  public:
   void PlaceNodes();
-  engine::Ref<CarPartNode> TUTORIAL_GetNode(DPart::ePartType type) const;              // none: the car has no choice there
+  engine::Ref<CarPartNode> TUTORIAL_GetNode(DPart::ePartType type) const;  // none: the car has no choice there
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -19,5 +19,5 @@ class GarageCustomizeNodeSelector : public GarageCustomizeUIGroup {
   void MakeNodes();
   void OnNodeClicked(engine::Ref<CarPartNode> node);
   engine::Ref<CarPartNode> m_CarNodePrefab;
-  std::vector<engine::Ref<CarPartNode>> mCarNodes;     // by the workshop's places for parts
+  std::vector<engine::Ref<CarPartNode>> mCarNodes;  // by the workshop's places for parts
 };

@@ -8,7 +8,10 @@ using namespace engine;
 
 REGISTER(GarageCustomizePartSelector);
 
-void GarageCustomizePartSelector::Declare(Declaration& d) { Component::Declare(d); FIELD(m_PartsBar); }
+void GarageCustomizePartSelector::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_PartsBar);
+}
 
 void GarageCustomizePartSelector::OnPartSelected(Row<DPart> part) {
   Data()->SetPart(part, Vehicle(), true);

@@ -6,7 +6,7 @@
 class GarageCustomizePartSelector : public GarageCustomizeUIGroup {
  public:
   void SetPartsCategory(DPart::ePartType type) { m_PartsBar->SetPartsCategory(type); }
-  bool GoBack() { return m_PartsBar->GoBack(); }       // within the bar; false: it has nowhere to go back to
+  bool GoBack() { return m_PartsBar->GoBack(); }  // within the bar; false: it has nowhere to go back to
   engine::Ref<::PartsBar> PartsBar() const { return m_PartsBar; }
   void OnPartSelected(Row<DPart> part);
   void Declare(engine::Declaration& d) override;

@@ -12,20 +12,27 @@ using namespace engine;
 REGISTER(GarageCustomizePresetSelector);
 REGISTER(PresetScrollItem);
 
-void GarageCustomizePresetSelector::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Scroller); }
-void GarageCustomizePresetSelector::AtCreation() { m_Scroller->onItemSelectedCallback = To<&GarageCustomizePresetSelector::OnPresetSelected>(this); }
+void GarageCustomizePresetSelector::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Scroller);
+}
+void GarageCustomizePresetSelector::AtCreation() {
+  m_Scroller->onItemSelectedCallback = To<&GarageCustomizePresetSelector::OnPresetSelected>(this);
+}
 
 void GarageCustomizePresetSelector::RefreshData() {
   const Shared<UserCarData> car = Data();
   mPresets.clear();
   if (car) {
-    mPresets.push_back(MakeShared<PresetData>(PresetData{.Look = KovraEngine::Vehicles::VehicleDescriptor(car->DCar()->GetPresetSerializedDescriptor(car->InitialPreset()))}));
+    mPresets.push_back(MakeShared<PresetData>(PresetData{
+        .Look = KovraEngine::Vehicles::VehicleDescriptor(car->DCar()->GetPresetSerializedDescriptor(car->InitialPreset()))}));
     for (int i = 0; i < car->GetAllowedFavouriteSlots(); ++i) {
       const Shared<FavouritePreset> kept = car->GetFavourite(i);
       mPresets.push_back(MakeShared<PresetData>(PresetData{.PresetIndex = i, .Favourite = kept}));
       if (kept) mPresets.back()->Look = kept->CustomiseData();
     }
-    if (car->IsFavouriteSlotPurchasable()) mPresets.push_back(MakeShared<PresetData>(PresetData{.PurchaseCost = car->GetNextFavouriteSlotCost()}));
+    if (car->IsFavouriteSlotPurchasable())
+      mPresets.push_back(MakeShared<PresetData>(PresetData{.PurchaseCost = car->GetNextFavouriteSlotCost()}));
   }
   m_Scroller->SetData(mPresets);
   SelectCurrentLook();
@@ -54,20 +61,33 @@ void GarageCustomizePresetSelector::OnPresetSelected(ScrollerData entry) {
 
 void PresetScrollItem::Declare(Declaration& d) {
   BaseScrollerItem::Declare(d);
-  FIELD(lockedContainer); FIELD(unlockedContainer); FIELD(free); FIELD(itemNumberBG); FIELD(highlight); FIELD(thumbnailImage);
-  FIELD(txtItemNumber); FIELD(txtSlotGoldPrice); FIELD(btnDelete);
+  FIELD(lockedContainer);
+  FIELD(unlockedContainer);
+  FIELD(free);
+  FIELD(itemNumberBG);
+  FIELD(highlight);
+  FIELD(thumbnailImage);
+  FIELD(txtItemNumber);
+  FIELD(txtSlotGoldPrice);
+  FIELD(btnDelete);
 }
 void PresetScrollItem::AtCreation() { btnDelete->onClick.Add<&PresetScrollItem::OnDeleteClicked>(this); }
-void PresetScrollItem::OnDeleteClicked() { object->Get<GarageCarViewCustomize>(Reach::Above)->DeletePreset(Data<Shared<PresetData>>()->PresetIndex); }
+void PresetScrollItem::OnDeleteClicked() {
+  object->Get<GarageCarViewCustomize>(Reach::Above)->DeletePreset(Data<Shared<PresetData>>()->PresetIndex);
+}
 
 void PresetScrollItem::InitData() {
   const auto preset = Data<Shared<PresetData>>();
   const bool hasLook = bool(preset->Look), isForSale = preset->PurchaseCost > 0;
-  lockedContainer->SetActive(isForSale), unlockedContainer->SetActive(!isForSale), free->SetActive(!hasLook);
-  thumbnailImage->object->SetActive(hasLook), itemNumberBG->SetActive(hasLook), btnDelete->object->SetActive(bool(preset->Favourite));
+  lockedContainer->SetActive(isForSale);
+  unlockedContainer->SetActive(!isForSale);
+  free->SetActive(!hasLook);
+  thumbnailImage->object->SetActive(hasLook);
+  itemNumberBG->SetActive(hasLook);
+  btnDelete->object->SetActive(bool(preset->Favourite));
   txtSlotGoldPrice->SetText(StringHelpers::FormatValueCommas(preset->PurchaseCost));
   if (!hasLook) return;
-  const int number = preset->PresetIndex + 2;          // the car's own look is the first
+  const int number = preset->PresetIndex + 2;  // the car's own look is the first
   txtItemNumber->SetText(StringHelpers::TwoDigits(number));
   if (preset->Favourite) thumbnailImage->SetTexture(preset->Favourite->GetThumbnail());
   else CarThumbs::Show(thumbnailImage, preset->Look->CarData(), &*preset->Look);
@@ -78,5 +98,5 @@ bool PresetScrollItem::OnSelected(bool selected) {
   const auto preset = Data<Shared<PresetData>>();
   const bool canBeWorn = preset && preset->Look;
   highlight->SetActive(selected && canBeWorn);
-  return canBeWorn || (preset && preset->PurchaseCost);                // an empty place isn't chosen
+  return canBeWorn || (preset && preset->PurchaseCost);  // an empty place isn't chosen
 }

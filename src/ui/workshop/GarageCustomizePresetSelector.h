@@ -7,17 +7,17 @@ class KovraButton;
 
 // A place for a whole look of the car.
 struct PresetData {
-  int PresetIndex = -1;                                // of the player's own ones; -1: the look that the car came with, or a place for sale
-  std::optional<KovraEngine::Vehicles::VehicleDescriptor> Look;        // none: it is empty
-  engine::Shared<FavouritePreset> Favourite;           // none: it isn't the player's
-  int PurchaseCost = 0;                                // gold; 0: it isn't for sale
+  int PresetIndex = -1;  // of the player's own ones; -1: the look that the car came with, or a place for sale
+  std::optional<KovraEngine::Vehicles::VehicleDescriptor> Look;  // none: it is empty
+  engine::Shared<FavouritePreset> Favourite;                     // none: it isn't the player's
+  int PurchaseCost = 0;                                          // gold; 0: it isn't for sale
 };
 
 // Whole looks of the car: the one that it came with, those that the player keeps, free places, and one for sale.
 class GarageCustomizePresetSelector : public GarageCustomizeUIGroup {
  public:
   void RefreshData();
-  void ScrollToLastItem();                             // the last one with a look
+  void ScrollToLastItem();  // the last one with a look
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 

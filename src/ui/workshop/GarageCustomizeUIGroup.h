@@ -13,8 +13,8 @@ class GarageCustomizeUIGroup : public DataBinderBehaviour<engine::Shared<UserCar
  protected:
   virtual void OnActivated() {}
   virtual void OnDeactivated() {}
-  GarageCarViewCustomize& CustomizeUi() const;         // it stands in
-  engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle() const;         // the car that is worked on
+  GarageCarViewCustomize& CustomizeUi() const;                  // it stands in
+  engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle() const;  // the car that is worked on
 
  private:
   bool active = false;

@@ -18,7 +18,13 @@ static PartsBar& BarOf(Component& button) { return *button.object->Get<PartsBar>
 
 // ---- a group
 
-void SubCategoryButton::Declare(Declaration& d) { BaseScrollerItem::Declare(d); FIELD(label); FIELD(txtPartCount); FIELD(categoryIcon); FIELD(newIndicator); }
+void SubCategoryButton::Declare(Declaration& d) {
+  BaseScrollerItem::Declare(d);
+  FIELD(label);
+  FIELD(txtPartCount);
+  FIELD(categoryIcon);
+  FIELD(newIndicator);
+}
 
 void SubCategoryButton::InitData() {
   const auto group = Data<Shared<SubCategoryData>>();
@@ -29,7 +35,9 @@ void SubCategoryButton::InitData() {
   bool hasNew = false;
   for (Row<DPart> part : group->Parts) {
     if (PartsBar::StandsForNothing(part)) continue;
-    ++total, owned += car->IsPartOwned(part), hasNew |= car->IsPartOwned(part) && car->IsPartNew(part);
+    ++total;
+    owned += car->IsPartOwned(part);
+    hasNew |= car->IsPartOwned(part) && car->IsPartNew(part);
   }
   label->SetText(group->Copy->copy());
   categoryIcon->SetSprite(DPart::GetIconOfPartType(bar.PartCategory()));
@@ -41,12 +49,21 @@ void SubCategoryButton::InitData() {
 
 void PartButton::Declare(Declaration& d) {
   BaseScrollerItem::Declare(d);
-  FIELD(paintPanel); FIELD(brandIcon); FIELD(removeIcon); FIELD(decal); FIELD(partName); FIELD(unlockStageLabel); FIELD(lockIcon); FIELD(newIndicator); FIELD(highlight);
+  FIELD(paintPanel);
+  FIELD(brandIcon);
+  FIELD(removeIcon);
+  FIELD(decal);
+  FIELD(partName);
+  FIELD(unlockStageLabel);
+  FIELD(lockIcon);
+  FIELD(newIndicator);
+  FIELD(highlight);
 }
 
 void PartButton::InitData() {
   const Row<DPart> part = Data<Row<DPart>>();
-  ShowPicture(part), ShowState(part);
+  ShowPicture(part);
+  ShowState(part);
 }
 void PartButton::UnloadData() { Assets::UnloadResourcesTexture(decal); }
 bool PartButton::OnSelected(bool) {
@@ -55,17 +72,23 @@ bool PartButton::OnSelected(bool) {
 }
 
 void PartButton::ShowPicture(Row<DPart> part) {
-  const bool isNothing = PartsBar::StandsForNothing(part), isPaint = part->partType == Type::Paint && !isNothing, isDecal = part->partType == Type::Decal && !isNothing;
-  removeIcon->object->SetActive(isNothing), paintPanel->object->SetActive(isPaint || isDecal), decal->object->SetActive(isDecal);
+  const bool isNothing = PartsBar::StandsForNothing(part), isPaint = part->partType == Type::Paint && !isNothing,
+             isDecal = part->partType == Type::Decal && !isNothing;
+  removeIcon->object->SetActive(isNothing);
+  paintPanel->object->SetActive(isPaint || isDecal);
+  decal->object->SetActive(isDecal);
   brandIcon->object->SetActive(!isNothing && !isPaint && !isDecal);
-  partName->SetText(isNothing ? Data_UI::Copy().General_Remove()->copy() : isDecal ? "#" + std::to_string(part->index) : part->Name());
+  partName->SetText(isNothing ? Data_UI::Copy().General_Remove()->copy()
+          : isDecal           ? "#" + std::to_string(part->index)
+                              : part->Name());
   if (brandIcon->object->IsSwitchedOn()) brandIcon->SetSprite("Garage/customizeLogo_" + part->customiseBrand);
   if (isPaint) paintPanel->SetSprite("swatch/" + part->id);
   if (!isDecal) return;
-  const Ref<KovraEngine::Vehicles::Vehicle> car = BarOf(*this).Vehicle();              // on the paint that the car wears
+  const Ref<KovraEngine::Vehicles::Vehicle> car = BarOf(*this).Vehicle();  // on the paint that the car wears
   if (const Row<DPart> paint = car ? car->Visuals()->GetPart(Type::Paint) : nullptr) paintPanel->SetSprite("swatch/" + paint->id);
   const Row<Data_CarsTypes::Decal> row = Data_Cars::decal().Item(part->id).Get();
-  decal->SetTexture(Assets::LoadTexture(ResourceDirectory::vehicleDecal, row->overrideTexture.empty() ? row->id : row->overrideTexture));
+  decal->SetTexture(
+      Assets::LoadTexture(ResourceDirectory::vehicleDecal, row->overrideTexture.empty() ? row->id : row->overrideTexture));
 }
 
 void PartButton::ShowState(Row<DPart> part) {

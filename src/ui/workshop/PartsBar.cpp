@@ -15,7 +15,10 @@ REGISTER(PartsBar);
 
 void PartsBar::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(typeText); FIELD(txtSubheading); FIELD(partsScroller); FIELD(subCategoriesScroller);
+  FIELD(typeText);
+  FIELD(txtSubheading);
+  FIELD(partsScroller);
+  FIELD(subCategoriesScroller);
 }
 void PartsBar::AtCreation() {
   selector = object->Get<GarageCustomizePartSelector>(Reach::Above, true);
@@ -25,16 +28,22 @@ void PartsBar::AtCreation() {
 void PartsBar::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&PartsBar::OnShapeChanged>(this); }
 void PartsBar::AtDisable() {
   ResponsiveOrientationTrigger::OnChanged.Remove<&PartsBar::OnShapeChanged>(this);
-  typeText->AnimateDisappear(), txtSubheading->AnimateDisappear();
+  typeText->AnimateDisappear();
+  txtSubheading->AnimateDisappear();
 }
-void PartsBar::OnShapeChanged(bool) { partsScroller->RearrangeItems(), subCategoriesScroller->RearrangeItems(); }
+void PartsBar::OnShapeChanged(bool) {
+  partsScroller->RearrangeItems();
+  subCategoriesScroller->RearrangeItems();
+}
 
 Shared<UserCarData> PartsBar::Car() const { return selector ? selector->Data() : nullptr; }
-Ref<KovraEngine::Vehicles::Vehicle> PartsBar::Vehicle() const { return object->Get<GarageCarViewCustomize>(Reach::Above, true)->Vehicle(); }
+Ref<KovraEngine::Vehicles::Vehicle> PartsBar::Vehicle() const {
+  return object->Get<GarageCarViewCustomize>(Reach::Above, true)->Vehicle();
+}
 
 // ---- what is in it
 
-static Row<DCopy> GroupOf(Row<DPart> part) {           // none: it is in all of them
+static Row<DCopy> GroupOf(Row<DPart> part) {  // none: it is in all of them
   return part->subCategory == Row<DCopy>(Data_Cars::SubCategory().SubCat_Any()) ? nullptr : part->subCategory;
 }
 
@@ -42,8 +51,12 @@ std::vector<Row<DPart>> PartsBar::Filter(const std::vector<Row<DPart>>& parts, R
   const Row<DCopy> all = Data_Cars::SubCategory().SubCat_All();
   std::vector<Row<DPart>> found;
   for (Row<DPart> part : parts)
-    if ((subCategory == all || !GroupOf(part) || GroupOf(part) == subCategory) && (part->levelUnlocked >= 0 || car.IsPartOwned(part))) found.push_back(part);
-  auto rank = [&](Row<DPart> part) { return std::tuple(!StandsForNothing(part), !car.IsPartOwned(part), part->levelUnlocked, part->index); };
+    if ((subCategory == all || !GroupOf(part) || GroupOf(part) == subCategory) &&
+        (part->levelUnlocked >= 0 || car.IsPartOwned(part)))
+      found.push_back(part);
+  auto rank = [&](Row<DPart> part) {
+    return std::tuple(!StandsForNothing(part), !car.IsPartOwned(part), part->levelUnlocked, part->index);
+  };
   std::ranges::stable_sort(found, {}, rank);
   return found;
 }
@@ -62,7 +75,8 @@ void PartsBar::SetPartsCategory(DPart::ePartType type) {
   typeText->Animate(0, true);
   if (subCategories.size() < 2) return ShowParts(subCategories.empty() ? nullptr : subCategories[0]->Copy);
   const Row<DCopy> all = Data_Cars::SubCategory().SubCat_All();
-  subCategories.insert(subCategories.begin(), MakeShared<SubCategoryData>(SubCategoryData{all, Filter(unfilteredParts, all, *Car())}));
+  subCategories.insert(
+      subCategories.begin(), MakeShared<SubCategoryData>(SubCategoryData{all, Filter(unfilteredParts, all, *Car())}));
   subCategoriesScroller->SetData(subCategories);
   ShowSubCategories();
 }
@@ -70,7 +84,7 @@ void PartsBar::SetPartsCategory(DPart::ePartType type) {
 void PartsBar::ShowSubCategories() {
   txtSubheading->AnimateDisappear();
   subCategoriesScroller->DeselectAll();
-  subCategoriesScroller->ForceRefreshData();           // what was new may be known by now
+  subCategoriesScroller->ForceRefreshData();  // what was new may be known by now
   ShowList(false);
 }
 
@@ -86,7 +100,10 @@ void PartsBar::ShowParts(Row<DCopy> subCategory) {
   partsScroller->InstantFocusOnItem(int(found - filteredParts.begin()));
 }
 
-void PartsBar::ShowList(bool ofParts) { partsScroller->object->SetActive(ofParts), subCategoriesScroller->object->SetActive(!ofParts); }
+void PartsBar::ShowList(bool ofParts) {
+  partsScroller->object->SetActive(ofParts);
+  subCategoriesScroller->object->SetActive(!ofParts);
+}
 
 // ---- what is pressed
 

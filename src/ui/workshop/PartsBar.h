@@ -15,11 +15,13 @@ struct SubCategoryData {
 class PartsBar : public engine::Component {
  public:
   void SetPartsCategory(DPart::ePartType type);
-  bool GoBack();                                       // from a group to the groups; false: they aren't above this list
+  bool GoBack();  // from a group to the groups; false: they aren't above this list
   DPart::ePartType PartCategory() const { return partCategory; }
-  Row<DPart> SelectedPart() const { return selectedPart; }             // what the car wears there
+  Row<DPart> SelectedPart() const { return selectedPart; }  // what the car wears there
   const std::vector<Row<DPart>>& FilteredParts() const { return filteredParts; }
-  engine::Ref<InfiniteSmoothScroller> ActiveScroller() const { return partsScroller->object->IsActive() ? partsScroller : subCategoriesScroller; }
+  engine::Ref<InfiniteSmoothScroller> ActiveScroller() const {
+    return partsScroller->object->IsActive() ? partsScroller : subCategoriesScroller;
+  }
   engine::Ref<BaseScrollerItem> TUTORIAL_GetActiveScrollerItem(int index) const { return ActiveScroller()->GetItem(index); }
 
   engine::Shared<UserCarData> Car() const;

@@ -18,11 +18,11 @@
 using namespace engine;
 using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleDescriptor, KovraEngine::Vehicles::VehicleThumbnails;
 
-static constexpr size_t mostInMemory = 10;             // 1.4 MB each; more only while the screen shows more
-static constexpr int drawnAs = 2;                      // another number after each change of how cars are drawn
+static constexpr size_t mostInMemory = 10;  // 1.4 MB each; more only while the screen shows more
+static constexpr int drawnAs = 2;           // another number after each change of how cars are drawn
 
 static std::string Folder() { return Files::DataFolder() + "/CarsThumbs/"; }
-static const std::string large = "large ";              // before the look of a car whose picture has twice the pixels each way
+static const std::string large = "large ";  // before the look of a car whose picture has twice the pixels each way
 static std::string LookIn(const std::string& wanted) { return wanted.starts_with(large) ? wanted.substr(large.size()) : wanted; }
 static std::string FileOf(const std::string& wanted) {
   return Folder() + (wanted.starts_with(large) ? "Large" : "") + FavouritePreset::CarThumbFilename(LookIn(wanted), true);
@@ -31,18 +31,20 @@ static std::string FileOf(const std::string& wanted) {
 // ---- memory
 
 struct CarPicture {
-  Owned<Texture> texture;                              // none: it can't be had
-  int64_t usedIn = 0;                                  // the frame in which it was last asked for
+  Owned<Texture> texture;  // none: it can't be had
+  int64_t usedIn = 0;      // the frame in which it was last asked for
 };
-static Static<std::map<std::string, CarPicture>> pictures;             // by look, as a text
+static Static<std::map<std::string, CarPicture>> pictures;  // by look, as a text
 
 // Those go first that nobody has asked for in a long time.
 void CarThumbs::LetGoOfOldOnes() {
   if (pictures.size() <= mostInMemory) return;
   std::set<const Texture*> shown;
-  for (Ref<RawImage> image : SceneObject::AllInScenes<RawImage>(true)) if (image->GetTexture()) shown.insert(image->GetTexture().Get());
+  for (Ref<RawImage> image : SceneObject::AllInScenes<RawImage>(true))
+    if (image->GetTexture()) shown.insert(image->GetTexture().Get());
   std::vector<std::pair<int64_t, std::string>> old;
-  for (auto& [look, picture] : pictures) if (picture.usedIn < Clock::frame && !shown.contains(picture.texture.get())) old.emplace_back(picture.usedIn, look);
+  for (auto& [look, picture] : pictures)
+    if (picture.usedIn < Clock::frame && !shown.contains(picture.texture.get())) old.emplace_back(picture.usedIn, look);
   std::ranges::sort(old);
   for (auto& [frame, look] : old) {
     if (pictures.size() <= mostInMemory * 3 / 4) return;
@@ -52,7 +54,10 @@ void CarThumbs::LetGoOfOldOnes() {
 
 static CarThumbs::Thumb Store(const std::string& look, Owned<Texture> texture) {
   CarPicture& picture = pictures[look];
-  if (!picture.texture && texture) picture.texture = OnlyDrawn(std::move(texture)), picture.texture->wrap = TextureWrap::Clamp;
+  if (!picture.texture && texture) {
+    picture.texture = OnlyDrawn(std::move(texture));
+    picture.texture->wrap = TextureWrap::Clamp;
+  }
   picture.usedIn = Clock::frame;
   const CarThumbs::Thumb kept = picture.texture ? picture.texture.get() : Assets::avatarMissingTexture();
   CarThumbs::LetGoOfOldOnes();
@@ -60,7 +65,7 @@ static CarThumbs::Thumb Store(const std::string& look, Owned<Texture> texture) {
 }
 
 static CarThumbs::Thumb Take(const std::string& look, Owned<Texture> taken) {
-  if (taken && Display::IsOpen()) {                    // else it is empty, and would stay so
+  if (taken && Display::IsOpen()) {  // else it is empty, and would stay so
     FileAsync::Run([pixels = taken->pixels, width = taken->Width(), height = taken->Height(), path = FileOf(look)]() mutable {
       const Owned<Texture> copy = Texture::Create(width, height);
       copy->pixels = std::move(pixels);
@@ -80,19 +85,28 @@ class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
     waiting.push_back({image, look, !image});
     if (!working) working = StartRoutine(Work());
   }
-  void Forget(Ref<RawImage> image) { std::erase_if(waiting, [&](const Waiting& one) { return !one.isAhead && (!one.image || one.image == image); }); }
+  void Forget(Ref<RawImage> image) {
+    std::erase_if(waiting, [&](const Waiting& one) { return !one.isAhead && (!one.image || one.image == image); });
+  }
 
  protected:
   void OnAwake() override { object->KeepAcrossScenes(); }
   void OnDestroyed() override {}
 
  private:
-  struct Waiting { Ref<RawImage> image; std::string look; bool isAhead; };             // ahead: no image asks yet
+  struct Waiting {
+    Ref<RawImage> image;  // ahead: no image asks yet
+    std::string look;
+    bool isAhead;
+  };
 
   Routine Work() {
     // Where the processor draws, it compiles apart for sizes like the second one: the garage's own.
     for (const int size : {VehicleThumbnails::ThumbnailSize, 60}) {
-      if (!isPrepared && Display::IsOpen()) VehicleThumbnails::Prepare(size), co_await NextFrame();
+      if (!isPrepared && Display::IsOpen()) {
+        VehicleThumbnails::Prepare(size);
+        co_await NextFrame();
+      }
     }
     isPrepared = true;
     while (Forget(nullptr), !waiting.empty()) {
@@ -113,7 +127,10 @@ class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
       const auto file = FileAsync::ReadAllBytes(path);
       co_await file;
       Owned<Texture> kept = file->IsFailed() ? nullptr : Texture::Decode(file->Result());
-      if (kept) { Store(look, std::move(kept)); co_return; }
+      if (kept) {
+        Store(look, std::move(kept));
+        co_return;
+      }
     }
     const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(LookIn(look), VehicleThumbnails::BuildOptions());
     while (!task->IsCompleted()) co_await NextFrame();
@@ -126,7 +143,9 @@ class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
     const CarThumbs::Thumb thumb = Store(look, nullptr);
     for (const Waiting& one : waiting) {
       if (one.look != look || !one.image) continue;
-      one.image->SetTexture(thumb), one.image->SetEnabled(true), one.image->SetAlpha(0);
+      one.image->SetTexture(thumb);
+      one.image->SetEnabled(true);
+      one.image->SetAlpha(0);
       Tween::KillAll(one.image);
       Tween::Fade(one.image, 1, .25f)->SetEase(Ease::Linear)->SetUnscaled();
     }
@@ -141,7 +160,9 @@ class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
 // ---- for everyone
 
 static bool IsCarValidThumb(Row<DCar> car) { return car && car->inGame && car->rarity != eRarity::None; }
-static std::string TextOf(Row<DCar> car, const VehicleDescriptor* look) { return look && !look->IsEmpty() ? look->Serialize() : car->GetDefaultDescriptor()->Serialize(); }
+static std::string TextOf(Row<DCar> car, const VehicleDescriptor* look) {
+  return look && !look->IsEmpty() ? look->Serialize() : car->GetDefaultDescriptor()->Serialize();
+}
 static const VehicleDescriptor* PlayerLook(Row<DCar> car) {
   const auto own = car ? Storage::User().GarageData().GetTypeOfCarFromGarage(car, true) : nullptr;
   return own ? &own->CarCustomiseData() : nullptr;
@@ -156,7 +177,9 @@ static void ShowAs(Ref<RawImage> image, const std::string& look) {
   if (isAtHand) image->SetTexture(look.empty() ? Assets::avatarMissingTexture() : Store(look, nullptr));
   else maker->Add(image, look);
 }
-void CarThumbs::Show(Ref<RawImage> image, Row<DCar> car, const Look* carVisuals) { ShowAs(image, IsCarValidThumb(car) ? TextOf(car, carVisuals) : ""); }
+void CarThumbs::Show(Ref<RawImage> image, Row<DCar> car, const Look* carVisuals) {
+  ShowAs(image, IsCarValidThumb(car) ? TextOf(car, carVisuals) : "");
+}
 void CarThumbs::ShowLarge(Ref<RawImage> image, const Look& carVisuals) { ShowAs(image, large + carVisuals.Serialize()); }
 void CarThumbs::PrepareLarge(const Look& carVisuals) {
   const std::string look = large + carVisuals.Serialize();
@@ -169,14 +192,20 @@ CarThumbs::Thumb CarThumbs::GetSpecialCarThumb(Row<DCar> car, const Look* carVis
   if (!IsCarValidThumb(car)) return Assets::avatarMissingTexture();
   const std::string look = TextOf(car, carVisuals), path = FileOf(look);
   if (pictures.contains(look)) return Store(look, nullptr);
-  if (!VehicleThumbnails::DeleteIfBroken(path)) try {
-    if (auto kept = Texture::Decode(Files::ReadAllBytes(path))) return Store(look, std::move(kept));
-  } catch (const std::runtime_error& e) { LogError(std::string("CACHE: Loading car thumb failed: ") + e.what()); }
+  if (!VehicleThumbnails::DeleteIfBroken(path)) {
+    try {
+      if (auto kept = Texture::Decode(Files::ReadAllBytes(path))) return Store(look, std::move(kept));
+    } catch (const std::runtime_error& e) {
+      LogError(std::string("CACHE: Loading car thumb failed: ") + e.what());
+    }
+  }
   return Take(look, VehicleThumbnails::CaptureFavouriteThumb(VehicleDescriptor(look)));
 }
 CarThumbs::Thumb CarThumbs::GetPlayerCarThumb(Row<DCar> car) { return GetSpecialCarThumb(car, PlayerLook(car)); }
 
-void CarThumbs::Add(const Look& carVisuals, Owned<Texture> taken) { if (taken) Take(carVisuals.Serialize(), std::move(taken)); }
+void CarThumbs::Add(const Look& carVisuals, Owned<Texture> taken) {
+  if (taken) Take(carVisuals.Serialize(), std::move(taken));
+}
 int CarThumbs::InMemory() { return int(pictures.size()); }
 
 void CarThumbs::DeleteAllCachedThumbs() { Files::Delete(Folder()); }

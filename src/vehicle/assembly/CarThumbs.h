@@ -1,7 +1,10 @@
 #pragma once
 #include "vehicle/assembly/VehicleDescriptor.h"
 
-namespace engine { class RawImage; class Texture; }
+namespace engine {
+class RawImage;
+class Texture;
+}  // namespace engine
 
 // Pictures of cars by what they look like: taken once, then kept in files on the device. Memory holds those on the screen and a
 // few more. For what isn't a car of the game, the one that says so.
@@ -11,19 +14,20 @@ struct CarThumbs {
 
   // Puts the picture into an image: now if it is at hand, else once it has been read or taken beside the game; until then the
   // image is off. What was still to come into that image is forgotten.
-  static void Show(engine::Ref<engine::RawImage> image, Row<DCar> car, const Look* carVisuals = nullptr);              // none or empty: the default look
+  // none or empty: the default look
+  static void Show(engine::Ref<engine::RawImage> image, Row<DCar> car, const Look* carVisuals = nullptr);
   static void ShowPlayerCar(engine::Ref<engine::RawImage> image, Row<DCar> car);
-  static void ShowLarge(engine::Ref<engine::RawImage> image, const Look& carVisuals);                 // in twice the pixels each way
+  static void ShowLarge(engine::Ref<engine::RawImage> image, const Look& carVisuals);  // in twice the pixels each way
 
-  static void PrepareLarge(const Look& carVisuals);    // which somebody will soon show
+  static void PrepareLarge(const Look& carVisuals);  // which somebody will soon show
 
   // At once, even if the car must be built for it. It stays while an image shows it.
-  static Thumb GetPlayerCarThumb(Row<DCar> car);       // as the player's own one looks; else the default one
-  static Thumb GetSpecialCarThumb(Row<DCar> car, const Look* carVisuals);              // none or empty: the default one
+  static Thumb GetPlayerCarThumb(Row<DCar> car);                           // as the player's own one looks; else the default one
+  static Thumb GetSpecialCarThumb(Row<DCar> car, const Look* carVisuals);  // none or empty: the default one
 
-  static void Add(const Look& carVisuals, engine::Owned<engine::Texture> taken);       // a picture that someone else has taken
+  static void Add(const Look& carVisuals, engine::Owned<engine::Texture> taken);  // a picture that someone else has taken
   static int InMemory();
-  static void LetGoOfOldOnes();                        // when there are many that no image shows
+  static void LetGoOfOldOnes();  // when there are many that no image shows
   static void DeleteAllCachedThumbs();
-  static void DeleteOutdatedThumbs();                  // files in which cars look as an older game drew them
+  static void DeleteOutdatedThumbs();  // files in which cars look as an older game drew them
 };

@@ -11,8 +11,8 @@ using engine::Ref, engine::Transform, engine::Vector3;
 
 namespace KovraEngine::Vehicles {
 
-static constexpr float mostSteer = engine::Pi / 4, shownSteer = 50;    // rad that count, degrees shown for each
-static constexpr float burnoutSpin = 174;              // degrees a step
+static constexpr float mostSteer = engine::Pi / 4, shownSteer = 50;  // rad that count, degrees shown for each
+static constexpr float burnoutSpin = 174;                            // degrees a step
 
 void CarWheelsController::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -28,7 +28,8 @@ void CarWheelsController::Spin(Ref<Transform> wheel, float degrees) {
 std::vector<CarWheelsController::Wheel> CarWheelsController::CosmeticWheelsOf(Vehicle& vehicle) const {
   std::vector<Wheel> wheels;
   for (const CosmeticWheelBind& bind : vehicle.Visuals()->CosmeticWheels())
-    wheels.push_back({bind.transform, SpinOf(bind.transform), TransformRadius(bind.radius), bind.data && bind.data->grounded ? bind.data->suspensionTravel : 0});
+    wheels.push_back({bind.transform, SpinOf(bind.transform), TransformRadius(bind.radius),
+        bind.data && bind.data->grounded ? bind.data->suspensionTravel : 0});
   return wheels;
 }
 
@@ -36,7 +37,8 @@ std::vector<CarWheelsController::Wheel> CarWheelsController::CosmeticWheelsOf(Ve
 void CarWheelsController::ApplyWheelSuspension(const Wheel& wheel, const DriftHandling& handling) {
   if (wheel.suspensionRange <= 0 || !wheel.transform) return;
   const Vector3 up = handling.object->Transform()->Up();
-  const float spring = handling.SpringLength(), most = wheel.suspensionRange * handling.MaxWheelCompression(), width = 2 * wheel.radius;
+  const float spring = handling.SpringLength(), most = wheel.suspensionRange * handling.MaxWheelCompression(),
+              width = 2 * wheel.radius;
   const float length = width + most + spring;
   const Vector3 origin = wheel.transform->object->Parent()->Transform()->Position() + up * (wheel.radius + most);
   if (const engine::RaycastHit hit = engine::Physics::Raycast(origin, -up, length, handling.wheelLayerMask)) {
@@ -57,7 +59,8 @@ void StandardCarWheels::Initialize(Vehicle& vehicle) {
 }
 
 // The front wheels point where the car slides to; the rear ones spin when it turns on the spot.
-void StandardCarWheels::RotateWheels(DriftHandling& handling, Vector3 velocity, Vector3 angularVelocity, float speed, float speedRatio) {
+void StandardCarWheels::RotateWheels(
+    DriftHandling& handling, Vector3 velocity, Vector3 angularVelocity, float speed, float speedRatio) {
   const engine::Quaternion pose = handling.object->Transform()->Rotation();
   const Vector3 nose = pose * engine::Vector3Forward;
   const float drift = DzMath::getShortestAngleDiff(std::atan2(nose.z, nose.x), std::atan2(velocity.z, velocity.x));

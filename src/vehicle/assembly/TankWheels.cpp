@@ -49,9 +49,11 @@ void TankTread::AnimateTread(float distance) {
 
 void TankWheels::Initialize(Vehicle& vehicle) {
   tankWheels.clear();
-  for (Ref<engine::Transform> wheel : vehicle.WheelTransforms) tankWheels.push_back({wheel, SpinOf(wheel), TransformRadius(vehicle.Data.wheelRadius), 0});
+  for (Ref<engine::Transform> wheel : vehicle.WheelTransforms)
+    tankWheels.push_back({wheel, SpinOf(wheel), TransformRadius(vehicle.Data.wheelRadius), 0});
   for (const Wheel& wheel : CosmeticWheelsOf(vehicle)) tankWheels.push_back(wheel);
-  for (Ref<TankTread> tread : {leftTread, rightTread}) if (tread) Bind(*tread);
+  for (Ref<TankTread> tread : {leftTread, rightTread})
+    if (tread) Bind(*tread);
 }
 
 void TankWheels::Bind(TankTread& tread) const {
@@ -69,7 +71,8 @@ void TankWheels::Bind(TankTread& tread) const {
 
 void TankWheels::RotateWheels(DriftHandling& handling, Vector3 velocity, Vector3, float, float) {
   const float distance = engine::Dot(velocity, handling.object->Transform()->Forward()) * engine::Clock::delta;
-  for (Ref<TankTread> tread : {leftTread, rightTread}) if (tread) tread->AnimateTread(distance);
+  for (Ref<TankTread> tread : {leftTread, rightTread})
+    if (tread) tread->AnimateTread(distance);
   for (const Wheel& wheel : tankWheels) {
     Spin(wheel.spin, distance / handling.WheelRadius() * engine::Rad2Deg);
     ApplyWheelSuspension(wheel, handling);

@@ -73,7 +73,9 @@ void Vehicle::PrepareForBuild(const VehicleBuildOptions& to) {
   isPrepared = true;
   options = to;
 }
-void Vehicle::AtFirstFrame() { if (!isPrepared) StartRoutine(SetUpInScene()); }
+void Vehicle::AtFirstFrame() {
+  if (!isPrepared) StartRoutine(SetUpInScene());
+}
 
 // One that stands in a scene, made by no builder.
 engine::Routine Vehicle::SetUpInScene() {
@@ -85,14 +87,17 @@ engine::Routine Vehicle::SetUpInScene() {
 }
 
 Ref<engine::Transform> Vehicle::GetClosestWheelTransformToPosition(Vector3 position) const {
-  auto distance = [&](Ref<engine::Transform> wheel) { return wheel ? engine::SqrMagnitude(wheel->Position() - position) : engine::Infinity; };
+  auto distance = [&](Ref<engine::Transform> wheel) {
+    return wheel ? engine::SqrMagnitude(wheel->Position() - position) : engine::Infinity;
+  };
   auto nearest = std::ranges::min_element(WheelTransforms, {}, distance);
   return nearest == WheelTransforms.end() ? nullptr : *nearest;
 }
 
 void Vehicle::SetLayer(int layer) {
   SceneObjectExtensions::SetLayerDeep(object, layer);
-  if (Ref<SceneObject> dummy = object->Child("Shadow/shadowDummy")) SceneObjectHelpers::SetLayer(dummy, Layers::GlobalProjectionLayer, true);
+  if (Ref<SceneObject> dummy = object->Child("Shadow/shadowDummy"))
+    SceneObjectHelpers::SetLayer(dummy, Layers::GlobalProjectionLayer, true);
 }
 
 // ---- measures
@@ -101,19 +106,22 @@ void Vehicle::UpdateLocalWheelPositions() {
   const VehicleData& d = Data;
   const float half = d.wheelDistanceX / 2, front = d.turnCenterZ * d.wheelDistanceZ, rearRadius = d.wheelRadius * d.rearWheelScale;
   const float rearHalf = half + d.wheelDistanceRearOffset, rear = front - d.wheelDistanceZ;
-  localWheelPositions = {Vector3(-half, d.wheelRadius, front), Vector3(half, d.wheelRadius, front), Vector3(-rearHalf, rearRadius, rear), Vector3(rearHalf, rearRadius, rear)};
+  localWheelPositions = {Vector3(-half, d.wheelRadius, front), Vector3(half, d.wheelRadius, front),
+      Vector3(-rearHalf, rearRadius, rear), Vector3(rearHalf, rearRadius, rear)};
 
   // Those without a place of their own stand evenly between the axles.
   cosmeticWheelPositions.clear();
-  const auto free = std::ranges::count_if(m_CosmeticWheels, [](Ref<CosmeticWheel> wheel) { return !wheel || !wheel->fixedPosition; });
+  const auto free =
+      std::ranges::count_if(m_CosmeticWheels, [](Ref<CosmeticWheel> wheel) { return !wheel || !wheel->fixedPosition; });
   const Vector3 spacing(0, 0, d.wheelDistanceZ / float(free + 1));
   const float step = free >= 2 ? 1 / float(free - 1) : 1;
   float t = 0;
   for (Ref<CosmeticWheel> wheel : m_CosmeticWheels) {
     for (int side : {0, 1}) {
       const Vector3 ahead = localWheelPositions[size_t(side)], behind = localWheelPositions[size_t(side) + 2];
-      cosmeticWheelPositions.push_back(wheel ? wheel->GetPositionAndRadius(ahead, behind, spacing, side ? 1 : -1, d.wheelRadius, rearRadius, t)
-                                             : engine::Vector4(engine::Lerp(ahead - spacing, behind + spacing, t), engine::Lerp(d.wheelRadius, rearRadius, t)));
+      cosmeticWheelPositions.push_back(wheel
+              ? wheel->GetPositionAndRadius(ahead, behind, spacing, side ? 1 : -1, d.wheelRadius, rearRadius, t)
+              : engine::Vector4(engine::Lerp(ahead - spacing, behind + spacing, t), engine::Lerp(d.wheelRadius, rearRadius, t)));
     }
     if (!wheel || !wheel->fixedPosition) t += step;
   }
@@ -169,20 +177,29 @@ void Vehicle::TriggerCrash() {
       if (race->civilianPhysicsMaterial) collider->SetMaterial(race->civilianPhysicsMaterial);
     }
   Materials()->SetWindowCrackedState(true);
-  for (Ref<Component> effect : crashEffects) if (effect) dynamic_cast<IFxCar&>(*effect).TriggerCrash();
+  for (Ref<Component> effect : crashEffects)
+    if (effect) dynamic_cast<IFxCar&>(*effect).TriggerCrash();
 }
 
 void Vehicle::ResetCrash() {
   isCrashed = false;
-  if (TransformBody) TransformBody->SetLocalPosition(engine::Vector3Zero), TransformBody->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
+  if (TransformBody) {
+    TransformBody->SetLocalPosition(engine::Vector3Zero);
+    TransformBody->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
+  }
   if (IsForRace()) Visuals()->ResetWheelRotations();
   Materials()->SetWindowCrackedState(false);
-  for (Ref<Component> effect : crashEffects) if (effect) dynamic_cast<IFxCar&>(*effect).Clear();
-  for (Ref<engine::Collider> collider : colliders) if (collider) collider->SetEnabled(false);
+  for (Ref<Component> effect : crashEffects)
+    if (effect) dynamic_cast<IFxCar&>(*effect).Clear();
+  for (Ref<engine::Collider> collider : colliders)
+    if (collider) collider->SetEnabled(false);
   if (MeshCollider) MeshCollider->SetEnabled(true);
 }
 
-void Vehicle::SetFlappyDoors() { for (Ref<Component> effect : crashEffects) if (Ref<FxDoor> door = effect.As<FxDoor>()) door->TriggerCrash(); }
+void Vehicle::SetFlappyDoors() {
+  for (Ref<Component> effect : crashEffects)
+    if (Ref<FxDoor> door = effect.As<FxDoor>()) door->TriggerCrash();
+}
 
 // ---- lights
 
@@ -194,7 +211,10 @@ void Vehicle::SetupLights() {
     flare->isFrontLight = place.LocalPosition().z > 0;
     flare->SetEnabled(shine);
     flare->billboardCamera = lightsCamera;
-    if (shine) flare->Setup(object->Transform()->Forward()), flare->object->SetActive(lightsEnabled);
+    if (shine) {
+      flare->Setup(object->Transform()->Forward());
+      flare->object->SetActive(lightsEnabled);
+    }
     const bool brakes = options.Purpose == DPurpose::ePurpose::player || options.Purpose == DPurpose::ePurpose::opponent;
     if (brakes && flare->isGameLight && !flare->isFrontLight)
       BrakeLightPositions.push_back(Vector3(glm::inverse(TransformBody->LocalToWorld()) * engine::Vector4(place.Position(), 1)));
@@ -203,11 +223,17 @@ void Vehicle::SetupLights() {
 }
 void Vehicle::SetLightsEnabled(bool to) {
   lightsEnabled = to;
-  for (Ref<FxLightFlare> flare : flares) if (flare && !flare->isGameLight) flare->object->SetActive(to);
+  for (Ref<FxLightFlare> flare : flares)
+    if (flare && !flare->isGameLight) flare->object->SetActive(to);
 }
 void Vehicle::SetLightsIntensity(float front, float rear) {
-  frontLight = front, rearLight = rear;
-  for (Ref<FxLightFlare> flare : flares) if (flare) flare->intensityMultiplier = lightMultiplier, flare->intensity = flare->isFrontLight ? front : rear;
+  frontLight = front;
+  rearLight = rear;
+  for (Ref<FxLightFlare> flare : flares)
+    if (flare) {
+      flare->intensityMultiplier = lightMultiplier;
+      flare->intensity = flare->isFrontLight ? front : rear;
+    }
 }
 void Vehicle::SetLightsIntensityFromParts() {
   Row<Data_CarsTypes::Front> front = Visuals()->GetPart<Data_CarsTypes::Front>(DPart::ePartType::Front);
@@ -221,11 +247,13 @@ void Vehicle::SetLightsIntensityMultiplier(float to) {
 
 void Vehicle::SetupLightsForThumbnailCapture() {
   SetLightsIntensityFromParts();
-  for (Ref<FxLightFlare> flare : flares) if (flare) flare->HeadlightsOnForThumbnail();
+  for (Ref<FxLightFlare> flare : flares)
+    if (flare) flare->HeadlightsOnForThumbnail();
 }
 void Vehicle::SetLightsCamera(Ref<engine::Camera> to) {
   lightsCamera = to;
-  for (Ref<FxLightFlare> flare : flares) if (flare) flare->billboardCamera = to;
+  for (Ref<FxLightFlare> flare : flares)
+    if (flare) flare->billboardCamera = to;
 }
 
 // ---- its image in the floor
@@ -235,7 +263,9 @@ Ref<VehicleReflection> Vehicle::CreateReflection() {
   else if (!Reflection) Reflection = VehicleReflection::Create(*this);
   return Reflection;
 }
-void Vehicle::DestroyReflection() { if (Reflection) Reflection->object->Destroy(); }
+void Vehicle::DestroyReflection() {
+  if (Reflection) Reflection->object->Destroy();
+}
 
 // ---- other parts
 

@@ -17,7 +17,9 @@ class FxLandingSpark;
 class FxLightFlare;
 class FxSmokeTyre;
 class FxSpark;
-namespace engine { class Camera; }
+namespace engine {
+class Camera;
+}
 
 namespace KovraEngine::Vehicles {
 
@@ -27,15 +29,15 @@ class VehicleVisuals;
 
 // A car's measures, in metres. Its space has the ground at y = 0, z forward, and the point about which it turns at the origin.
 struct VehicleData {
-  std::array<engine::Vector3, 4> collisionCorners{};   // of its footprint: front left, front right, rear right, rear left
+  std::array<engine::Vector3, 4> collisionCorners{};  // of its footprint: front left, front right, rear right, rear left
   engine::Vector3 collisionRoof{0};
-  float turnCenterZ = .25f;                            // share of the wheelbase that the front axle lies ahead of the origin
-  float bodyOffsetYGarage = 0, bodyOffsetYGame = 0;    // how much lower the body hangs than the axles
-  float wheelDistanceZ = 2, wheelDistanceX = 1;        // between the axles; between the wheels of one
-  float wheelDistanceRearOffset = 0;                   // that each rear wheel stands further out
-  float wheelRadius = .5f, rearWheelScale = 1;         // the second: of the rear wheels against the front ones
-  std::array<engine::Vector3, 2> wingLegPositions{};   // where a wing of any make is set on
-  float wingAngle = 0;                                 // degrees
+  float turnCenterZ = .25f;                           // share of the wheelbase that the front axle lies ahead of the origin
+  float bodyOffsetYGarage = 0, bodyOffsetYGame = 0;   // how much lower the body hangs than the axles
+  float wheelDistanceZ = 2, wheelDistanceX = 1;       // between the axles; between the wheels of one
+  float wheelDistanceRearOffset = 0;                  // that each rear wheel stands further out
+  float wheelRadius = .5f, rearWheelScale = 1;        // the second: of the rear wheels against the front ones
+  std::array<engine::Vector3, 2> wingLegPositions{};  // where a wing of any make is set on
+  float wingAngle = 0;                                // degrees
   void Declare(engine::Declaration& d);
 };
 
@@ -48,25 +50,25 @@ class Vehicle : public engine::Component {
   // ---- set in the template
   std::string m_CarDataId;
   VehicleData Data;
-  std::vector<engine::Ref<CosmeticWheel>> m_CosmeticWheels;            // one for each further axle
-  engine::Ref<CarWheelsController> m_WheelsControllerOverride;         // a template; none: wheels on tyres
+  std::vector<engine::Ref<CosmeticWheel>> m_CosmeticWheels;     // one for each further axle
+  engine::Ref<CarWheelsController> m_WheelsControllerOverride;  // a template; none: wheels on tyres
 
   // ---- known once it is built
   Row<DCar> CarData;
-  engine::Ref<engine::Transform> TransformBody, TransformCollider;     // rolls and tilts; carries the main collider
+  engine::Ref<engine::Transform> TransformBody, TransformCollider;  // rolls and tilts; carries the main collider
   engine::Ref<engine::MeshCollider> MeshCollider;
-  engine::Ref<engine::Material> PaintMaterial;                         // this car's own
+  engine::Ref<engine::Material> PaintMaterial;  // this car's own
   engine::Ref<CarWheelsController> WheelsController;
-  std::vector<engine::Ref<engine::Transform>> WheelTransforms, CosmeticWheels;         // front left, right, rear left, right; others
+  std::vector<engine::Ref<engine::Transform>> WheelTransforms, CosmeticWheels;  // front left, right, rear left, right; others
   float WheelbaseLength = 0;
-  std::vector<engine::Vector3> BrakeLightPositions;                    // from the body; of player and rivals
+  std::vector<engine::Vector3> BrakeLightPositions;  // from the body; of player and rivals
   std::vector<engine::Ref<FxSmokeTyre>> TyreFx;
   std::vector<engine::Ref<FxExhaust>> ExhaustFx;
   engine::Ref<FxSpark> SparkPoint;
   engine::Ref<FxLandingSpark> SparkRear;
   engine::Ref<FxCrashingSpark> SparkFront;
   engine::Ref<FxDamageSmoke> DamageSmoke;
-  engine::Ref<VehicleReflection> Reflection;           // none: its floor doesn't shine
+  engine::Ref<VehicleReflection> Reflection;  // none: its floor doesn't shine
   engine::Event<Vehicle&> SetupCompleted;
 
   engine::Ref<VehicleVisuals> Visuals();
@@ -74,13 +76,13 @@ class Vehicle : public engine::Component {
   const VehicleBuildOptions& BuildOptions() const { return options; }
   Row<DQuality> Quality();
   bool IsForRace() const { return options.Purpose != DPurpose::ePurpose::ui; }
-  bool Allows(Row<DPurpose> DQuality::*feature);       // the quality has it for this car's purpose
+  bool Allows(Row<DPurpose> DQuality::*feature);  // the quality has it for this car's purpose
   bool IsReady() const { return isReady; }
   bool IsCrashed() const { return isCrashed; }
-  const std::vector<engine::Ref<engine::MeshRenderer>>& MeshRenderers();               // inactive ones too
+  const std::vector<engine::Ref<engine::MeshRenderer>>& MeshRenderers();  // inactive ones too
   void RefreshMeshRendererList();
   const std::array<engine::Vector3, 4>& LocalWheelPositions() const { return localWheelPositions; }
-  const std::vector<engine::Vector4>& CosmeticWheelPositions() const { return cosmeticWheelPositions; }    // with the radius
+  const std::vector<engine::Vector4>& CosmeticWheelPositions() const { return cosmeticWheelPositions; }  // with the radius
   engine::Vector3 CenterOffset() const { return {0, 0, -(Data.collisionCorners[1].z + Data.collisionCorners[2].z) / 2}; }
   engine::Vector3 CenterWorld() const { return MeshCollider->WorldBounds().center; }
   engine::Ref<engine::Transform> GetClosestWheelTransformToPosition(engine::Vector3 position) const;
@@ -88,16 +90,16 @@ class Vehicle : public engine::Component {
   // ---- set-up
   void PrepareForBuild(const VehicleBuildOptions& to);
   void Startup();
-  engine::Routine StartupAsync();                      // the same, over several frames
-  void ProcessColliders();                             // takes the collision meshes out of the body's model
-  void UpdateColliderPosition();                       // and all wheels'
+  engine::Routine StartupAsync();  // the same, over several frames
+  void ProcessColliders();         // takes the collision meshes out of the body's model
+  void UpdateColliderPosition();   // and all wheels'
   void SetLayer(int layer);
 
   // ---- crashes
   void ApplyMaterials();
   void TriggerCrash();
   void ResetCrash();
-  void SetFlappyDoors();                               // they swing from the start
+  void SetFlappyDoors();  // they swing from the start
 
   // ---- lights
   bool LightsEnabled() const { return lightsEnabled; }
@@ -105,11 +107,11 @@ class Vehicle : public engine::Component {
   void SetLightsIntensity(float front, float rear);
   void SetLightsIntensityFromParts();
   void SetLightsIntensityMultiplier(float to);
-  void SetupLightsForThumbnailCapture();               // head lamps glare, until they are turned to a camera again
-  void SetLightsCamera(engine::Ref<engine::Camera> to);                // that their glare faces; none: the main one
+  void SetupLightsForThumbnailCapture();                 // head lamps glare, until they are turned to a camera again
+  void SetLightsCamera(engine::Ref<engine::Camera> to);  // that their glare faces; none: the main one
 
   // ---- its image in the floor
-  engine::Ref<VehicleReflection> CreateReflection();   // none: the player's quality goes without
+  engine::Ref<VehicleReflection> CreateReflection();  // none: the player's quality goes without
   void DestroyReflection();
 
   void Declare(engine::Declaration& d) override;
@@ -125,7 +127,7 @@ class Vehicle : public engine::Component {
   void FinishStartup();
   void SetupLights();
   void SetupColliders();
-  void SetupGlass();                                   // what flies when it crashes
+  void SetupGlass();  // what flies when it crashes
   void SetupWheelsController();
   void UpdateLocalWheelPositions();
   float BodyOffsetY() const { return IsForRace() ? Data.bodyOffsetYGame : Data.bodyOffsetYGarage; }
@@ -134,10 +136,10 @@ class Vehicle : public engine::Component {
 
   VehicleBuildOptions options;
   bool isPrepared = false, isReady = false, isCrashed = false, lightsEnabled = false;
-  engine::Ref<engine::Mesh> gameMesh, garageMesh;      // what others touch
+  engine::Ref<engine::Mesh> gameMesh, garageMesh;  // what others touch
   std::vector<engine::Ref<engine::MeshRenderer>> renderers;
   std::vector<engine::Ref<engine::Collider>> colliders;
-  std::vector<engine::Ref<engine::Component>> crashEffects;            // each an IFxCar
+  std::vector<engine::Ref<engine::Component>> crashEffects;  // each an IFxCar
   std::vector<engine::Ref<FxLightFlare>> flares;
   float frontLight = 1, rearLight = 1, lightMultiplier = 1;
   engine::Ref<engine::Camera> lightsCamera;

@@ -2,7 +2,9 @@
 #include "engine/core/Scene.h"
 #include "race/session/GameEvents.h"
 
-namespace KovraEngine { class DriftCar; }
+namespace KovraEngine {
+class DriftCar;
+}
 
 namespace KovraEngine::Vehicles {
 
@@ -20,7 +22,7 @@ class VehicleAddon : public engine::Component, public IVehicleTemplateAddon {
  public:
   bool IsInitialized() const { return mInitialized; }
   engine::Ref<Vehicles::Vehicle> Vehicle() const { return mVehicle; }
-  engine::Ref<KovraEngine::DriftCar> DriftCar() const { return mDriftCar; }            // none outside a race
+  engine::Ref<KovraEngine::DriftCar> DriftCar() const { return mDriftCar; }  // none outside a race
 
   void AtCreation() override;
   void AtFirstFrame() override;
@@ -28,10 +30,10 @@ class VehicleAddon : public engine::Component, public IVehicleTemplateAddon {
 
  protected:
   virtual void OnAwake() {}
-  virtual void OnStart() {}                            // in its first frame; only on a car
+  virtual void OnStart() {}  // in its first frame; only on a car
   virtual void OnDestroying() {}
-  virtual void OnVehicleSetupCompleted(Vehicles::Vehicle&) {}          // each time that the car was set up
-  virtual void OnInitializing() {}                     // once, after the first time
+  virtual void OnVehicleSetupCompleted(Vehicles::Vehicle&) {}  // each time that the car was set up
+  virtual void OnInitializing() {}                             // once, after the first time
   virtual void OnGameEngineStateChanged(const EngineStateEvent&) {}
 
  private:

@@ -7,11 +7,18 @@ using engine::Ref, engine::SceneObject;
 
 namespace KovraEngine::Vehicles {
 
-struct WornModel { Ref<SceneObject> model; std::shared_ptr<void> wearers; };
-static engine::Static<std::list<WornModel>> worn;      // the last one that was put on comes first
+struct WornModel {
+  Ref<SceneObject> model;
+  std::shared_ptr<void> wearers;
+};
+static engine::Static<std::list<WornModel>> worn;  // the last one that was put on comes first
 
-struct Wearer : engine::Component { std::shared_ptr<void> of; };
-struct MeshOwner : engine::Component { engine::Owned<engine::Mesh> mesh; };
+struct Wearer : engine::Component {
+  std::shared_ptr<void> of;
+};
+struct MeshOwner : engine::Component {
+  engine::Owned<engine::Mesh> mesh;
+};
 
 void VehicleAssetManager::Register(SceneObject& copy, Ref<SceneObject> model) {
   auto found = std::ranges::find(worn, model, &WornModel::model);

@@ -9,10 +9,10 @@ namespace KovraEngine::Vehicles {
 struct VehicleBuildOptions {
   DPurpose::ePurpose Purpose = DPurpose::ePurpose::ui;
   DLevel::eEnvironment Environment = DLevel::eEnvironment::Garage;
-  Row<DQuality> Quality;                               // none: the player's setting
-  bool OptimizeVisuals = false;                        // few large meshes in place of many small ones
+  Row<DQuality> Quality;         // none: the player's setting
+  bool OptimizeVisuals = false;  // few large meshes in place of many small ones
 
-  static VehicleBuildOptions Default();                // for the garage, at the player's quality
+  static VehicleBuildOptions Default();  // for the garage, at the player's quality
 };
 
 }  // namespace KovraEngine::Vehicles

@@ -7,7 +7,9 @@ using engine::Ref, engine::SceneObject;
 
 namespace KovraEngine::Vehicles {
 
-static std::string TemplateOf(const VehicleDescriptor& descriptor) { return ResourceDirectory::vehicleTemplate + descriptor.CarData()->id; }
+static std::string TemplateOf(const VehicleDescriptor& descriptor) {
+  return ResourceDirectory::vehicleTemplate + descriptor.CarData()->id;
+}
 
 Ref<Vehicle> VehicleBuilder::Build(const VehicleDescriptor& descriptor, VehicleBuildOptions options) {
   Ref<Vehicle> made = descriptor.CarData() ? engine::Resources::Load<Vehicle>(TemplateOf(descriptor)) : nullptr;
@@ -36,9 +38,11 @@ engine::Routine VehicleBuilder::LoadModels(std::vector<VehicleDescriptor> looks)
     if (!look.CarData()) continue;
     loads.push_back(engine::Resources::LoadAsync<Vehicles::Vehicle>(TemplateOf(look)));
     for (Type type : {Type::Car, Type::Front, Type::Side, Type::Rear, Type::Hood, Type::Wing, Type::Rim})
-      if (const std::string path = VehicleVisuals::ModelPath(look.GetPart(type), look.CarData()); !path.empty()) loads.push_back(engine::Resources::LoadAsync<SceneObject>(path));
+      if (const std::string path = VehicleVisuals::ModelPath(look.GetPart(type), look.CarData()); !path.empty())
+        loads.push_back(engine::Resources::LoadAsync<SceneObject>(path));
   }
-  for (auto& load : loads) while (!load->IsDone()) co_await engine::NextFrame();
+  for (auto& load : loads)
+    while (!load->IsDone()) co_await engine::NextFrame();
 }
 
 void VehicleBuilder::CancelAllBuildTasks() {
@@ -53,7 +57,7 @@ void VehicleBuilder::EachFrame() {
   while (!mTaskQueue.empty() && mRunningTasks.size() < MaxConcurrentTasks) {
     Task task = mTaskQueue.front();
     mTaskQueue.pop_front();
-    if (task->IsCompleted()) continue;                 // cancelled while it waited
+    if (task->IsCompleted()) continue;  // cancelled while it waited
     mRunningTasks.push_back(task);
     task->mState = VehicleBuildTask::TaskState::Running;
     task->mRoutine = StartRoutine(task->Run(task));
@@ -74,21 +78,34 @@ static Ref<SceneObject> VehicleHolder() {
 
 // Whoever else destroys the car while it is being built ends the task too.
 engine::Routine VehicleBuildTask::Run([[maybe_unused]] engine::Shared<VehicleBuildTask> me) {
-  if (!mDescriptor.CarData()) { End(TaskState::Failed); co_return; }
+  if (!mDescriptor.CarData()) {
+    End(TaskState::Failed);
+    co_return;
+  }
   auto load = engine::Resources::LoadAsync<Vehicles::Vehicle>(TemplateOf(mDescriptor));
   while (!load->IsDone()) co_await engine::NextFrame();
-  if (!load->Result()) { End(TaskState::Failed); co_return; }
+  if (!load->Result()) {
+    End(TaskState::Failed);
+    co_return;
+  }
   mVehicle = load->Result()->object->Copy(VehicleHolder())->Get<Vehicles::Vehicle>();
   mVehicle->object->SetActive(false);
   mVehicle->PrepareForBuild(mOptions);
   mVehicle->Visuals()->SetFromDescriptor(mDescriptor);
   Ref<engine::RunningRoutine> applying = mVehicle->Visuals()->ApplyVisualsAsync();
-  do co_await engine::NextFrame(); while (applying && mVehicle);
-  if (!mVehicle) { End(TaskState::Failed); co_return; }
+  do co_await engine::NextFrame();
+  while (applying && mVehicle);
+  if (!mVehicle) {
+    End(TaskState::Failed);
+    co_return;
+  }
   if (mOptions.OptimizeVisuals) mVehicle->Visuals()->Optimize();
   engine::Routine startup = mVehicle->StartupAsync();
   co_await startup;
-  if (!mVehicle) { End(TaskState::Failed); co_return; }
+  if (!mVehicle) {
+    End(TaskState::Failed);
+    co_return;
+  }
   mVehicle->object->SetActive(true);
   mRoutine = nullptr;
   End(TaskState::Success);

@@ -16,22 +16,26 @@ class VehicleBuildTask : public engine::Object {
  public:
   ENUM_IN_CLASS(TaskState, Pending, Running, Success, Cancelled, Failed)
 
-  VehicleBuildTask(VehicleDescriptor descriptor, VehicleBuildOptions options) : mDescriptor(std::move(descriptor)), mOptions(options) {}
-  ~VehicleBuildTask() override { if (!IsCompleted()) DropVehicle(); }
-  engine::Ref<Vehicles::Vehicle> Vehicle() const { return mVehicle; }  // after success the caller's; it stands far away until he moves it
+  VehicleBuildTask(VehicleDescriptor descriptor, VehicleBuildOptions options)
+      : mDescriptor(std::move(descriptor)), mOptions(options) {}
+  ~VehicleBuildTask() override {
+    if (!IsCompleted()) DropVehicle();
+  }
+  // after success the caller's; it stands far away until he moves it
+  engine::Ref<Vehicles::Vehicle> Vehicle() const { return mVehicle; }
   TaskState State() const { return mState; }
   bool IsRunning() const { return mState == TaskState::Running; }
   bool IsSuccess() const { return mState == TaskState::Success; }
   bool IsCancelled() const { return mState == TaskState::Cancelled; }
   bool IsFailed() const { return mState == TaskState::Failed; }
   bool IsCompleted() const { return mState > TaskState::Running; }
-  bool IsDone() const { return IsCompleted(); }        // for co_await
-  void Cancel() { End(TaskState::Cancelled); }         // the car goes
-  engine::Event<VehicleBuildTask&> Completed;          // once
+  bool IsDone() const { return IsCompleted(); }  // for co_await
+  void Cancel() { End(TaskState::Cancelled); }   // the car goes
+  engine::Event<VehicleBuildTask&> Completed;    // once
 
  private:
   friend class VehicleBuilder;
-  engine::Routine Run(engine::Shared<VehicleBuildTask> me);            // me: keeps it alive while it runs
+  engine::Routine Run(engine::Shared<VehicleBuildTask> me);  // me: keeps it alive while it runs
   void End(TaskState state);
   void DropVehicle();
 
@@ -49,7 +53,8 @@ class VehicleBuilder : public MonoSingleton<VehicleBuilder>::Default {
   using Task = engine::Shared<VehicleBuildTask>;
 
   // None: there is no such car.
-  static engine::Ref<Vehicle> Build(const VehicleDescriptor& descriptor, VehicleBuildOptions options = VehicleBuildOptions::Default());
+  static engine::Ref<Vehicle> Build(
+      const VehicleDescriptor& descriptor, VehicleBuildOptions options = VehicleBuildOptions::Default());
   static engine::Ref<Vehicle> Build(const std::string& descriptor, VehicleBuildOptions options = VehicleBuildOptions::Default()) {
     return Build(VehicleDescriptor(descriptor), options);
   }
@@ -57,7 +62,7 @@ class VehicleBuilder : public MonoSingleton<VehicleBuilder>::Default {
   static Task BuildAsync(const std::string& descriptor, VehicleBuildOptions options = VehicleBuildOptions::Default()) {
     return BuildAsync(VehicleDescriptor(descriptor), options);
   }
-  static engine::Routine LoadModels(std::vector<VehicleDescriptor> looks);             // of cars that are soon built at once: beside the game
+  static engine::Routine LoadModels(std::vector<VehicleDescriptor> looks);  // of cars that are soon built at once: beside the game
   static void CancelAllBuildTasks();
 
   void EachFrame() override;

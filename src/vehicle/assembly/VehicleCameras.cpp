@@ -18,13 +18,18 @@ void VehicleCameras::CameraSetup::Declare(engine::Declaration& d) {
   FIELD(Rotation);
 }
 void VehicleCameras::CameraSetup::Apply(engine::Camera& camera) const {
-  camera.clear = ClearFlags, camera.background = BackgroundColor, camera.cullingMask = CullingMask;
+  camera.clear = ClearFlags;
+  camera.background = BackgroundColor;
+  camera.cullingMask = CullingMask;
   camera.object->Transform()->SetLocalPosition(Position);
   camera.object->Transform()->SetLocalEulerAngles(Rotation);
 }
 void VehicleCameras::CameraSetup::CopyFrom(const engine::Camera& camera) {
-  ClearFlags = camera.clear, BackgroundColor = camera.background, CullingMask = camera.cullingMask;
-  Position = camera.object->Transform()->LocalPosition(), Rotation = camera.object->Transform()->LocalEulerAngles();
+  ClearFlags = camera.clear;
+  BackgroundColor = camera.background;
+  CullingMask = camera.cullingMask;
+  Position = camera.object->Transform()->LocalPosition();
+  Rotation = camera.object->Transform()->LocalEulerAngles();
 }
 
 void VehicleCameras::Declare(engine::Declaration& d) {
@@ -46,7 +51,9 @@ Ref<engine::Camera> VehicleCameras::Camera() {
   }
   mCamera->object->SetParent(object);
   engine::Transform& place = *mCamera->object->Transform();
-  place.SetLocalPosition(engine::Vector3Zero), place.SetLocalRotation({1, 0, 0, 0}), place.SetLocalScale(engine::Vector3One);
+  place.SetLocalPosition(engine::Vector3Zero);
+  place.SetLocalRotation({1, 0, 0, 0});
+  place.SetLocalScale(engine::Vector3One);
   mCamera->ResetAspect();
   mCamera->depth = 10;
   return mCamera;
@@ -73,6 +80,8 @@ void VehicleCameras::ApplyActiveSetup() {
 }
 void VehicleCameras::SaveCameraSetup(int index) { m_CameraSetups.at(size_t(index)).CopyFrom(*Camera()); }
 
-void VehicleCameras::EachFrame() { if (mTargetVehicle) mTargetVehicle->SetLightsCamera(mCamera && mCamera->IsEnabled() ? mCamera : nullptr); }
+void VehicleCameras::EachFrame() {
+  if (mTargetVehicle) mTargetVehicle->SetLightsCamera(mCamera && mCamera->IsEnabled() ? mCamera : nullptr);
+}
 
 }  // namespace KovraEngine::Vehicles

@@ -14,19 +14,19 @@ class VehicleCameras : public engine::Component {
     engine::Camera::Clear ClearFlags = engine::Camera::Clear::Sky;
     engine::Colour BackgroundColor;
     int CullingMask = -1;
-    engine::Vector3 Position{0}, Rotation{0};          // on the rig; degrees
+    engine::Vector3 Position{0}, Rotation{0};  // on the rig; degrees
     void Apply(engine::Camera& camera) const;
     void CopyFrom(const engine::Camera& camera);
     void Declare(engine::Declaration& d);
   };
   std::vector<CameraSetup> m_CameraSetups;
-  int m_ActiveSetupIndex = -1;                         // -1: none
+  int m_ActiveSetupIndex = -1;  // -1: none
 
   engine::Ref<Vehicle> TargetVehicle() const { return mTargetVehicle; }
-  void SetTargetVehicle(engine::Ref<Vehicle> to);      // none: the first in the scene
-  engine::Ref<engine::Camera> Camera();                // made when there is none
-  void SetActiveCameraSetup(int index);                // one that isn't there: the first
-  void SaveCameraSetup(int index);                     // as the camera stands now
+  void SetTargetVehicle(engine::Ref<Vehicle> to);  // none: the first in the scene
+  engine::Ref<engine::Camera> Camera();            // made when there is none
+  void SetActiveCameraSetup(int index);            // one that isn't there: the first
+  void SaveCameraSetup(int index);                 // as the camera stands now
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void EachFrame() override;

@@ -48,15 +48,18 @@ Row<Data_CarsTypes::Decal> VehicleDescriptor::Decal() const { return GetPart<Dat
 
 std::vector<Row<DPart>> VehicleDescriptor::Parts() const {
   std::vector<Row<DPart>> set;
-  for (Row<DPart> part : mParts) if (part) set.push_back(part);
+  for (Row<DPart> part : mParts)
+    if (part) set.push_back(part);
   return set;
 }
 bool VehicleDescriptor::AllSet(PartTypeMask types) const {
-  for (int type = 0; type < slots; ++type) if (types.IsSet(Type(type)) && !mParts[type]) return false;
+  for (int type = 0; type < slots; ++type)
+    if (types.IsSet(Type(type)) && !mParts[type]) return false;
   return true;
 }
 bool VehicleDescriptor::AnySet(PartTypeMask types) const {
-  for (int type = 0; type < slots; ++type) if (types.IsSet(Type(type)) && mParts[type]) return true;
+  for (int type = 0; type < slots; ++type)
+    if (types.IsSet(Type(type)) && mParts[type]) return true;
   return false;
 }
 bool VehicleDescriptor::Contains(Row<DPart> part) const { return part && std::ranges::find(mParts, part) != mParts.end(); }
@@ -70,12 +73,19 @@ VehicleDescriptor& VehicleDescriptor::SetPart(Row<DPart> part) {
   return *this;
 }
 VehicleDescriptor& VehicleDescriptor::SetPart(Type type, const std::string& id) { return SetPart(DPart::GetPart(type, id)); }
-VehicleDescriptor& VehicleDescriptor::ClearPart(Type type) { return mParts.at(int(type)) = nullptr, *this; }
-VehicleDescriptor& VehicleDescriptor::ClearParts(PartTypeMask types) {
-  for (int type = 0; type < slots; ++type) if (types.IsSet(Type(type))) mParts[type] = nullptr;
+VehicleDescriptor& VehicleDescriptor::ClearPart(Type type) {
+  mParts.at(int(type)) = nullptr;
   return *this;
 }
-VehicleDescriptor& VehicleDescriptor::Clear() { return mParts.fill(nullptr), *this; }
+VehicleDescriptor& VehicleDescriptor::ClearParts(PartTypeMask types) {
+  for (int type = 0; type < slots; ++type)
+    if (types.IsSet(Type(type))) mParts[type] = nullptr;
+  return *this;
+}
+VehicleDescriptor& VehicleDescriptor::Clear() {
+  mParts.fill(nullptr);
+  return *this;
+}
 VehicleDescriptor& VehicleDescriptor::CopyFrom(const VehicleDescriptor& other) {
   for (Row<DPart> part : other.mParts) SetPart(part);
   return *this;
@@ -93,7 +103,9 @@ std::string VehicleDescriptor::Serialize(const std::function<Row<DPart>(Type)>& 
   }
   return text;
 }
-std::string VehicleDescriptor::Serialize() const { return Serialize([this](Type type) { return GetPart(type); }); }
+std::string VehicleDescriptor::Serialize() const {
+  return Serialize([this](Type type) { return GetPart(type); });
+}
 std::string VehicleDescriptor::Serialize(const VehicleVisuals& visuals) {
   return Serialize([&](Type type) { return visuals.GetPart(type); });
 }
@@ -174,10 +186,16 @@ bool VehicleDescriptor::Validate() const {
 
 bool VehicleDescriptor::Validate(const std::string& serializedData, std::string& error, ValidationFlags flags) {
   error.clear();
-  if (serializedData.empty()) return error = "Descriptor is null or an empty string;", false;
+  if (serializedData.empty()) {
+    error = "Descriptor is null or an empty string;";
+    return false;
+  }
   const VehicleDescriptor descriptor(serializedData, false);
   const Row<DCar> car = descriptor.CarData();
-  if (!car) return error = "Missing: Car;", false;
+  if (!car) {
+    error = "Missing: Car;";
+    return false;
+  }
   if (!(int(flags) & int(ValidationFlags::MissingRequiredParts))) return true;
   for (Type type : {Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Rim, Type::Decal}) {
     if (car->carType == eCarType::NonPlayer && type <= Type::Rear) continue;

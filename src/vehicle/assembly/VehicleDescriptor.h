@@ -3,7 +3,16 @@
 #include "vehicle/assembly/PartTypeMask.h"
 
 class UserCarData;
-namespace Data_CarsTypes { class Decal; class Front; class Hood; class Paint; class Rear; class Rim; class Side; class Wing; }
+namespace Data_CarsTypes {
+class Decal;
+class Front;
+class Hood;
+class Paint;
+class Rear;
+class Rim;
+class Side;
+class Wing;
+}  // namespace Data_CarsTypes
 
 namespace KovraEngine::Vehicles {
 
@@ -11,7 +20,7 @@ class Vehicle;
 class VehicleVisuals;
 
 struct RandomVehicleOptions {
-  PartTypeMask ExcludePartMask;                        // these stay empty
+  PartTypeMask ExcludePartMask;  // these stay empty
   static constexpr RandomVehicleOptions ExcludeDecals() { return {{DPart::ePartType::Decal}}; }
 };
 
@@ -26,8 +35,8 @@ class VehicleDescriptor {
   VehicleDescriptor() = default;
   explicit VehicleDescriptor(Row<DCar> carType) { SetPart(Type::Car, carType); }
   explicit VehicleDescriptor(const std::string& serializedData, bool safeMode = true) { Deserialize(serializedData, safeMode); }
-  explicit VehicleDescriptor(const UserCarData& userCarData);          // as the car looks now
-  explicit VehicleDescriptor(const Vehicle& vehicle);                  // what a built car wears
+  explicit VehicleDescriptor(const UserCarData& userCarData);  // as the car looks now
+  explicit VehicleDescriptor(const Vehicle& vehicle);          // what a built car wears
 
   // ---- slots, Car to Decal; any other type is a std::out_of_range
   Row<DPart> GetPart(Type type) const { return mParts.at(int(type)); }
@@ -41,7 +50,7 @@ class VehicleDescriptor {
   Row<Data_CarsTypes::Rim> Rim() const;
   Row<Data_CarsTypes::Paint> Paint() const;
   Row<Data_CarsTypes::Decal> Decal() const;
-  std::vector<Row<DPart>> Parts() const;               // those that are set
+  std::vector<Row<DPart>> Parts() const;  // those that are set
   bool IsEmpty() const { return Parts().empty(); }
   bool IsSet(Type type) const { return GetPart(type); }
   bool AllSet(PartTypeMask types) const;
@@ -51,12 +60,12 @@ class VehicleDescriptor {
 
   // A part of another type, or none, empties the slot. Tyres are never set: they follow from the car.
   void SetPart(Type type, Row<DPart> part);
-  VehicleDescriptor& SetPart(Row<DPart> part);         // in its own slot
-  VehicleDescriptor& SetPart(Type type, const std::string& id);        // an unknown id changes nothing
+  VehicleDescriptor& SetPart(Row<DPart> part);                   // in its own slot
+  VehicleDescriptor& SetPart(Type type, const std::string& id);  // an unknown id changes nothing
   VehicleDescriptor& ClearPart(Type type);
   VehicleDescriptor& ClearParts(PartTypeMask types);
   VehicleDescriptor& Clear();
-  VehicleDescriptor& CopyFrom(const VehicleDescriptor& other);         // keeps what is empty in the other
+  VehicleDescriptor& CopyFrom(const VehicleDescriptor& other);  // keeps what is empty in the other
 
   // ---- as text. Reading ignores white space and letter case of the types, and skips what names no part. In safe mode it
   // gives a car without a body, and parts that don't fit, a replacement.
@@ -68,9 +77,9 @@ class VehicleDescriptor {
   VehicleDescriptor& FixInvalidParts();
   Row<DPart> SelectReplacementPart(Type partType, const VehicleDescriptor& carDefaultDescriptor) const;
   static std::string CleanSerializedString(const std::string& text);
-  static Row<DPart> FindPart(const std::string& serializedData, Type partType);        // as reading in safe mode gives it
+  static Row<DPart> FindPart(const std::string& serializedData, Type partType);  // as reading in safe mode gives it
 
-  bool Validate() const;                               // it has a car, and a fitting part wherever the car needs one
+  bool Validate() const;  // it has a car, and a fitting part wherever the car needs one
   // Whether the text describes a usable car; error gets the reasons, each with a ";" behind it.
   static bool Validate(const std::string& serializedData, std::string& error, ValidationFlags flags = ValidationFlags::None);
 

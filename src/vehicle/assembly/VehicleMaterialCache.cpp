@@ -18,19 +18,24 @@ Ref<Material> VehicleMaterialCache::Get(const std::string& key, const std::strin
 }
 Ref<Material> VehicleMaterialCache::GetWindowMaterial(DLevel::eEnvironment environment) {
   return Get("window_" + std::to_string(int(environment)),
-             ResourceDirectory::vehicleMaterial + ("material_window_" + std::string(engine::EnumNames<DLevel::eEnvironment>::Of(environment))), nullptr);
+      ResourceDirectory::vehicleMaterial +
+          ("material_window_" + std::string(engine::EnumNames<DLevel::eEnvironment>::Of(environment))),
+      nullptr);
 }
 Ref<Texture> VehicleMaterialCache::GetTexture(const std::string& assetPath) {
   Ref<Texture>& known = textures[assetPath];
   if (!known) known = engine::Resources::Load<Texture>(assetPath);
   if (const Ref<engine::LaterTexture> painted = known.As<engine::LaterTexture>()) {
-    for (auto& [path, other] : textures) if (auto old = other.As<engine::LaterTexture>(); old && old != painted) old->Unload();       // unless it is on show
+    // unless it is on show
+    for (auto& [path, other] : textures)
+      if (auto old = other.As<engine::LaterTexture>(); old && old != painted) old->Unload();
     painted->PaintNow();
   }
   return known;
 }
 void VehicleMaterialCache::Clear() {
   materials.clear();
-  for (auto& [path, texture] : textures) if (texture) engine::Resources::Unload(texture);
+  for (auto& [path, texture] : textures)
+    if (texture) engine::Resources::Unload(texture);
   textures.clear();
 }

@@ -14,7 +14,7 @@ class VehicleMaterialCache {
   }
   static engine::Ref<engine::Material> GetWindowMaterial(DLevel::eEnvironment environment);
   static engine::Ref<engine::Texture> GetTexture(const std::string& assetPath);
-  static void Clear();                                 // after a race: those who still show one apply theirs again
+  static void Clear();  // after a race: those who still show one apply theirs again
 
  private:
   static engine::Ref<engine::Material> Get(const std::string& key, const std::string& path, engine::Ref<engine::Shader> shader);

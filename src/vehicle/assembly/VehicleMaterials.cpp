@@ -15,23 +15,25 @@ namespace KovraEngine::Vehicles {
 
 static Ref<Material> Common(const std::string& name) { return Cache::GetMaterial(ResourceDirectory::vehicleMaterial + name); }
 
-void VehicleMaterials::FilterMeshRenderers(const std::string& idMaterial, const Renderers& inList, Renderers& outList, Ref<Material> excludeMaterial,
-                                           bool exactNameMatchOnly) {
+void VehicleMaterials::FilterMeshRenderers(const std::string& idMaterial, const Renderers& inList, Renderers& outList,
+    Ref<Material> excludeMaterial, bool exactNameMatchOnly) {
   const std::string marker = "[" + idMaterial + (exactNameMatchOnly ? "]" : "");
   for (Ref<engine::MeshRenderer> renderer : inList) {
     if (!renderer || !renderer->mesh || renderer->object->tag == IGNORE_MATERIAL_TAG) continue;
     if (excludeMaterial && renderer->SharedMaterial() == excludeMaterial) continue;
-    if (renderer->mesh->name.find(marker) != std::string::npos || renderer->object->name.find(marker) != std::string::npos) outList.push_back(renderer);
+    if (renderer->mesh->name.find(marker) != std::string::npos || renderer->object->name.find(marker) != std::string::npos)
+      outList.push_back(renderer);
   }
 }
 
-void VehicleMaterials::Assign(const std::string& idMaterial, Ref<Material> material, const PropertyBlock& block, bool exactMatchOnly) {
+void VehicleMaterials::Assign(
+    const std::string& idMaterial, Ref<Material> material, const PropertyBlock& block, bool exactMatchOnly) {
   Ref<Vehicle> vehicle = object->Get<Vehicle>();
   Renderers found;
   FilterMeshRenderers(idMaterial, vehicle->MeshRenderers(), found, nullptr, exactMatchOnly);
   for (Ref<engine::MeshRenderer> renderer : found) {
     renderer->receivesShadow = vehicle->BuildOptions().Environment != DLevel::eEnvironment::Garage;
-    renderer->castsShadow = false;                     // the car has a simpler shape for that
+    renderer->castsShadow = false;  // the car has a simpler shape for that
     renderer->SetSharedMaterial(material);
     renderer->SetPropertyBlock(block);
   }
@@ -43,7 +45,8 @@ VehicleMaterials& VehicleMaterials::ApplyMaterials() {
   SetPaint(visuals);
   Assign("body", Common("material_body"), {}, false);
   Assign("tyre", Common(vehicle.IsForRace() ? "material_tyre" : "material_tyre_garage"), {});
-  for (const char* id : {"chrome", "carbon", "dish", "licence", "glass", "lights", "barrelSilver", "rimLogoHRE"}) Assign(id, Common(std::string("material_") + id), {});
+  for (const char* id : {"chrome", "carbon", "dish", "licence", "glass", "lights", "barrelSilver", "rimLogoHRE"})
+    Assign(id, Common(std::string("material_") + id), {});
   SetOwnPaint(visuals, Wing);
   SetOwnPaint(visuals, Hood);
   Ref<Material> glass = Cache::GetWindowMaterial(vehicle.BuildOptions().Environment);
@@ -58,7 +61,8 @@ VehicleMaterials& VehicleMaterials::ApplyMaterials() {
 
 void VehicleMaterials::SetOwnPaint(VehicleVisuals& visuals, DPart::ePartType type) {
   if (std::string name; TryGetMaterialNameFromPart(visuals.GetPart(type), name))
-    Assign("paint" + std::string(engine::EnumNames<DPart::ePartType>::Of(type)), Cache::GetMaterial(ResourceDirectory::vehiclePaint + name), {});
+    Assign("paint" + std::string(engine::EnumNames<DPart::ePartType>::Of(type)),
+        Cache::GetMaterial(ResourceDirectory::vehiclePaint + name), {});
 }
 bool VehicleMaterials::TryGetMaterialNameFromPart(Row<DPart> part, std::string& materialName) {
   const size_t mark = part ? part->id.find('#') : std::string::npos;
@@ -147,7 +151,10 @@ VehicleMaterials& VehicleMaterials::SetMaterialToAllRenderers(const std::string&
   Ref<Material> material = Cache::GetMaterial(materialPath);
   if (!material) return *this;
   for (Ref<engine::MeshRenderer> renderer : object->Get<Vehicle>()->MeshRenderers())
-    if (renderer && renderer->object->name != "shadowDummy") renderer->SetSharedMaterial(material), renderer->SetPropertyBlock({});
+    if (renderer && renderer->object->name != "shadowDummy") {
+      renderer->SetSharedMaterial(material);
+      renderer->SetPropertyBlock({});
+    }
   return *this;
 }
 

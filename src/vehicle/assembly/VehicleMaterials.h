@@ -14,24 +14,26 @@ class VehicleWindow : public engine::Component {};
 // shared by all cars; the paint is the car's own.
 class VehicleMaterials : public engine::Component {
  public:
-  static constexpr const char* IGNORE_MATERIAL_TAG = "VehicleIgnoreMaterial";          // objects that keep theirs
+  static constexpr const char* IGNORE_MATERIAL_TAG = "VehicleIgnoreMaterial";  // objects that keep theirs
 
   engine::Ref<engine::Material> PaintMaterial() const { return mPaintMaterial.get(); }
   const engine::PropertyBlock& PaintMaterialPropertyBlock() const { return mPaintPropertyBlock; }
 
   VehicleMaterials& ApplyMaterials();
-  VehicleMaterials& ApplyPaintMaterialPropertyBlock();                 // again, after something has changed it
+  VehicleMaterials& ApplyPaintMaterialPropertyBlock();  // again, after something has changed it
   VehicleMaterials& SetWindowCrackedState(bool isCracked);
   VehicleMaterials& SetMaterialToAllRenderers(const std::string& materialPath);
 
   using Renderers = std::vector<engine::Ref<engine::MeshRenderer>>;
   // With exactMatchOnly the marker is "[id]", else anything that begins with "[id".
-  static void FilterMeshRenderers(const std::string& idMaterial, const Renderers& inList, Renderers& outList, engine::Ref<engine::Material> excludeMaterial,
-                                  bool exactNameMatchOnly);
-  static bool TryGetMaterialNameFromPart(Row<DPart> part, std::string& materialName);  // a paint of its own: "hood_stock#paint_pattern_carbon"
+  static void FilterMeshRenderers(const std::string& idMaterial, const Renderers& inList, Renderers& outList,
+      engine::Ref<engine::Material> excludeMaterial, bool exactNameMatchOnly);
+  static bool TryGetMaterialNameFromPart(
+      Row<DPart> part, std::string& materialName);  // a paint of its own: "hood_stock#paint_pattern_carbon"
 
  private:
-  void Assign(const std::string& idMaterial, engine::Ref<engine::Material> material, const engine::PropertyBlock& block, bool exactMatchOnly = true);
+  void Assign(const std::string& idMaterial, engine::Ref<engine::Material> material, const engine::PropertyBlock& block,
+      bool exactMatchOnly = true);
   void SetPaint(VehicleVisuals& visuals);
   void SetOwnPaint(VehicleVisuals& visuals, DPart::ePartType type);
   void SetGhostLook();

@@ -14,15 +14,17 @@ using engine::Ref, engine::SceneObject, engine::Transform, engine::Vector3;
 
 namespace KovraEngine::Vehicles {
 
-static constexpr float caliperOut = .19f;              // m from the axle
+static constexpr float caliperOut = .19f;  // m from the axle
 
 // ---- where models come from
 
 std::string VehicleVisuals::ModelPath(Row<DPart> part, Row<DCar> body) {
   if (!part || part->IsNonePart || engine::ToLower(part->en).ends_with("none")) return "";
-  const std::string model = "model_" + (part->partType == Type::Wing || part->partType == Type::Hood ? part->id.substr(0, part->id.find('#')) : part->id);
+  const std::string model =
+      "model_" + (part->partType == Type::Wing || part->partType == Type::Hood ? part->id.substr(0, part->id.find('#')) : part->id);
   switch (part->partType) {
-    case Type::Tyre: case Type::None: return ResourceDirectory::vehicleTyres + model;
+    case Type::Tyre:
+    case Type::None: return ResourceDirectory::vehicleTyres + model;
     case Type::Wing: return ResourceDirectory::vehicleWings + model;
     case Type::Rim: return ResourceDirectory::vehicleRims + model;
     default: return ResourceDirectory::vehicleModel + (body ? body->id : "") + "/" + model;
@@ -36,7 +38,10 @@ std::array<std::string, 4> VehicleVisuals::WheelModelPaths() const {
   std::array<std::string, 4> paths{GetPartAssetPath(GetPart(Type::Rim)), GetPartAssetPath(Body()->tyre)};
   if (!ShouldShowBrakes()) return paths;
   if (Body()->usesDrumBrake) paths[2] = ResourceDirectory::vehicleDrumBrakes + "model_drumBrake";
-  else paths[2] = ResourceDirectory::vehicleDiscBrakes + "model_discBrake", paths[3] = ResourceDirectory::vehicleDiscBrakes + "model_discBrake_caliper";
+  else {
+    paths[2] = ResourceDirectory::vehicleDiscBrakes + "model_discBrake";
+    paths[3] = ResourceDirectory::vehicleDiscBrakes + "model_discBrake_caliper";
+  }
   return paths;
 }
 
@@ -45,7 +50,9 @@ std::array<std::string, 4> VehicleVisuals::WheelModelPaths() const {
 static Ref<Transform> Stand(SceneObject& what, Ref<SceneObject> parent) {
   what.SetParent(parent, false);
   Ref<Transform> place = what.Transform();
-  place->SetLocalPosition(engine::Vector3Zero), place->SetLocalRotation(engine::Quaternion(1, 0, 0, 0)), place->SetLocalScale(engine::Vector3One);
+  place->SetLocalPosition(engine::Vector3Zero);
+  place->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
+  place->SetLocalScale(engine::Vector3One);
   return place;
 }
 
@@ -65,7 +72,8 @@ void VehicleVisuals::PlaceModel(Type type, Object model, Ref<Transform> parent, 
 
 void VehicleVisuals::SetupTransforms() {
   Vehicle& vehicle = *object->Get<Vehicle>();
-  vehicle.TransformBody = body, vehicle.TransformCollider = collider;
+  vehicle.TransformBody = body;
+  vehicle.TransformCollider = collider;
   if (!body) return engine::LogError("[VehicleVisuals] Vehicle has no body transform.", object);
   vehicle.UpdateColliderPosition();
   for (size_t i = 0; i < wheels.size(); ++i)
@@ -73,7 +81,8 @@ void VehicleVisuals::SetupTransforms() {
   for (size_t i = 0; i < cosmeticWheels.size(); ++i) {
     const engine::Vector4 place = vehicle.CosmeticWheelPositions().at(i);
     SetupWheel(cosmeticWheels[i].transform, Vector3(place), place.w);
-    cosmeticWheels[i].radius = place.w, cosmeticWheels[i].data = vehicle.m_CosmeticWheels[i / 2];
+    cosmeticWheels[i].radius = place.w;
+    cosmeticWheels[i].data = vehicle.m_CosmeticWheels[i / 2];
   }
   SetFrontWheelsAngle(frontWheelAngle);
   SetupWing();
@@ -84,12 +93,19 @@ void VehicleVisuals::SetupTransforms() {
 void VehicleVisuals::SetupDoors() {
   const Ref<Vehicle> vehicle = object->Get<Vehicle>();
   const bool swing = vehicle->IsForRace() && vehicle->Allows(&DQuality::smashWindowsDoors);
-  auto setup = [&](Ref<FxDoor> door, DCar::eDoorType type) { door->SetVehicle(vehicle), door->SetupDoor(type); };
+  auto setup = [&](Ref<FxDoor> door, DCar::eDoorType type) {
+    door->SetVehicle(vehicle);
+    door->SetupDoor(type);
+  };
   if (IsPartDirty(Type::Car))
-    for (Ref<FxDoor> door : body->object->All<FxDoor>(engine::Reach::Below, true)) swing ? setup(door, Body()->doorType) : door->Destroy();
+    for (Ref<FxDoor> door : body->object->All<FxDoor>(engine::Reach::Below, true)) {
+      if (swing) setup(door, Body()->doorType);
+      else door->Destroy();
+    }
   const Ref<Transform> hood = At(Type::Hood).active;
   const Row<Data_CarsTypes::Hood> row = GetPart<Data_CarsTypes::Hood>(Type::Hood);
-  if (swing && hood && row && row->isCrashable) setup(SceneObjectExtensions::GetOrAddComponent<FxDoor>(hood->object), DCar::eDoorType::Normal);
+  if (swing && hood && row && row->isCrashable)
+    setup(SceneObjectExtensions::GetOrAddComponent<FxDoor>(hood->object), DCar::eDoorType::Normal);
 }
 
 // One that was made for this car stands as it was modelled; any other is set on the car's legs.
@@ -108,10 +124,16 @@ void VehicleVisuals::SetupWing() {
 // ---- wheels
 
 void VehicleVisuals::DestroyWheels() {
-  for (Ref<Transform>& wheel : wheels) if (wheel) wheel->object->Destroy();
-  for (CosmeticWheelBind& wheel : cosmeticWheels) if (wheel.transform) wheel.transform->object->Destroy();
-  wheels.clear(), cosmeticWheels.clear();
-  if (Ref<Vehicle> vehicle = object->Get<Vehicle>()) vehicle->WheelTransforms.clear(), vehicle->CosmeticWheels.clear();
+  for (Ref<Transform>& wheel : wheels)
+    if (wheel) wheel->object->Destroy();
+  for (CosmeticWheelBind& wheel : cosmeticWheels)
+    if (wheel.transform) wheel.transform->object->Destroy();
+  wheels.clear();
+  cosmeticWheels.clear();
+  if (Ref<Vehicle> vehicle = object->Get<Vehicle>()) {
+    vehicle->WheelTransforms.clear();
+    vehicle->CosmeticWheels.clear();
+  }
 }
 
 void VehicleVisuals::BuildWheels(const WheelModels& models) {
@@ -121,8 +143,12 @@ void VehicleVisuals::BuildWheels(const WheelModels& models) {
   for (int i = 0; i < int(vehicle.m_CosmeticWheels.size()) * 2; ++i) {
     Ref<CosmeticWheel> axle = vehicle.m_CosmeticWheels[size_t(i) / 2];
     WheelModels own = models;
-    if (axle) own.rim = axle->rimOverride.Get(models.rim), own.tyre = axle->tyreOverride.Get(models.tyre);
-    cosmeticWheels.push_back({BuildWheel("Wheel_C" + std::to_string(i), i, own, axle && axle->rimOverride.hidden, axle && axle->tyreOverride.hidden)});
+    if (axle) {
+      own.rim = axle->rimOverride.Get(models.rim);
+      own.tyre = axle->tyreOverride.Get(models.tyre);
+    }
+    cosmeticWheels.push_back(
+        {BuildWheel("Wheel_C" + std::to_string(i), i, own, axle && axle->rimOverride.hidden, axle && axle->tyreOverride.hidden)});
   }
   vehicle.WheelTransforms = wheels;
   for (CosmeticWheelBind& wheel : cosmeticWheels) vehicle.CosmeticWheels.push_back(wheel.transform);
@@ -134,17 +160,20 @@ static void AddModel(Ref<SceneObject> model, Ref<SceneObject> parent, Vector3 an
   copy->name = model->name;
   VehicleAssetManager::Register(*copy, model);
   Stand(*copy, parent)->SetLocalEulerAngles(angles);
-  if (hide) for (Ref<engine::Renderer> renderer : copy->All<engine::Renderer>(engine::Reach::Below, true)) renderer->SetEnabled(false);
+  if (hide)
+    for (Ref<engine::Renderer> renderer : copy->All<engine::Renderer>(engine::Reach::Below, true)) renderer->SetEnabled(false);
 }
 
 // Models lie with their axle along y; even ones are left wheels.
-Ref<Transform> VehicleVisuals::BuildWheel(const std::string& name, int index, const WheelModels& models, bool hideRim, bool hideTyre) {
+Ref<Transform> VehicleVisuals::BuildWheel(
+    const std::string& name, int index, const WheelModels& models, bool hideRim, bool hideTyre) {
   Ref<SceneObject> wheel = SceneObject::Create(name, collider->object), spin = SceneObject::Create("spin", wheel);
   const Vector3 angles(0, 0, index % 2 ? -90 : 90);
   AddModel(models.rim, spin, angles, hideRim);
   AddModel(models.tyre, spin, angles, hideTyre);
   const bool isFront = index < 2;
-  const Vector3 brakeAngles = angles + Vector3((index % 2 ? 180.f : 0.f) + (isFront ? Body()->frontBrakeAngle : Body()->backBrakeAngle), 0, 0);
+  const Vector3 brakeAngles =
+      angles + Vector3((index % 2 ? 180.f : 0.f) + (isFront ? Body()->frontBrakeAngle : Body()->backBrakeAngle), 0, 0);
   AddModel(models.brake, wheel, brakeAngles, false);
   if (Body()->usesDrumBrake || !models.caliper) return wheel->Transform();
   AddModel(models.caliper, wheel, brakeAngles, false);
@@ -162,19 +191,21 @@ void VehicleVisuals::SetupWheel(Ref<Transform> wheel, Vector3 localPosition, flo
   wheel->SetLocalPosition(localPosition - collider->LocalPosition());
   if (wheel->object->Children().empty()) return;
   Transform& spin = *wheel->object->Children()[0]->Transform();
-  if (spin.object->Children().size() < 2) return;      // without a rim or a tyre there is nothing to measure
+  if (spin.object->Children().size() < 2) return;  // without a rim or a tyre there is nothing to measure
   Ref<engine::MeshRenderer> tyre = spin.object->Children()[1]->Get<engine::MeshRenderer>(engine::Reach::Below, true);
   if (!tyre || !tyre->mesh || tyre->mesh->bounds.extents.x <= 0) return;
   const float scale = radius / tyre->mesh->bounds.extents.x;
   spin.SetLocalScale(Vector3(scale));
-  if (ShouldShowBrakes() && wheel->object->Children().size() > 1) wheel->object->Children()[1]->Transform()->SetLocalScale(Vector3(scale));
+  if (ShouldShowBrakes() && wheel->object->Children().size() > 1)
+    wheel->object->Children()[1]->Transform()->SetLocalScale(Vector3(scale));
 }
 
 // ---- how it is shown
 
 VehicleVisuals& VehicleVisuals::SetFrontWheelsAngle(float angle) {
   frontWheelAngle = angle;
-  for (size_t i = 0; i < wheels.size(); ++i) if (wheels[i]) wheels[i]->SetLocalRotation(engine::Euler(0, i < 2 ? angle : 0, 0));
+  for (size_t i = 0; i < wheels.size(); ++i)
+    if (wheels[i]) wheels[i]->SetLocalRotation(engine::Euler(0, i < 2 ? angle : 0, 0));
   return *this;
 }
 VehicleVisuals& VehicleVisuals::SetLockedVisuals() {

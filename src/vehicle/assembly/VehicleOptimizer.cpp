@@ -12,7 +12,8 @@ static void Append(Mesh& to, const Mesh& from, const engine::Matrix4& place) {
   const glm::mat3 turn(place);
   const uint32_t first = uint32_t(to.vertices.size());
   for (engine::Vertex vertex : from.vertices) {
-    vertex.position = engine::Vector3(place * engine::Vector4(vertex.position, 1)), vertex.normal = engine::Normalized(turn * vertex.normal);
+    vertex.position = engine::Vector3(place * engine::Vector4(vertex.position, 1));
+    vertex.normal = engine::Normalized(turn * vertex.normal);
     to.vertices.push_back(vertex);
   }
   for (uint32_t corner : from.triangles) to.triangles.push_back(first + corner);
@@ -23,22 +24,25 @@ void VehicleOptimizer::Optimize(Vehicle& vehicle) {
   if (!body) return;
   std::map<engine::Material*, std::vector<Ref<MeshRenderer>>> groups;
   for (Ref<MeshRenderer> renderer : body->object->All<MeshRenderer>(engine::Reach::Below)) {
-    if (renderer->object->Get<FxDoor>(engine::Reach::Above, true)) continue;            // it comes loose
+    if (renderer->object->Get<FxDoor>(engine::Reach::Above, true)) continue;  // it comes loose
     const bool isLeaf = renderer->object->Children().empty() && renderer->object->Components().size() == 2;
-    if (isLeaf && renderer->mesh && !renderer->mesh->triangles.empty()) groups[renderer->SharedMaterial().Get()].push_back(renderer);
+    if (isLeaf && renderer->mesh && !renderer->mesh->triangles.empty())
+      groups[renderer->SharedMaterial().Get()].push_back(renderer);
   }
   const engine::Matrix4 toBody = glm::inverse(body->LocalToWorld());
   for (auto& [material, renderers] : groups) {
     if (renderers.size() < 2) continue;
     engine::Owned<Mesh> whole(new Mesh);
     whole->name = "(Combined)" + renderers.front()->mesh->name;
-    for (Ref<MeshRenderer> renderer : renderers) Append(*whole, *renderer->mesh, toBody * renderer->object->Transform()->LocalToWorld());
+    for (Ref<MeshRenderer> renderer : renderers)
+      Append(*whole, *renderer->mesh, toBody * renderer->object->Transform()->LocalToWorld());
     whole->Changed();
     engine::AddFarCopiesLater(*whole);
     Ref<MeshRenderer> combined = engine::SceneObject::Create(renderers.front()->object->name, body->object)->Add<MeshRenderer>();
     combined->mesh = VehicleAssetManager::Own(std::move(whole), *combined->object);
     combined->materials = renderers.front()->materials;
-    combined->castsShadow = renderers.front()->castsShadow, combined->receivesShadow = renderers.front()->receivesShadow;
+    combined->castsShadow = renderers.front()->castsShadow;
+    combined->receivesShadow = renderers.front()->receivesShadow;
     combined->SetPropertyBlock(renderers.front()->GetPropertyBlock());
     for (Ref<MeshRenderer> renderer : renderers) renderer->object->Destroy();
   }

@@ -8,7 +8,8 @@
 #include "vehicle/assembly/VehicleMaterials.h"
 #include "vehicle/assembly/VehicleVisuals.h"
 
-using engine::Material, engine::Mesh, engine::MeshRenderer, engine::Owned, engine::Reach, engine::Ref, engine::SceneObject, engine::Transform;
+using engine::Material, engine::Mesh, engine::MeshRenderer, engine::Owned, engine::Reach, engine::Ref, engine::SceneObject,
+    engine::Transform;
 
 namespace KovraEngine::Vehicles {
 
@@ -41,7 +42,8 @@ std::string VehicleProxy::CarDefinition::GetDescriptor() const {
   return !descriptor.empty() || !row ? descriptor : row->GetDefaultSerializedDescriptor();
 }
 
-Ref<VehicleProxy> VehicleProxy::Create(const std::string& name, Row<DCar> carData, DPurpose::ePurpose purpose, DLevel::eEnvironment environment) {
+Ref<VehicleProxy> VehicleProxy::Create(
+    const std::string& name, Row<DCar> carData, DPurpose::ePurpose purpose, DLevel::eEnvironment environment) {
   Ref<VehicleProxy> proxy = SceneObject::Create(name)->Add<VehicleProxy>();
   proxy->car = {.purpose = purpose, .environment = environment};
   proxy->car.SetCar(carData);
@@ -54,7 +56,8 @@ Ref<Vehicle> VehicleProxy::InstantiateVehicle() const {
   if (look.empty()) return nullptr;
   using enum DLevel::eEnvironment;
   const bool isSupported = car.environment == LosAngeles || car.environment == Siberia;
-  Ref<Vehicle> vehicle = VehicleBuilder::Build(look, {car.purpose, isSupported ? car.environment : Garage, Data_Common::Quality().EditorTools(), false});
+  Ref<Vehicle> vehicle = VehicleBuilder::Build(
+      look, {car.purpose, isSupported ? car.environment : Garage, Data_Common::Quality().EditorTools(), false});
   if (!vehicle) return nullptr;
   vehicle->object->SetParent(object->Parent());
   Transform &place = *vehicle->object->Transform(), &mine = *object->Transform();
@@ -67,7 +70,10 @@ Ref<Vehicle> VehicleProxy::InstantiateVehicle() const {
 
 static Owned<Mesh> CopyOf(const Mesh& from) {
   Owned<Mesh> copy(new Mesh);
-  copy->name = from.name, copy->vertices = from.vertices, copy->triangles = from.triangles, copy->parts = from.parts;
+  copy->name = from.name;
+  copy->vertices = from.vertices;
+  copy->triangles = from.triangles;
+  copy->parts = from.parts;
   copy->Changed();
   copy->bounds = from.bounds;
   if (from.shadow) copy->shadow = CopyOf(*from.shadow);
@@ -92,18 +98,23 @@ static void TakeLook(SceneObject& target, SceneObject& source) {
   to->materials = materials;
   to->SetPropertyBlock(from->GetPropertyBlock());
 }
-static void TakeOwnLook(SceneObject& part) { for (Ref<MeshRenderer> renderer : part.All<MeshRenderer>(Reach::Below, true)) TakeLook(*renderer->object, *renderer->object); }
+static void TakeOwnLook(SceneObject& part) {
+  for (Ref<MeshRenderer> renderer : part.All<MeshRenderer>(Reach::Below, true)) TakeLook(*renderer->object, *renderer->object);
+}
 
 static void TakePose(Transform& to, const Transform& from, bool rotation) {
   to.object->name = from.object->name;
-  to.SetLocalPosition(from.LocalPosition()), to.SetLocalScale(from.LocalScale());
+  to.SetLocalPosition(from.LocalPosition());
+  to.SetLocalScale(from.LocalScale());
   if (rotation) to.SetLocalRotation(from.LocalRotation());
 }
 
 // ---- taking over a car
 
 void VehicleProxy::Rebuild(Ref<Vehicle> vehicle, bool keepHierarchy) {
-  auto clear = [this] { while (!object->Children().empty()) object->Children().back()->Destroy(); };
+  auto clear = [this] {
+    while (!object->Children().empty()) object->Children().back()->Destroy();
+  };
   if (!vehicle) {
     if (!keepHierarchy) clear();
     return;
@@ -127,11 +138,15 @@ void VehicleProxy::Rebuild(Ref<Vehicle> vehicle, bool keepHierarchy) {
 void VehicleProxy::TakeOver(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<Place> newWheels) {
   while (!vehicle.object->Children().empty()) vehicle.object->Children().front()->SetParent(object);
   TakeOwnLook(*object);
-  parts = std::move(newParts), wheels = std::move(newWheels);
+  parts = std::move(newParts);
+  wheels = std::move(newWheels);
 }
 
 void VehicleProxy::SetShadows(bool enabled) {
-  for (Ref<MeshRenderer> renderer : object->All<MeshRenderer>(Reach::Below)) renderer->castsShadow = enabled, renderer->receivesShadow = true;
+  for (Ref<MeshRenderer> renderer : object->All<MeshRenderer>(Reach::Below)) {
+    renderer->castsShadow = enabled;
+    renderer->receivesShadow = true;
+  }
 }
 
 // ---- bringing up to date what the scene holds
@@ -140,7 +155,7 @@ void VehicleProxy::SetShadows(bool enabled) {
 void VehicleProxy::MoveIn(Place part, Vehicle& vehicle) {
   std::vector<Ref<SceneObject>> above;
   for (Ref<SceneObject> at = part->object->Parent(); at && at != vehicle.object; at = at->Parent()) {
-    if (at == object) return;                          // it came in with the part above it
+    if (at == object) return;  // it came in with the part above it
     above.push_back(at);
   }
   Ref<SceneObject> parent = object;
@@ -162,7 +177,8 @@ static void RefreshPart(Transform& part, Transform& from) {
   TakePose(part, from, true);
   auto pieces = [](Transform& of) {
     std::vector<Ref<SceneObject>> found;
-    for (auto& child : of.object->Children()) if (child->Get<MeshRenderer>()) found.push_back(child.get());
+    for (auto& child : of.object->Children())
+      if (child->Get<MeshRenderer>()) found.push_back(child.get());
     return found;
   };
   std::vector<Ref<SceneObject>> sources = pieces(from);
@@ -178,7 +194,10 @@ static void RefreshPart(Transform& part, Transform& from) {
     TakePose(*piece->Transform(), *(*match)->Transform(), true);
     sources.erase(match);
   }
-  for (Ref<SceneObject> piece : sources) piece->SetParent(part.object), TakeOwnLook(*piece);
+  for (Ref<SceneObject> piece : sources) {
+    piece->SetParent(part.object);
+    TakeOwnLook(*piece);
+  }
 }
 
 // A wheel keeps its own turn.
@@ -193,8 +212,10 @@ static void RefreshWheel(Transform& wheel, Transform& from, bool rotation) {
   const std::vector<Ref<SceneObject>> own = children(wheel), others = children(from);
   for (size_t i = 0; i < std::max(own.size(), others.size()); ++i) {
     if (i >= others.size()) own[i]->Destroy();
-    else if (i >= own.size()) others[i]->SetParent(wheel.object), TakeOwnLook(*others[i]);
-    else RefreshWheel(*own[i]->Transform(), *others[i]->Transform(), true);
+    else if (i >= own.size()) {
+      others[i]->SetParent(wheel.object);
+      TakeOwnLook(*others[i]);
+    } else RefreshWheel(*own[i]->Transform(), *others[i]->Transform(), true);
   }
 }
 
@@ -206,19 +227,26 @@ void VehicleProxy::Refresh(Vehicle& vehicle, std::vector<PartState> newParts, st
       if (old.transform) old.transform->object->Destroy();
       continue;
     }
-    if (!old.transform) continue;                      // it went with another part: the new one comes in whole
+    if (!old.transform) continue;  // it went with another part: the new one comes in whole
     RefreshPart(*old.transform, *match->transform);
     kept.push_back(old);
     newParts.erase(match);
   }
-  for (PartState& part : newParts) MoveIn(part.transform, vehicle), kept.push_back(part);
+  for (PartState& part : newParts) {
+    MoveIn(part.transform, vehicle);
+    kept.push_back(part);
+  }
   parts = std::move(kept);
 
-  for (size_t i = newWheels.size(); i < wheels.size(); ++i) if (wheels[i]) wheels[i]->object->Destroy();
+  for (size_t i = newWheels.size(); i < wheels.size(); ++i)
+    if (wheels[i]) wheels[i]->object->Destroy();
   wheels.resize(newWheels.size());
   for (size_t i = 0; i < wheels.size(); ++i) {
     if (wheels[i]) RefreshWheel(*wheels[i], *newWheels[i], false);
-    else wheels[i] = newWheels[i], MoveIn(newWheels[i], vehicle);
+    else {
+      wheels[i] = newWheels[i];
+      MoveIn(newWheels[i], vehicle);
+    }
   }
 }
 

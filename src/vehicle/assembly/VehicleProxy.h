@@ -10,11 +10,11 @@ class VehicleProxy : public engine::Component {
  public:
   // Which car, and for what.
   struct CarDefinition {
-    std::string carId, descriptor;                     // the second: its look; empty: the usual one
+    std::string carId, descriptor;  // the second: its look; empty: the usual one
     DPurpose::ePurpose purpose = DPurpose::ePurpose::player;
     DLevel::eEnvironment environment = DLevel::eEnvironment::LosAngeles;
     void SetCar(Row<DCar> to);
-    std::string GetDescriptor() const;                 // empty: no car
+    std::string GetDescriptor() const;  // empty: no car
     void Declare(engine::Declaration& d);
   };
   struct PartState {
@@ -25,12 +25,13 @@ class VehicleProxy : public engine::Component {
 
   CarDefinition car;
   bool shadows = true;
-  std::vector<PartState> parts;                        // by their slots
+  std::vector<PartState> parts;  // by their slots
   std::vector<engine::Ref<engine::Transform>> wheels;
 
-  static engine::Ref<VehicleProxy> Create(const std::string& name, Row<DCar> carData, DPurpose::ePurpose purpose, DLevel::eEnvironment environment);
+  static engine::Ref<VehicleProxy> Create(
+      const std::string& name, Row<DCar> carData, DPurpose::ePurpose purpose, DLevel::eEnvironment environment);
   void Rebuild(bool keepHierarchy) { Rebuild(InstantiateVehicle(), keepHierarchy); }
-  void Rebuild(engine::Ref<Vehicle> vehicle, bool keepHierarchy);      // the vehicle goes
+  void Rebuild(engine::Ref<Vehicle> vehicle, bool keepHierarchy);  // the vehicle goes
   void SetShadows(bool enabled);
 
   void Declare(engine::Declaration& d) override;

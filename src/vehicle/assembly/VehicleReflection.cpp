@@ -10,7 +10,7 @@ namespace KovraEngine::Vehicles {
 
 REGISTER(VehicleReflection);
 
-static constexpr float below = .014f;                  // m that it hangs under the floor, so that tyres don't flicker
+static constexpr float below = .014f;  // m that it hangs under the floor, so that tyres don't flicker
 
 Ref<VehicleReflection> VehicleReflection::Create(Vehicle& of) {
   const Ref<SceneObject> object = SceneObject::Create(of.object->name + "_Reflection", of.object);
@@ -24,7 +24,8 @@ Ref<VehicleReflection> VehicleReflection::Create(Vehicle& of) {
 }
 
 void VehicleReflection::Collect() {
-  for (const Piece& piece : pieces) if (piece.image) piece.image->object->Destroy();
+  for (const Piece& piece : pieces)
+    if (piece.image) piece.image->object->Destroy();
   pieces.clear();
   const Ref<engine::Transform> body = source->Visuals()->ColliderTransform();
   if (!body) return;

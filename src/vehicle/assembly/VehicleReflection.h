@@ -13,7 +13,7 @@ class VehicleReflection : public engine::Component {
  public:
   static engine::Ref<VehicleReflection> Create(Vehicle& of);
 
-  float lampIntensity = .5f;                           // share of the car's own lamps
+  float lampIntensity = .5f;  // share of the car's own lamps
 
   void AfterFrame() override { Follow(); }
 
@@ -22,7 +22,7 @@ class VehicleReflection : public engine::Component {
     engine::Ref<engine::MeshRenderer> of, image;
     bool isLamp;
   };
-  void Collect();                                      // the car is put together anew
+  void Collect();  // the car is put together anew
   void Follow();
   void OnVisualChangesApplied(VehicleVisuals&, PartTypeMask) { Collect(); }
 

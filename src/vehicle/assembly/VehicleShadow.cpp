@@ -12,7 +12,7 @@ namespace KovraEngine::Vehicles {
 
 REGISTER(VehicleShadow);
 
-static constexpr float least = .1f;                    // m
+static constexpr float least = .1f;  // m
 
 void VehicleShadow::AtFirstFrame() {
   vehicle = object->Get<Vehicle>(engine::Reach::Above, true);
@@ -33,13 +33,15 @@ void VehicleShadow::EachFrame() {
 }
 
 void VehicleShadow::LayBelow(engine::Projector& shadow, const Vehicle& vehicle) const {
-  constexpr float highest = 16, thick = 1.2f;          // m
+  constexpr float highest = 16, thick = 1.2f;  // m
   constexpr engine::Colour dark{0, 0, 0, .85f};
   engine::Transform& place = *object->Transform();
-  const engine::RaycastHit ground = engine::Physics::Raycast(place.Position(), -engine::Vector3Up, highest, LayerMasks::EngineGround);
+  const engine::RaycastHit ground =
+      engine::Physics::Raycast(place.Position(), -engine::Vector3Up, highest, LayerMasks::EngineGround);
   place.SetRotation(engine::LookRotation(-engine::Vector3Up, vehicle.object->Transform()->Forward()));
   const float height = ground ? ground.distance : highest;
-  shadow.nearClipPlane = std::max(height - thick / 2, least), shadow.farClipPlane = height + thick / 2;
+  shadow.nearClipPlane = std::max(height - thick / 2, least);
+  shadow.farClipPlane = height + thick / 2;
   static const engine::PropertyId colour = "_Color";
   engine::PropertyBlock fainter;
   fainter.SetColour(colour, {dark.r, dark.g, dark.b, dark.a * (1 - height / highest)});

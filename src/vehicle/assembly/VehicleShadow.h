@@ -1,7 +1,9 @@
 #pragma once
 #include "engine/core/Scene.h"
 
-namespace engine { class Projector; }
+namespace engine {
+class Projector;
+}
 
 namespace KovraEngine::Vehicles {
 
@@ -13,11 +15,12 @@ class VehicleShadow : public engine::Component {
  public:
   void AtFirstFrame() override;
   void EachFrame() override;
+
  private:
   void LayBelow(engine::Projector& shadow, const Vehicle& vehicle) const;
-  engine::Ref<Vehicle> vehicle;                        // that it lies below
+  engine::Ref<Vehicle> vehicle;  // that it lies below
   engine::Ref<engine::Projector> projector;
-  float reach = 0;                                     // m, of a car that stands
+  float reach = 0;  // m, of a car that stands
 };
 
 }  // namespace KovraEngine::Vehicles

@@ -9,7 +9,7 @@ using engine::Reach, engine::Ref, engine::SceneObject;
 
 namespace KovraEngine::Vehicles {
 
-static constexpr int startupBudget = 33;               // ms of a frame
+static constexpr int startupBudget = 33;  // ms of a frame
 
 // First the effects come in, or go; then all that is there is gathered.
 void Vehicle::Startup() {
@@ -19,9 +19,10 @@ void Vehicle::Startup() {
   FinishStartup();
 }
 engine::Routine Vehicle::StartupAsync() {
-  const Ref<Vehicle> me = this;                        // may be destroyed between two frames
+  const Ref<Vehicle> me = this;  // may be destroyed between two frames
   BeginStartup();
-  std::function<void(Ref<SceneObject>)> prepare = [this](Ref<SceneObject> part) { PrepareEffects(part); }, collect = [this](Ref<SceneObject> part) { Collect(part); };
+  std::function<void(Ref<SceneObject>)> prepare = [this](Ref<SceneObject> part) { PrepareEffects(part); },
+                                        collect = [this](Ref<SceneObject> part) { Collect(part); };
   co_await SceneObjectExtensions::TraverseAsync(object, startupBudget, prepare);
   if (!me) co_return;
   co_await SceneObjectExtensions::TraverseAsync(object, startupBudget, collect);
@@ -29,17 +30,28 @@ engine::Routine Vehicle::StartupAsync() {
   FinishStartup();
 }
 
-void Vehicle::BeginStartup() { colliders.clear(), ExhaustFx.clear(), TyreFx.clear(), flares.clear(), crashEffects.clear(); }
+void Vehicle::BeginStartup() {
+  colliders.clear();
+  ExhaustFx.clear();
+  TyreFx.clear();
+  flares.clear();
+  crashEffects.clear();
+}
 
 // Models say where effects belong; the effects themselves are the same on all cars.
 template <class T> static bool PutInPlace(SceneObject& part, const std::string& path, const char* nameFilter = "") {
   if (!part.Get<T>() || part.name.find(nameFilter) == std::string::npos) return false;
   Ref<T> made = engine::Resources::Load<T>(path);
-  if (!made) return engine::LogError("a car's effect is missing: " + path), false;
+  if (!made) {
+    engine::LogError("a car's effect is missing: " + path);
+    return false;
+  }
   Ref<SceneObject> effect = made->object->Copy(part.Parent());
   const engine::Transform& from = *part.Transform();
   engine::Transform& to = *effect->Transform();
-  to.SetLocalPosition(from.LocalPosition()), to.SetLocalRotation(from.LocalRotation()), to.SetLocalScale(from.LocalScale());
+  to.SetLocalPosition(from.LocalPosition());
+  to.SetLocalRotation(from.LocalRotation());
+  to.SetLocalScale(from.LocalScale());
   part.Destroy();
   return true;
 }
@@ -56,25 +68,36 @@ void Vehicle::PrepareEffects(Ref<SceneObject> part) {
       PutInPlace<FxExhaust>(*part, "fx_exhaust_nitro") || PutInPlace<FxSmokeTyre>(*part, "fx_smokeTyre");
 }
 
-template <class T> static void TakeFirst(Ref<T>& to, SceneObject& part) { if (!to) to = part.Get<T>(); }
-template <class T> static void Append(std::vector<Ref<T>>& to, SceneObject& part) { for (Ref<T> one : part.All<T>()) to.push_back(one); }
+template <class T> static void TakeFirst(Ref<T>& to, SceneObject& part) {
+  if (!to) to = part.Get<T>();
+}
+template <class T> static void Append(std::vector<Ref<T>>& to, SceneObject& part) {
+  for (Ref<T> one : part.All<T>()) to.push_back(one);
+}
 
 void Vehicle::Collect(Ref<SceneObject> part) {
   Append(colliders, *part);
   Append(flares, *part);
   if (!IsForRace()) return;
-  TakeFirst(DamageSmoke, *part), TakeFirst(SparkPoint, *part), TakeFirst(SparkRear, *part), TakeFirst(SparkFront, *part);
+  TakeFirst(DamageSmoke, *part);
+  TakeFirst(SparkPoint, *part);
+  TakeFirst(SparkRear, *part);
+  TakeFirst(SparkFront, *part);
   Append(ExhaustFx, *part);
   Append(TyreFx, *part);
-  for (Ref<Component> effect : part->All<Component>()) if (dynamic_cast<IFxCar*>(effect.Get())) crashEffects.push_back(effect);
+  for (Ref<Component> effect : part->All<Component>())
+    if (dynamic_cast<IFxCar*>(effect.Get())) crashEffects.push_back(effect);
 }
 
 void Vehicle::FinishStartup() {
-  TransformBody = Visuals()->BodyTransform(), TransformCollider = Visuals()->ColliderTransform();
+  TransformBody = Visuals()->BodyTransform();
+  TransformCollider = Visuals()->ColliderTransform();
   SetupLights();
-  for (Ref<FxExhaust> exhaust : ExhaustFx) exhaust->SetNitroAngleOffset(*CarData, exhaust->object->Transform()->LocalPosition().x < 0);
+  for (Ref<FxExhaust> exhaust : ExhaustFx)
+    exhaust->SetNitroAngleOffset(*CarData, exhaust->object->Transform()->LocalPosition().x < 0);
   for (Ref<FxSmokeTyre> smoke : TyreFx) {
-    const auto wheel = std::ranges::find(WheelTransforms, GetClosestWheelTransformToPosition(smoke->object->Transform()->Position()));
+    const auto wheel =
+        std::ranges::find(WheelTransforms, GetClosestWheelTransformToPosition(smoke->object->Transform()->Position()));
     if (wheel != WheelTransforms.end()) smoke->WheelIndex = int(wheel - WheelTransforms.begin());
   }
   SetupColliders();

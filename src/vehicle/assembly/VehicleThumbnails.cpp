@@ -27,6 +27,7 @@ class GarageLight {
   }
   GarageLight(const GarageLight&) = delete;
   GarageLight& operator=(const GarageLight&) = delete;
+
  private:
   const GlobalValues before = ShaderGlobals();
   Ref<SceneObject> sun;
@@ -40,7 +41,8 @@ class Pose {
     if (ownShadow) ownShadow->SetActive(false);
     car.object->SetParent(nullptr, false);
     place.SetLocalPosition(car.CenterOffset() + Vector3(-1740, 4710, 1740));
-    place.SetLocalRotation(Quaternion(1, 0, 0, 0)), place.SetLocalScale(Vector3One);
+    place.SetLocalRotation(Quaternion(1, 0, 0, 0));
+    place.SetLocalScale(Vector3One);
     car.SetLayer(Layers::Vehicle);
     car.SetLightsEnabled(true);
     car.SetupLightsForThumbnailCapture();
@@ -51,7 +53,9 @@ class Pose {
     car.SetLightsEnabled(wereLit);
     car.SetLayer(layer);
     car.object->SetParent(parent, false);
-    place.SetLocalPosition(position), place.SetLocalRotation(rotation), place.SetLocalScale(scale);
+    place.SetLocalPosition(position);
+    place.SetLocalRotation(rotation);
+    place.SetLocalScale(scale);
     if (ownShadow) ownShadow->SetActive(hadShadow);
     if (car.Reflection) car.Reflection->object->SetActive(true);
   }
@@ -72,7 +76,8 @@ class Pose {
 static Ref<SceneObject> AddSheet(Ref<SceneObject> parent) {
   static Owned<Material> soft = Material::Create("Soft Shadow");
   const Ref<MeshRenderer> sheet = SceneObject::Create("VehicleShadowThumb", parent)->Add<MeshRenderer>();
-  sheet->mesh = SquareMesh(), sheet->SetSharedMaterial(soft.get());
+  sheet->mesh = SquareMesh();
+  sheet->SetSharedMaterial(soft.get());
   sheet->castsShadow = false;
   sheet->object->layer = Layers::Vehicle;
   return sheet->object;
@@ -92,9 +97,11 @@ static Owned<Texture> Photograph(Ref<SceneObject> thing, int size) {
   camera->SetEnabled(false);
   camera->object->Transform()->SetLocalPosition({-2.48f, .91f, 4.49f});
   camera->object->Transform()->SetLocalEulerAngles({1.909f, 148.848f, -.376f});
-  camera->fieldOfView = 42.9f, camera->SetAspect(1);
+  camera->fieldOfView = 42.9f;
+  camera->SetAspect(1);
   camera->cullingMask = LayerMasks::Vehicle;
-  camera->clear = Camera::Clear::Colour, camera->background = {0, 0, 0, 0};
+  camera->clear = Camera::Clear::Colour;
+  camera->background = {0, 0, 0, 0};
   const Owned<RenderTexture> picture = RenderTexture::Create(size, size, 4);
   camera->target = picture.get();
   camera->Render();

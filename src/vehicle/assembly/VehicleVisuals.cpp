@@ -18,9 +18,7 @@ void VehicleVisuals::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(hasBrakes);
 }
-void VehicleVisuals::AtDestruction() {
-  CancelApplyVisualsJob();
-}
+void VehicleVisuals::AtDestruction() { CancelApplyVisualsJob(); }
 
 // ---- slots
 
@@ -28,13 +26,14 @@ VehicleVisuals& VehicleVisuals::SetPart(Type partType, Row<DPart> part) {
   Slot& slot = At(partType);
   const Row<DPart> old = slot.part;
   if (part && part->partType != partType) {
-    engine::LogError("[VehicleVisuals] Attempted to assign part " + part->id + " as " + std::string(engine::EnumNames<Type>::Of(partType)) + ". This is not allowed.");
+    engine::LogError("[VehicleVisuals] Attempted to assign part " + part->id + " as " +
+        std::string(engine::EnumNames<Type>::Of(partType)) + ". This is not allowed.");
   } else if (part != old) {
     slot.part = part;
     slot.isDirty = true;
   }
   hasDirtyParts |= slot.isDirty;
-  if (partType == Type::Car) At(Type::Tyre).isDirty = true;            // they follow from the car
+  if (partType == Type::Car) At(Type::Tyre).isDirty = true;  // they follow from the car
   if (slot.isDirty) PartChanged(partType, part, old);
   return *this;
 }
@@ -50,8 +49,12 @@ VehicleVisuals& VehicleVisuals::RemoveParts(PartTypeMask partTypes) {
   for (int type = 0; type < int(Type::MAX); ++type) {
     Slot& slot = slots[size_t(type)];
     if (!partTypes.IsSet(Type(type))) continue;
-    Unload(slot.active), Unload(slot.pending);
-    if (slot.part) slot.part = nullptr, slot.isDirty = true;
+    Unload(slot.active);
+    Unload(slot.pending);
+    if (slot.part) {
+      slot.part = nullptr;
+      slot.isDirty = true;
+    }
     hasDirtyParts |= slot.isDirty;
   }
   if (partTypes.IsSet(Type::Car) || partTypes.IsSet(Type::Tyre) || partTypes.IsSet(Type::Rim)) DestroyWheels();
@@ -87,16 +90,19 @@ bool VehicleVisuals::BeginApply() {
   isOptimized = false;
   if (!collider) collider = SceneObject::Create("collider", object)->Transform();
   for (Slot& slot : slots) Unload(slot.pending);
-  if (!At(Type::Car).part) return engine::LogError("[VehicleVisuals] Failed to apply visuals: No car body type has been assigned."), false;
+  if (!At(Type::Car).part) {
+    engine::LogError("[VehicleVisuals] Failed to apply visuals: No car body type has been assigned.");
+    return false;
+  }
   if (!body) At(Type::Car).isDirty = true;
-  if (At(Type::Car).isDirty)                           // the other parts stand below the body
+  if (At(Type::Car).isDirty)  // the other parts stand below the body
     for (Type type : Fitted) At(type).isDirty = true;
   At(Type::Tyre).isDirty |= At(Type::Car).isDirty;
   return true;
 }
 
-static constexpr PartTypeMask alwaysUpdated{DPart::ePartType::Front, DPart::ePartType::Hood, DPart::ePartType::Side, DPart::ePartType::Rear,
-                                            DPart::ePartType::Wing, DPart::ePartType::Rim, DPart::ePartType::Paint, DPart::ePartType::Decal};
+static constexpr PartTypeMask alwaysUpdated{DPart::ePartType::Front, DPart::ePartType::Hood, DPart::ePartType::Side,
+    DPart::ePartType::Rear, DPart::ePartType::Wing, DPart::ePartType::Rim, DPart::ePartType::Paint, DPart::ePartType::Decal};
 
 void VehicleVisuals::ApplyVisuals() {
   CancelApplyVisualsJob();
@@ -105,10 +111,12 @@ void VehicleVisuals::ApplyVisuals() {
   PartTypeMask updated = alwaysUpdated;
   if (At(Type::Car).isDirty) {
     PlaceModel(Type::Car, load(GetPartAssetPath(Body())), collider, "body");
-    updated.Set(Type::Car), updated.Set(Type::Tyre);
+    updated.Set(Type::Car);
+    updated.Set(Type::Tyre);
   }
   const Ref<engine::Transform> parent = At(Type::Car).pending ? At(Type::Car).pending : body;
-  for (Type type : Fitted) if (NeedsModel(type)) PlaceModel(type, load(GetPartAssetPath(GetPart(type))), parent, "");
+  for (Type type : Fitted)
+    if (NeedsModel(type)) PlaceModel(type, load(GetPartAssetPath(GetPart(type))), parent, "");
   const auto paths = WheelModelPaths();
   FinishApply(updated, {load(paths[0]), load(paths[1]), load(paths[2]), load(paths[3])});
 }
@@ -116,7 +124,7 @@ void VehicleVisuals::ApplyVisuals() {
 Ref<engine::RunningRoutine> VehicleVisuals::ApplyVisualsAsync() {
   if (!hasDirtyParts) return nullptr;
   CancelApplyVisualsJob();
-  job = VehicleBuilder::Instance()->StartRoutine(ApplyVisualsJob());   // the car itself may be switched off
+  job = VehicleBuilder::Instance()->StartRoutine(ApplyVisualsJob());  // the car itself may be switched off
   return job;
 }
 
@@ -136,11 +144,13 @@ engine::Routine VehicleVisuals::ApplyVisualsJob() {
     while (!load->IsDone()) co_await engine::NextFrame();
     if (!me) co_return;
     PlaceModel(Type::Car, ModelOf(load, GetPartAssetPath(Body())), collider, "body");
-    updated.Set(Type::Car), updated.Set(Type::Tyre);
+    updated.Set(Type::Car);
+    updated.Set(Type::Tyre);
   }
   const Ref<engine::Transform> parent = At(Type::Car).pending ? At(Type::Car).pending : body;
-  std::vector<std::pair<Type, Load>> loads;            // all at once: their waits overlap
-  for (Type type : Fitted) if (NeedsModel(type)) loads.emplace_back(type, Resources::LoadAsync<SceneObject>(GetPartAssetPath(GetPart(type))));
+  std::vector<std::pair<Type, Load>> loads;  // all at once: their waits overlap
+  for (Type type : Fitted)
+    if (NeedsModel(type)) loads.emplace_back(type, Resources::LoadAsync<SceneObject>(GetPartAssetPath(GetPart(type))));
   std::vector<Load> wheelLoads;
   const auto wheelPaths = WheelModelPaths();
   for (const std::string& path : wheelPaths) wheelLoads.push_back(path.empty() ? Load() : Resources::LoadAsync<SceneObject>(path));
@@ -149,11 +159,12 @@ engine::Routine VehicleVisuals::ApplyVisualsJob() {
     if (!me) co_return;
     PlaceModel(type, ModelOf(load, GetPartAssetPath(GetPart(type))), parent, "");
   }
-  for (Load& load : wheelLoads) while (load && !load->IsDone()) co_await engine::NextFrame();
+  for (Load& load : wheelLoads)
+    while (load && !load->IsDone()) co_await engine::NextFrame();
   if (!me) co_return;
   std::array<Object, 4> models;
   for (size_t i = 0; i < models.size(); ++i) models[i] = ModelOf(wheelLoads[i], wheelPaths[i]);
-  job = nullptr;                                       // it is done, for those who hear of it
+  job = nullptr;  // it is done, for those who hear of it
   FinishApply(updated, {models[0], models[1], models[2], models[3]});
 }
 
@@ -178,7 +189,7 @@ void VehicleVisuals::FinishApply(PartTypeMask updated, const WheelModels& models
   vehicle.RefreshMeshRendererList();
   SetupTransforms();
   if (body) vehicle.ProcessColliders();
-  vehicle.RefreshMeshRendererList();                   // those of the colliders are gone
+  vehicle.RefreshMeshRendererList();  // those of the colliders are gone
   vehicle.ApplyMaterials();
   for (Slot& slot : slots) slot.isDirty = false;
   hasDirtyParts = false;
@@ -189,7 +200,8 @@ void VehicleVisuals::FinishApply(PartTypeMask updated, const WheelModels& models
 
 static std::string PathTo(Ref<SceneObject> part, const SceneObject& root) {
   std::string path;
-  for (Ref<SceneObject> at = part->Parent(); at && at.Get() != &root; at = at->Parent()) path = at->name + (path.empty() ? "" : "/" + path);
+  for (Ref<SceneObject> at = part->Parent(); at && at.Get() != &root; at = at->Parent())
+    path = at->name + (path.empty() ? "" : "/" + path);
   return path;
 }
 
@@ -213,13 +225,18 @@ void VehicleVisuals::RestoreAddons() {
     }
     addon.addon->object->SetParent(parent);
     engine::Transform& place = *addon.addon->object->Transform();
-    place.SetLocalPosition(addon.position), place.SetLocalRotation(addon.rotation), place.SetLocalScale(addon.scale);
+    place.SetLocalPosition(addon.position);
+    place.SetLocalRotation(addon.rotation);
+    place.SetLocalScale(addon.scale);
   }
   addons.clear();
-  for (Ref<SceneObject> at = object; at; at = at->Parent()) {          // the nearest object that wants to know
+  for (Ref<SceneObject> at = object; at; at = at->Parent()) {  // the nearest object that wants to know
     bool heard = false;
     for (Ref<Component> part : at->All<Component>())
-      if (auto* handler = dynamic_cast<IVehicleRebuiltHandler*>(part.Get())) handler->OnVehicleRebuilt(*object->Get<Vehicle>()), heard = true;
+      if (auto* handler = dynamic_cast<IVehicleRebuiltHandler*>(part.Get())) {
+        handler->OnVehicleRebuilt(*object->Get<Vehicle>());
+        heard = true;
+      }
     if (heard) return;
   }
 }

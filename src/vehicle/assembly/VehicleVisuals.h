@@ -14,6 +14,7 @@ class VehicleDescriptor;
 class IVehicleRebuiltHandler {
  public:
   virtual void OnVehicleRebuilt(Vehicle& vehicle) = 0;
+
  protected:
   ~IVehicleRebuiltHandler() = default;
 };
@@ -27,16 +28,16 @@ class VehicleVisuals : public engine::Component {
   using Type = DPart::ePartType;
   static constexpr std::array<const char*, 4> WheelNames{"wheel_FL", "wheel_FR", "wheel_RL", "wheel_RR"};
 
-  bool hasBrakes = true;                               // its wheels have any that are seen
-  engine::Event<Type, Row<DPart>, Row<DPart>> PartChanged;             // slot, new part, old part
-  engine::Event<VehicleVisuals&, PartTypeMask> VisualChangesApplied;   // with the slots that were looked at
+  bool hasBrakes = true;                                              // its wheels have any that are seen
+  engine::Event<Type, Row<DPart>, Row<DPart>> PartChanged;            // slot, new part, old part
+  engine::Event<VehicleVisuals&, PartTypeMask> VisualChangesApplied;  // with the slots that were looked at
 
   // ---- slots
   VehicleVisuals& SetPart(Row<DPart> part) { return part ? SetPart(part->partType, part) : *this; }
   VehicleVisuals& SetPart(Type partType, Row<DPart> part);
   VehicleVisuals& SetFromDescriptor(const VehicleDescriptor& descriptor);
   VehicleVisuals& SetFromVisuals(engine::Ref<VehicleVisuals> visuals);
-  VehicleVisuals& RemoveParts(PartTypeMask partTypes); // their models go at once
+  VehicleVisuals& RemoveParts(PartTypeMask partTypes);  // their models go at once
   VehicleVisuals& RemoveAllParts(bool includeBody = true) { return RemoveParts(includeBody ? -1 : -2); }
   Row<DPart> GetPart(Type type) const { return slots.at(size_t(type)).part; }
   template <class T> Row<T> GetPart(Type type) const { return dynamic_cast<T*>(GetPart(type).Get()); }
@@ -49,10 +50,10 @@ class VehicleVisuals : public engine::Component {
 
   // ---- applying
   void ApplyVisuals();
-  engine::Ref<engine::RunningRoutine> ApplyVisualsAsync();             // none: nothing has changed
+  engine::Ref<engine::RunningRoutine> ApplyVisualsAsync();  // none: nothing has changed
   void CancelApplyVisualsJob();
   bool IsApplyingVisuals() const { return bool(job); }
-  void Optimize();                                     // once; the next apply builds all anew
+  void Optimize();  // once; the next apply builds all anew
 
   // ---- what stands there
   engine::Ref<engine::Transform> BodyTransform() const { return body; }
@@ -61,13 +62,13 @@ class VehicleVisuals : public engine::Component {
   const std::vector<CosmeticWheelBind>& CosmeticWheels() const { return cosmeticWheels; }
 
   // ---- how it is shown
-  float FrontWheelsAngle() const { return frontWheelAngle; }           // degrees
+  float FrontWheelsAngle() const { return frontWheelAngle; }  // degrees
   VehicleVisuals& SetFrontWheelsAngle(float angle);
   VehicleVisuals& SetStyledFrontWheelsAngle(bool left) { return SetFrontWheelsAngle(left ? -24 : 24); }
   VehicleVisuals& ResetWheelRotations() { return SetFrontWheelsAngle(0); }
-  VehicleVisuals& SetLockedVisuals();                  // as a car that the player can't have yet
+  VehicleVisuals& SetLockedVisuals();  // as a car that the player can't have yet
 
-  static std::string ModelPath(Row<DPart> part, Row<DCar> body);       // empty: it has no model
+  static std::string ModelPath(Row<DPart> part, Row<DCar> body);  // empty: it has no model
   std::string GetPartAssetPath(Row<DPart> part) const { return ModelPath(part, Body()); }
 
   void Declare(engine::Declaration& d) override;
@@ -77,11 +78,18 @@ class VehicleVisuals : public engine::Component {
   using Object = engine::Ref<engine::SceneObject>;
   struct Slot {
     Row<DPart> part;
-    engine::Ref<engine::Transform> active, pending;    // the model that is seen, and the one that will take its place
+    engine::Ref<engine::Transform> active, pending;  // the model that is seen, and the one that will take its place
     bool isDirty = true;
   };
-  struct Addon { engine::Ref<engine::Component> addon; std::string path; engine::Vector3 position, scale; engine::Quaternion rotation; };
-  struct WheelModels { Object rim, tyre, brake, caliper; };
+  struct Addon {
+    engine::Ref<engine::Component> addon;
+    std::string path;
+    engine::Vector3 position, scale;
+    engine::Quaternion rotation;
+  };
+  struct WheelModels {
+    Object rim, tyre, brake, caliper;
+  };
 
   // VehicleVisuals.cpp
   Slot& At(Type type) { return slots.at(size_t(type)); }
@@ -100,7 +108,8 @@ class VehicleVisuals : public engine::Component {
   bool ShouldShowBrakes() const;
   void DestroyWheels();
   void BuildWheels(const WheelModels& models);
-  engine::Ref<engine::Transform> BuildWheel(const std::string& name, int index, const WheelModels& models, bool hideRim, bool hideTyre);
+  engine::Ref<engine::Transform> BuildWheel(
+      const std::string& name, int index, const WheelModels& models, bool hideRim, bool hideTyre);
   void SetupTransforms();
   void SetupWheel(engine::Ref<engine::Transform> wheel, engine::Vector3 localPosition, float radius);
   void SetupWing();

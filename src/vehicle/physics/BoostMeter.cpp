@@ -3,7 +3,7 @@
 
 namespace KovraEngine {
 
-static constexpr float perFeat = .000008f;             // share of a meter for one point at a rate of 1
+static constexpr float perFeat = .000008f;  // share of a meter for one point at a rate of 1
 
 void BoostMeter::Fill(float amount) { level = std::min(level + amount, 1.f); }
 

@@ -22,8 +22,12 @@ void PlayerCarBodyDynamics::Declare(engine::Declaration& d) {
   FIELD(m_DragSteeringSettings);
   FIELD(m_TapSteeringSettings);
 }
-void PlayerCarBodyDynamics::AtCreation() { UserSettingsData::OnControlsChanged.Add<&PlayerCarBodyDynamics::OnControlsChanged>(this); }
-void PlayerCarBodyDynamics::AtDestruction() { UserSettingsData::OnControlsChanged.Remove<&PlayerCarBodyDynamics::OnControlsChanged>(this); }
+void PlayerCarBodyDynamics::AtCreation() {
+  UserSettingsData::OnControlsChanged.Add<&PlayerCarBodyDynamics::OnControlsChanged>(this);
+}
+void PlayerCarBodyDynamics::AtDestruction() {
+  UserSettingsData::OnControlsChanged.Remove<&PlayerCarBodyDynamics::OnControlsChanged>(this);
+}
 void PlayerCarBodyDynamics::OnControlsChanged() {
   if (engine::Ref<DriftHandling> handling = object->Get<DriftHandling>()) handling->ReloadBodyDynamicsSettings();
 }

@@ -6,9 +6,9 @@ namespace KovraEngine {
 
 // How a car's body leans on its wheels.
 struct CarBodyDynamicsSettings {
-  float bodyRollAngleMax = 8;                          // degrees, at full steering
-  float bodyPitchAngleMax = 0;                         // degrees that the nose dips at full steering
-  float bodyRollSteeringEase = 4, bodyRollReturnEase = 3;              // share of the way in a second: while steering, and back
+  float bodyRollAngleMax = 8;                              // degrees, at full steering
+  float bodyPitchAngleMax = 0;                             // degrees that the nose dips at full steering
+  float bodyRollSteeringEase = 4, bodyRollReturnEase = 3;  // share of the way in a second: while steering, and back
   void Declare(engine::Declaration& d);
 };
 

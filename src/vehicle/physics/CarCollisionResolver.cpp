@@ -18,7 +18,8 @@
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
 
-using engine::Clamp, engine::Clamp01, engine::Contact, engine::Dot, engine::ForceMode, engine::Normalized, engine::Ref, engine::RigidBody, engine::Vector3;
+using engine::Clamp, engine::Clamp01, engine::Contact, engine::Dot, engine::ForceMode, engine::Normalized, engine::Ref,
+    engine::RigidBody, engine::Vector3;
 
 namespace KovraEngine {
 
@@ -77,14 +78,17 @@ void CarCollisionResolver::Declare(engine::Declaration& d) {
 }
 
 void CarCollisionResolver::Init(Ref<DriftCar> inCar, Ref<DriftHandling> inHandling, Ref<RigidBody> inRB) {
-  car = inCar, handling = inHandling, carRB = inRB;
+  car = inCar;
+  handling = inHandling;
+  carRB = inRB;
   damageProcessor = std::make_unique<CarDamageProcessor>(handling, car);
   std::erase_if(_originalRBMasses, [](auto& entry) { return !entry.first; });
   for (Ref<RigidBody> body : HangingBodies()) _originalRBMasses[body] = body->Mass();
 }
 
 void CarCollisionResolver::Reset() {
-  _airTimeCameraLandingBuffer = _sparksLandingBuffer = _initialSpawnBuffer = _averageWallCrashesPerMinute = _manualRespawnButtonHideBuffer = 0;
+  _airTimeCameraLandingBuffer = _sparksLandingBuffer = _initialSpawnBuffer = _averageWallCrashesPerMinute =
+      _manualRespawnButtonHideBuffer = 0;
   _stuckBufferInitialImmobile = _stuckBufferTimerImmobile = _stuckBufferInitialVerySlow = _stuckBufferTimerVerySlow = 0;
   ResetRigidBodyMasses();
 }
@@ -96,8 +100,13 @@ std::vector<Ref<RigidBody>> CarCollisionResolver::HangingBodies() const {
   std::erase_if(bodies, [this](Ref<RigidBody> body) { return body->object == car->object; });
   return bodies;
 }
-void CarCollisionResolver::SetRigidBodyMasses(float mass) { for (Ref<RigidBody> body : HangingBodies()) body->SetMass(mass); }
-void CarCollisionResolver::ResetRigidBodyMasses() { for (auto& [body, mass] : _originalRBMasses) if (body) body->SetMass(mass); }
+void CarCollisionResolver::SetRigidBodyMasses(float mass) {
+  for (Ref<RigidBody> body : HangingBodies()) body->SetMass(mass);
+}
+void CarCollisionResolver::ResetRigidBodyMasses() {
+  for (auto& [body, mass] : _originalRBMasses)
+    if (body) body->SetMass(mass);
+}
 
 void CarCollisionResolver::RestoreVelocity() {
   handling->SetVelocity(handling->CachedVelocity());
@@ -127,7 +136,7 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   Ref<CivilianCar> civilian = contact.object->Get<CivilianCar>();
   if (!civilian) return;
   Ref<GameEngine> race = GameEngine::Instance();
-  const float speed = engine::Magnitude(contact.relativeVelocity) / 60, force = Clamp01(speed);                // m in 1/60 s
+  const float speed = engine::Magnitude(contact.relativeVelocity) / 60, force = Clamp01(speed);  // m in 1/60 s
   float lastHitTime = 0;
   const bool hitBefore = car->HasHitCivilianBefore(civilian, lastHitTime), wasCrashed = civilian->IsCrashed();
   if (hitBefore) {
@@ -149,9 +158,13 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
       handling->ReduceGearSpeed((IsMuscle() ? .5f : 1) * speed / 50 * .5f);
       handling->ReduceSteerControl(speed / 50 * .1f);
     }
-    if (Ref<CarCamera> camera = race->Camera(); camera && camera->cameraSubject == car) camera->WallKnock(Clamp(force * 12, 10, 35), 0, false, true, 1);
+    if (Ref<CarCamera> camera = race->Camera(); camera && camera->cameraSubject == car)
+      camera->WallKnock(Clamp(force * 12, 10, 35), 0, false, true, 1);
   }
-  if (IsMuscle()) handling->LerpVelocity(handling->CachedVelocity(), .7f), handling->LerpAngularVelocity(handling->CachedAngularVelocity(), .9f);
+  if (IsMuscle()) {
+    handling->LerpVelocity(handling->CachedVelocity(), .7f);
+    handling->LerpAngularVelocity(handling->CachedAngularVelocity(), .9f);
+  }
   if (hitBefore || wasCrashed) return RestoreVelocity();
   handling->LerpAngularVelocity(handling->CachedAngularVelocity(), .8f);
   handling->ResetCachedAngularVelocity();
@@ -165,7 +178,8 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
   const float ahead = Dot(car->object->Transform()->Forward(), Normalized(point - place));
   handling->AddVelocity(Normalized(Flat(place - point)) * (handling->VelocityMagnitude() * .1f * Clamp(ahead, .1f, 1)));
   if (race->EngineState() != ENGINESTATE::running) return;
-  Ref<DriftCar> other = DzTools::findComponentInParentHeirarchy<DriftCar>(contact.object, race->CarManager() ? race->CarManager()->object : nullptr);
+  Ref<DriftCar> other =
+      DzTools::findComponentInParentHeirarchy<DriftCar>(contact.object, race->CarManager() ? race->CarManager()->object : nullptr);
   if (!other || other == car) return;
   if (!car->IsPlayer) {
     if (other->IsDead() || other->DidGetTakenDown) RestoreVelocity();
@@ -175,7 +189,8 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
   const float speed = engine::Magnitude(contact.relativeVelocity), strength = Clamp(speed, 5, 50) / 50, force = Clamp01(strength);
   if (race->Camera()) race->Camera()->HitRival(Clamp01(speed / 25));
   other->HitByPlayer();
-  others.AddVelocity(Normalized(PlaceOf(*other) - place) * (10 * Clamp01(handling->VelocityMagnitude() / 60) * force * (IsMuscle() ? 1.25f : 1)));
+  others.AddVelocity(
+      Normalized(PlaceOf(*other) - place) * (10 * Clamp01(handling->VelocityMagnitude() / 60) * force * (IsMuscle() ? 1.25f : 1)));
   others.ResetCachedVelocity();
   if (other->isTakedownTarget) {
     const Vector3 v = others.velocity();
@@ -187,7 +202,8 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
   else ShoveRival(contact, other, force, strength);
 
   if (handling->IsTouchingGround() && !car->IsDead()) {
-    const float upright = Clamp(Clamp01(car->object->Transform()->Up().y - .75f) * 4 - .75f, 0, .25f), yaw = carRB->AngularVelocity().y;
+    const float upright = Clamp(Clamp01(car->object->Transform()->Up().y - .75f) * 4 - .75f, 0, .25f),
+                yaw = carRB->AngularVelocity().y;
     handling->LerpAngularVelocity(handling->CachedAngularVelocity(), -4 * upright);
     handling->LerpAngularVelocity({0, yaw, 0}, .33f);
     handling->ResetCachedAngularVelocity();
@@ -199,7 +215,8 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
     others.ResetCachedAngularVelocity();
   }
   car->SparksCollision(force * 1.5f, point);
-  for (Ref<DriftCar> each : {car, other}) if (each->Audio()) each->Audio()->CarKnock(force, point, others.isBigVehicle);
+  for (Ref<DriftCar> each : {car, other})
+    if (each->Audio()) each->Audio()->CarKnock(force, point, others.isBigVehicle);
 }
 
 void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> other, float force, float strength) {
@@ -211,9 +228,10 @@ void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> othe
   others.carRB->AddForce(push * others.carRB->Mass());
   if (others.isBigVehicle) {
     carRB->AddForce(-push * (mass * 2 * 1.5f));
-    if (Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->HitRival(Clamp01(engine::Magnitude(contact.relativeVelocity) / 25) * 1.5f);
+    if (Ref<CarCamera> camera = GameEngine::Instance()->Camera())
+      camera->HitRival(Clamp01(engine::Magnitude(contact.relativeVelocity) / 25) * 1.5f);
   }
-  if (Dot(between, own.Forward()) > 0) {               // out of its way, to the side on which it drives
+  if (Dot(between, own.Forward()) > 0) {  // out of its way, to the side on which it drives
     const float askew = Clamp01(std::abs(1 - Dot(Normalized(between), theirs.Forward())) * 2);
     const float knock = Dot(between, own.Right()) > 0 ? force * .8f + .25f : -.25f - force * .8f;
     other->CInput()->KnockSteering((other->isTakedownTarget ? 1.25f : .5f) * askew * knock);
@@ -229,7 +247,10 @@ void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> othe
   handling->ReduceSteerControl(strength * .25f);
   others.LerpAngularVelocity(others.CachedAngularVelocity(), .8f);
   if (!other->isTakedownTarget) return;
-  const float follow = handling->CarType() == eCarType::Classic ? .33f : IsMuscle() ? .66f : handling->CarType() == eCarType::Super ? .5f : 0;
+  const float follow = handling->CarType() == eCarType::Classic ? .33f
+      : IsMuscle()                                              ? .66f
+      : handling->CarType() == eCarType::Super                  ? .5f
+                                                                : 0;
   handling->LerpVelocity(handling->CachedVelocity(), follow);
 }
 
@@ -243,7 +264,8 @@ void CarCollisionResolver::HitSmashable(const Contact& contact) {
   Ref<RigidBody> body = contact.object->Get<RigidBody>();
   if (!thing || !body) return;
   car->SparksHitCollision(engine::Magnitude(contact.relativeVelocity) * 50 + 20, contact.points[0].position);
-  if (Ref<CarCollisionForceModifier> modifier = contact.object->Get<CarCollisionForceModifier>()) modifier->HandleCollisionEnter(contact, car, carRB);
+  if (Ref<CarCollisionForceModifier> modifier = contact.object->Get<CarCollisionForceModifier>())
+    modifier->HandleCollisionEnter(contact, car, carRB);
   if (Ref<CarCamera> camera = GameEngine::Instance()->Camera(); camera && camera->cameraSubject == car && !thing->didShakeCamera)
     camera->HitSmashable(Clamp01(handling->VelocityMagnitude() / 75) * .42f);
   const float x = Draw(-1, 1), y = Draw(-1, 1), z = Draw(-1, 1);
@@ -291,10 +313,12 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
   handling->HoldOffWall(contact.points[0].normal);
 
   // Pitching and rolling are damped, in the car's own heading; a wall never lifts it.
-  const engine::Quaternion turn = engine::AngleAxis(std::atan2(place.Forward().x, place.Forward().z) * engine::Rad2Deg, engine::Vector3Up);
+  const engine::Quaternion turn =
+      engine::AngleAxis(std::atan2(place.Forward().x, place.Forward().z) * engine::Rad2Deg, engine::Vector3Up);
   const Vector3 spin = engine::Inverse(turn) * carRB->AngularVelocity();
-  handling->SetAngularVelocity(turn * (handling->IsTouchingGround() ? Vector3(spin.x * .25f, spin.y, spin.z * .1f) : Vector3(spin.x * .1f, spin.y, spin.z * .05f)));
-  const float fall = handling->IsTouchingGround() ? 0 : cached.y;      // begun anew each step, it would press the car to a halt
+  handling->SetAngularVelocity(turn *
+      (handling->IsTouchingGround() ? Vector3(spin.x * .25f, spin.y, spin.z * .1f) : Vector3(spin.x * .1f, spin.y, spin.z * .05f)));
+  const float fall = handling->IsTouchingGround() ? 0 : cached.y;  // begun anew each step, it would press the car to a halt
   handling->SetVelocity({v.x, std::min({fall, 0.f, v.y}), v.z});
 }
 
@@ -338,22 +362,27 @@ void CarCollisionResolver::AtContactStay(const Contact& contact) {
       if (civilian->RB()) civilian->RB()->AddForce(Normalized(PlaceOf(*civilian) - place) * 30.f, ForceMode::Acceleration);
       RestoreVelocity();
     }
-  } else if (contact.collider->object->layer == Layers::Vehicle && contact.body) {       // a wreck: nobody has to push it down the road
+  } else if (contact.collider->object->layer == Layers::Vehicle && contact.body) {  // a wreck: nobody has to push it down the road
     const Vector3 way = PlaceOf(*contact.body) - place, right = car->object->Transform()->Right();
     contact.body->AddForce(Normalized(way) * 30.f + right * (Dot(way, right) < 0 ? -60.f : 60.f), ForceMode::Acceleration);
     RestoreVelocity();
   } else if (layer == Layers::EngineSmashable) {
     handling->LerpAngularVelocity(handling->CachedAngularVelocity(), .85f);
     handling->ResetCachedAngularVelocity();
-    if (Ref<RigidBody> body = contact.object->Get<RigidBody>(engine::Reach::Above)) body->AddForce(Normalized(contact.points[0].position - place) * .5f);
-    if (Ref<CarCollisionForceModifier> modifier = contact.object->Get<CarCollisionForceModifier>()) modifier->HandleCollisionStay(contact, car, carRB);
+    if (Ref<RigidBody> body = contact.object->Get<RigidBody>(engine::Reach::Above))
+      body->AddForce(Normalized(contact.points[0].position - place) * .5f);
+    if (Ref<CarCollisionForceModifier> modifier = contact.object->Get<CarCollisionForceModifier>())
+      modifier->HandleCollisionStay(contact, car, carRB);
   }
-  if (speed > 7.5f) for (const engine::ContactPoint& at : contact.points) {
-    if (Dot(up, at.normal) < .5f) car->SparksHitCollision(speed * 10, at.position);
-    if (up.y < 0) car->SparksHitCollision(speed * 10, at.position);
-  }
-  if (!handling->IsTouchingGround() && (up.y < 0 || (up.y < .33f && handling->CurrentSpeedRatio() < .1f))) _flippedScrapeBuffer = .5f;
-  if (layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall || (layer == Layers::EngineGround && contact.points[0].normal.y <= .5f))
+  if (speed > 7.5f)
+    for (const engine::ContactPoint& at : contact.points) {
+      if (Dot(up, at.normal) < .5f) car->SparksHitCollision(speed * 10, at.position);
+      if (up.y < 0) car->SparksHitCollision(speed * 10, at.position);
+    }
+  if (!handling->IsTouchingGround() && (up.y < 0 || (up.y < .33f && handling->CurrentSpeedRatio() < .1f)))
+    _flippedScrapeBuffer = .5f;
+  if (layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall ||
+      (layer == Layers::EngineGround && contact.points[0].normal.y <= .5f))
     handleWallPhysicsResponse(contact, true);
 }
 
@@ -367,7 +396,8 @@ void CarCollisionResolver::EachStep() {
     const float force = std::max(Clamp01(_sparksLandingBuffer * 1.25f), fall);
     car->GroundReconnect(force, _sparksLandingBuffer > .5f);
     const auto& wheels = handling->WheelData();
-    if (wheels[2].SurfaceType == Kovra::RoadSurfaceType::Asphalt || wheels[3].SurfaceType == Kovra::RoadSurfaceType::Asphalt) car->SparksLanding(force);
+    if (wheels[2].SurfaceType == Kovra::RoadSurfaceType::Asphalt || wheels[3].SurfaceType == Kovra::RoadSurfaceType::Asphalt)
+      car->SparksLanding(force);
   }
   if (_airTimeCameraLandingBuffer > .4f && settled && handling->linkHandlingToCamera && car->IsPlayer && race->Camera()) {
     float slam = std::max(Clamp01(_airTimeCameraLandingBuffer * 1.25f), fall);
@@ -386,7 +416,10 @@ void CarCollisionResolver::EachFrame() {
   _timeSinceLastWallCrash += delta;
   _tdBumpSpeedLossBuffer -= delta;
   if (race->IsCarEngineEnabled()) _initialSpawnBuffer += delta;
-  if (!handling->IsTouchingGround()) _airTimeCameraLandingBuffer += delta, _sparksLandingBuffer += delta;
+  if (!handling->IsTouchingGround()) {
+    _airTimeCameraLandingBuffer += delta;
+    _sparksLandingBuffer += delta;
+  }
   _grindTime -= delta;
   WatchStuck(delta);
   WatchCrawling(delta);
@@ -394,10 +427,16 @@ void CarCollisionResolver::EachFrame() {
 
 void CarCollisionResolver::WatchStuck(float delta) {
   _flippedScrapeTimer = _flippedScrapeBuffer > 0 ? _flippedScrapeTimer + engine::Clock::delta : 0;
-  if (_flippedScrapeTimer > 3) _flippedScrapeTimer = 0, car->Respawn(true);
+  if (_flippedScrapeTimer > 3) {
+    _flippedScrapeTimer = 0;
+    car->Respawn(true);
+  }
   if (_stuckBufferInitialImmobile <= 0) return;
   _stuckBufferTimerImmobile += delta;
-  if (_stuckBufferTimerImmobile > 3) _stuckBufferInitialImmobile = _stuckBufferTimerImmobile = 0, car->Respawn(true);
+  if (_stuckBufferTimerImmobile > 3) {
+    _stuckBufferInitialImmobile = _stuckBufferTimerImmobile = 0;
+    car->Respawn(true);
+  }
   _stuckBufferInitialImmobile -= delta;
 }
 
@@ -412,7 +451,8 @@ void CarCollisionResolver::WatchCrawling(float delta) {
     _stuckBufferInitialVerySlow -= delta;
   } else if (_manualRespawnButtonHideBuffer >= 0 && handling->VelocityMagnitude() > 10) {
     _manualRespawnButtonHideBuffer -= delta;
-    if (_manualRespawnButtonHideBuffer < 0 && car->IsPlayer) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::hideManualRespawnButton});
+    if (_manualRespawnButtonHideBuffer < 0 && car->IsPlayer)
+      race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::hideManualRespawnButton});
   }
 }
 
@@ -431,10 +471,12 @@ void CarCollisionResolver::TakedownFlip() {
   engine::Transform& place = *car->object->Transform();
   const Vector3 away = Normalized(Flat(place.Position() - PlaceOf(*GameEngine::PlayerCar())));
   const float side = engine::Sign(Dot(engine::Cross(away, engine::Vector3Up), place.Forward()));
-  handling->SetVelocity(Flat(handling->CachedVelocity()) + away * 10.f + Normalized(engine::Cross(engine::Vector3Up, away)) * (side * 20) + Vector3(0, 5, 0));
+  handling->SetVelocity(Flat(handling->CachedVelocity()) + away * 10.f +
+      Normalized(engine::Cross(engine::Vector3Up, away)) * (side * 20) + Vector3(0, 5, 0));
   place.SetRotation(place.Rotation() * engine::AngleAxis(side * -6, place.Forward()));
-  constexpr float spin = 376.99112f;                   // rad/s: far above what a body may turn at, so it turns as fast as it can
-  carRB->SetAngularVelocity(place.Right() * (spin * 30) + place.Up() * (spin * side * 1.5f) + place.Forward() * (side * -spin * 30));
+  constexpr float spin = 376.99112f;  // rad/s: far above what a body may turn at, so it turns as fast as it can
+  carRB->SetAngularVelocity(
+      place.Right() * (spin * 30) + place.Up() * (spin * side * 1.5f) + place.Forward() * (side * -spin * 30));
   handling->ResetCachedAngularVelocity();
   handling->ResetCachedVelocity();
 }

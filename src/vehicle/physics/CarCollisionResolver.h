@@ -16,7 +16,7 @@ class DriftHandling;
 class CarCollider : public engine::Component {
  public:
   engine::Ref<DriftCar> car;
-  static engine::Ref<DriftCar> CarOf(const engine::Collider& collider);                // none: it isn't a car's
+  static engine::Ref<DriftCar> CarOf(const engine::Collider& collider);  // none: it isn't a car's
 };
 
 // On objects of a level that push a car when it touches them.
@@ -29,8 +29,10 @@ class CarCollisionForceModifier : public engine::Component {
   };
   ForceProfile m_ForceOnEnter, m_TorqueOnEnter, m_ForceOnStay, m_TorqueOnStay;
   engine::Event<const engine::Contact&, engine::Ref<DriftCar>, engine::Ref<engine::RigidBody>> CollisionEnter, CollisionStay;
-  virtual void HandleCollisionEnter(const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
-  virtual void HandleCollisionStay(const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
+  virtual void HandleCollisionEnter(
+      const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
+  virtual void HandleCollisionStay(
+      const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
   void Declare(engine::Declaration& d) override;
 };
 
@@ -39,10 +41,10 @@ class CarCollisionForceModifier : public engine::Component {
 class CarCollisionResolver : public engine::Component {
  public:
   // May be changed for a car
-  float smashCollisionImpulseScale = .9f;              // speed that a smashed thing keeps
-  float smashCollisionVerticalSpeed = 10;              // m/s upwards at most
-  float smashCollisionAngularRate = 7;                 // rad/s
-  float carCollisionImpulseScale = 2;                  // the same of a traffic car that is hit
+  float smashCollisionImpulseScale = .9f;  // speed that a smashed thing keeps
+  float smashCollisionVerticalSpeed = 10;  // m/s upwards at most
+  float smashCollisionAngularRate = 7;     // rad/s
+  float carCollisionImpulseScale = 2;      // the same of a traffic car that is hit
   float carCollisionVerticalSpeed = 10, carCollisionPitchRoll = 2, carCollisionAngularRate = 6;
   float carCollisionFlipScale = 1;
   bool AllowFlipOnTakedown = true;
@@ -51,13 +53,13 @@ class CarCollisionResolver : public engine::Component {
   ~CarCollisionResolver() override;
   void Init(engine::Ref<DriftCar> inCar, engine::Ref<DriftHandling> inHandling, engine::Ref<engine::RigidBody> inRB);
   void Reset();
-  float GrindTime() const { return _grindTime; }       // 1 at a wall, then falling
+  float GrindTime() const { return _grindTime; }  // 1 at a wall, then falling
   float AverageWallCrashesPerMinute() const { return _averageWallCrashesPerMinute; }
   virtual void WallGrind(float magnitude, engine::Vector3 impactPoint);
-  void SetRigidBodyMasses(float mass);                 // of bodies that hang on the car: doors
+  void SetRigidBodyMasses(float mass);  // of bodies that hang on the car: doors
   void ResetRigidBodyMasses();
-  void RigidFlip(engine::Vector3 sourcePoint);         // the car crashed
-  void TakedownFlip();                                 // the player took it down
+  void RigidFlip(engine::Vector3 sourcePoint);  // the car crashed
+  void TakedownFlip();                          // the player took it down
 
   void Declare(engine::Declaration& d) override;
   void AtContactBegin(const engine::Contact& contact) override;
@@ -73,7 +75,7 @@ class CarCollisionResolver : public engine::Component {
   void HitSmashable(const engine::Contact& contact);
   void handleWallPhysicsResponse(const engine::Contact& contact, bool isStayEvent);
   void handleGroundPhysicsResponse(const engine::Contact& contact);
-  void RestoreVelocity();                              // as if nothing had been hit
+  void RestoreVelocity();  // as if nothing had been hit
   void WatchStuck(float delta);
   void WatchCrawling(float delta);
   std::vector<engine::Ref<engine::RigidBody>> HangingBodies() const;
@@ -86,9 +88,11 @@ class CarCollisionResolver : public engine::Component {
   std::unordered_map<engine::Ref<engine::RigidBody>, float> _originalRBMasses;
 
   // s
-  float _tdBumpSpeedLossBuffer = 0, _airTimeCameraLandingBuffer = 0, _sparksLandingBuffer = 0, _initialSpawnBuffer = 0, _grindTime = 0;
+  float _tdBumpSpeedLossBuffer = 0, _airTimeCameraLandingBuffer = 0, _sparksLandingBuffer = 0, _initialSpawnBuffer = 0,
+        _grindTime = 0;
   float _flippedScrapeBuffer = 0, _flippedScrapeTimer = 0;
-  float _stuckBufferInitialImmobile = 0, _stuckBufferTimerImmobile = 0, _stuckBufferInitialVerySlow = 0, _stuckBufferTimerVerySlow = 0;
+  float _stuckBufferInitialImmobile = 0, _stuckBufferTimerImmobile = 0, _stuckBufferInitialVerySlow = 0,
+        _stuckBufferTimerVerySlow = 0;
   float _manualRespawnButtonHideBuffer = 0, _timeSinceLastWallCrash = 0;
   float _averageWallCrashesPerMinute = 0;
 };

@@ -5,12 +5,14 @@ namespace KovraEngine {
 
 // The grip forces of one wheel in one step. Rivals work them out in every other step only, and repeat them in between.
 struct CarForces {
-  engine::Vector3 DragCompensation{0};                 // the car's sum after this wheel
+  engine::Vector3 DragCompensation{0};  // the car's sum after this wheel
   std::vector<engine::Vector3> forces;
 
   void Clear() { forces.clear(); }
   void AddForce(engine::Vector3 force) { forces.push_back(force); }
-  void ApplyForces(engine::RigidBody& body, engine::Vector3 point) const { for (engine::Vector3 force : forces) body.AddForceAtPosition(force, point); }
+  void ApplyForces(engine::RigidBody& body, engine::Vector3 point) const {
+    for (engine::Vector3 force : forces) body.AddForceAtPosition(force, point);
+  }
 };
 
 }  // namespace KovraEngine

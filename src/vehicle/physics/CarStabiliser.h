@@ -13,7 +13,7 @@ class CarStabiliser : public engine::Component {
   void EachStep() override;
 
  private:
-  struct Spin;                                         // in the car's own heading
+  struct Spin;  // in the car's own heading
   Spin ReadSpin() const;
   void WriteSpin(const Spin& spin);
   void StabiliseGrounded();
@@ -24,7 +24,7 @@ class CarStabiliser : public engine::Component {
   engine::Ref<DriftHandling> handling;
   engine::Ref<engine::RigidBody> carRB;
   static constexpr float _springStabilityX = .5f, _springStabilityZ = .5f;
-  float _airStabiliserMultipler = 0;                   // 0 on the ground, up to 1 in the air
+  float _airStabiliserMultipler = 0;  // 0 on the ground, up to 1 in the air
 };
 
 }  // namespace KovraEngine

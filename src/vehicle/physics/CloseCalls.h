@@ -7,12 +7,14 @@ namespace KovraEngine {
 // have touched by then; one second belongs to one pass.
 class CloseCalls {
  public:
-  struct Times { float now, damage, civilianHit; };    // s of the race: now, and when those happened last
+  struct Times {
+    float now, damage, civilianHit;  // s of the race: now, and when those happened last
+  };
   bool CanCount(const Times& times) const;
-  bool Watch(const Times& times, const std::function<bool()>& isTrafficBeside);          // once a frame; true: one counts
+  bool Watch(const Times& times, const std::function<bool()>& isTrafficBeside);  // once a frame; true: one counts
 
  private:
-  float lastPass = -1;                                 // s of the race
+  float lastPass = -1;  // s of the race
   bool isPassing = false, hasCounted = false;
 };
 

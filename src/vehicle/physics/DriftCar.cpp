@@ -45,7 +45,9 @@ void DriftCar::Declare(engine::Declaration& d) {
   FIELD(IsWrongWayAllowed);
 }
 
-void DriftCar::AtCreation() { if (auxInput) auxInput->SetCar(this); }
+void DriftCar::AtCreation() {
+  if (auxInput) auxInput->SetCar(this);
+}
 void DriftCar::AtDisable() { SetGlow(0); }
 
 bool DriftCar::IsReplayMode() const { return _ghostDriver && _ghostDriver->IsReplayMode(); }
@@ -57,7 +59,7 @@ Ref<AISteering> DriftCar::Navigator() const {
 // ---- set-up
 
 void DriftCar::Setup(DRIVERTYPE type, int carPI, const std::string& carData, engine::Shared<DGhost> record, int takedownHits, float,
-                     float ghostHeadstart, engine::Shared<RaceOpponent> opponent) {
+    float ghostHeadstart, engine::Shared<RaceOpponent> opponent) {
   carUpgradeData = record->GetUpgradeData();
   opponentData = opponent;
   _groundHeightCheckTimer = RandomNorv::Value() * .5f;
@@ -105,10 +107,13 @@ void DriftCar::ClearRaceState() {
 }
 
 void DriftCar::BuildBody(const std::string& carData) {
-  const auto purpose = driverType == DRIVERTYPE::Ghost ? DPurpose::ePurpose::ghost : driverType == DRIVERTYPE::AI ? DPurpose::ePurpose::opponent : DPurpose::ePurpose::player;
+  const auto purpose = driverType == DRIVERTYPE::Ghost ? DPurpose::ePurpose::ghost
+      : driverType == DRIVERTYPE::AI                   ? DPurpose::ePurpose::opponent
+                                                       : DPurpose::ePurpose::player;
   Row<DLevel> level = GameEngine::currentRace.Get() ? GameEngine::currentRace->Level() : nullptr;
   const auto environment = level ? level->environment : DLevel::eEnvironment::LosAngeles;
-  Ref<Vehicles::Vehicle> built = Vehicles::VehicleBuilder::Build(carData, {purpose, environment, UserSettingsData::Quality(), true});
+  Ref<Vehicles::Vehicle> built =
+      Vehicles::VehicleBuilder::Build(carData, {purpose, environment, UserSettingsData::Quality(), true});
   if (!built) throw std::runtime_error("no body for " + carData);
   engine::Transform& place = *built->object->Transform();
   built->object->SetParent(object, false);
@@ -125,26 +130,28 @@ void DriftCar::SetupDriver(int carPI, int takedownHits, float ghostHeadstart) {
     if (Ref<AISteering> navigator = Navigator(); navigator && navigator != _primaryInput) {
       navigator->Setup();
       if (_primaryInput.As<PlayerCarInput>()) navigator->canMakeAltPathDecisions = false;
-    } else if (navigator) navigator->SetHasControl(true);              // nobody else is there
+    } else if (navigator) navigator->SetHasControl(true);  // nobody else is there
     pi = carPI;
     return _handling->SetUpgradeParams(*carUpgradeData);
   }
   SetOpponentStats(carPI, takedownHits, carUpgradeData);
   if (driverType == DRIVERTYPE::AI) {
-    if (isTakedownTarget) SetupAsTakedownTarget(); else SetupAsRaceOpponent();
+    if (isTakedownTarget) SetupAsTakedownTarget();
+    else SetupAsRaceOpponent();
     if (Navigator()) Navigator()->SetHasControl(true);
   } else if (ghost->Replay()) {
     _ghostDriver->SetReplay(ghost->Replay(), ghostHeadstart);
     _ghostDriver->SwitchToReplay();
   } else {
     engine::LogInfo("[DriftCar] Ghost type has no replay data, switching to AI control");
-    if (_ghostDriver) _ghostDriver->SwitchToAI(true, true); else SwitchToAiControlled(true);
+    if (_ghostDriver) _ghostDriver->SwitchToAI(true, true);
+    else SwitchToAiControlled(true);
     SetupAsRaceOpponent();
   }
 }
 
 void DriftCar::SetupBrakeLights() {
-  brakeLights.clear();                                 // they went with the last body
+  brakeLights.clear();  // they went with the last body
   if (!brakeLightTemplate) return;
   for (Vector3 place : vehicle->BrakeLightPositions) {
     Ref<engine::SceneObject> light = brakeLightTemplate->Copy(vehicle->TransformBody->object);
@@ -159,7 +166,8 @@ void DriftCar::SetupCollisions() {
   vehicle->TransformCollider->object->Add<CarCollider>()->car = this;
   _carCollider = vehicle->MeshCollider;
   ResetBodyCollider();
-  if (Ref<LevelController> level = GameEngine::Instance()->Level(); level && level->object->Get<TutorialSystem>()) allowBoost = allowBrake = false;
+  if (Ref<LevelController> level = GameEngine::Instance()->Level(); level && level->object->Get<TutorialSystem>())
+    allowBoost = allowBrake = false;
   _handling->SetupHandling(vehicle);
   collisionResolver = SceneObjectExtensions::GetOrAddComponent<CarCollisionResolver>(object);
   collisionResolver->Init(this, _handling, _handling->carRB);
@@ -175,7 +183,10 @@ void DriftCar::ResetBodyCollider() {
   _carCollider->SetEnabled(true);
 }
 
-void DriftCar::RestorePhysicMaterials() { for (Ref<engine::Collider> collider : _colliders) if (collider) collider->SetMaterial(_handling->pMaterial); }
+void DriftCar::RestorePhysicMaterials() {
+  for (Ref<engine::Collider> collider : _colliders)
+    if (collider) collider->SetMaterial(_handling->pMaterial);
+}
 
 // ---- opponents
 
@@ -219,8 +230,14 @@ template <class Wanted, class Other> static Ref<Wanted> Behave(DriftCar& car, Re
   logic->Navigator = car.Navigator();
   return logic;
 }
-void DriftCar::SetupAsTakedownTarget() { isTakedownTarget = true, TDLogic = Behave<TakedownOpponentLogic>(*this, ROLogic); }
-void DriftCar::SetupAsRaceOpponent() { isTakedownTarget = false, ROLogic = Behave<RaceOpponentLogic>(*this, TDLogic); }
+void DriftCar::SetupAsTakedownTarget() {
+  isTakedownTarget = true;
+  TDLogic = Behave<TakedownOpponentLogic>(*this, ROLogic);
+}
+void DriftCar::SetupAsRaceOpponent() {
+  isTakedownTarget = false;
+  ROLogic = Behave<RaceOpponentLogic>(*this, TDLogic);
+}
 
 // ---- who drives
 
@@ -239,19 +256,29 @@ void DriftCar::SwitchToPlayerControlled() {
   if (Navigator()) Navigator()->SetHasControl(false);
   _handling->InitRigidBody();
 }
-void DriftCar::SetAnimationControlled() { _primaryInput->SetEnabled(false), _isAnimated = true; }
-void DriftCar::SetPhysicsControlled() { _primaryInput->SetEnabled(true), _isAnimated = false; }
+void DriftCar::SetAnimationControlled() {
+  _primaryInput->SetEnabled(false);
+  _isAnimated = true;
+}
+void DriftCar::SetPhysicsControlled() {
+  _primaryInput->SetEnabled(true);
+  _isAnimated = false;
+}
 
 void DriftCar::collectInitialSteeringNodes() {
   Ref<AISteering> navigator = Navigator();
   if (!navigator) return;
   std::vector<Ref<AISteeringNode>> nodes;
-  if (Ref<LevelController> level = GameEngine::Instance()->Level()) nodes = level->object->All<AISteeringNode>(engine::Reach::Below, true);
-  if (nodes.empty()) engine::LogError("DriftCar::collectInitialSteeringNodes - AISteeringNodes is empty from GameEngine.Instance.Level");
+  if (Ref<LevelController> level = GameEngine::Instance()->Level())
+    nodes = level->object->All<AISteeringNode>(engine::Reach::Below, true);
+  if (nodes.empty())
+    engine::LogError("DriftCar::collectInitialSteeringNodes - AISteeringNodes is empty from GameEngine.Instance.Level");
   else navigator->AddTrackNodeRange(nodes);
   navigator->InitNodes();
 }
-void DriftCar::addNewTrackNodes(const std::vector<Ref<AISteeringNode>>& nodes) { if (Navigator()) Navigator()->AddTrackNodeRange(nodes); }
+void DriftCar::addNewTrackNodes(const std::vector<Ref<AISteeringNode>>& nodes) {
+  if (Navigator()) Navigator()->AddTrackNodeRange(nodes);
+}
 
 // ---- who it collides with
 
@@ -266,13 +293,15 @@ void DriftCar::SetAllowCollisions(bool allow) {
 
 void DriftCar::VerifyShadowLayer() {
   Ref<engine::SceneObject> above = _carCollider ? _carCollider->object->Parent() : nullptr;
-  if (Ref<engine::SceneObject> dummy = above ? above->Child("Shadow/shadowDummy") : nullptr) SceneObjectHelpers::SetLayer(dummy, Layers::GlobalProjectionLayer, true);
+  if (Ref<engine::SceneObject> dummy = above ? above->Child("Shadow/shadowDummy") : nullptr)
+    SceneObjectHelpers::SetLayer(dummy, Layers::GlobalProjectionLayer, true);
 }
 
 void DriftCar::SetAllowCollisionsWithPlayer(bool allow) {
   if (IsPlayer || !GameEngine::PlayerCar()) return;
   for (Ref<engine::Collider> own : _colliders)
-    for (Ref<engine::Collider> players : GameEngine::PlayerCar()->_colliders) if (own && players) engine::Physics::IgnoreCollision(own, players, !allow);
+    for (Ref<engine::Collider> players : GameEngine::PlayerCar()->_colliders)
+      if (own && players) engine::Physics::IgnoreCollision(own, players, !allow);
 }
 
 // ---- used again
@@ -282,7 +311,7 @@ void DriftCar::Reset() {
   object->Transform()->SetPositionAndRotation(InitialSpawnPosition, InitialSpawnRotation);
   _respawnPosition = InitialSpawnPosition;
   _respawnRotation = InitialSpawnRotation;
-  if (!_handling) return;                              // never set up: it is as new
+  if (!_handling) return;  // never set up: it is as new
   ResetState();
   _handling->SnapToGround(25);
   collectInitialSteeringNodes();
@@ -296,7 +325,8 @@ void DriftCar::ResetState() {
   if (Navigator()) Navigator()->Reset();
   if (TDLogic) TDLogic->ResetState();
   DidFallThroughLevel = DidGetTakenDown = invincible = DidCrash = _isAnimated = _vehicleDidCrash = _isInvincibleFlashing = false;
-  invincibleTime = _respawnGraceTimer = _trackProgress = _trackProgressP = _trackProgressMaxThisRace = _trackProgressPrevDistanceTracking = _damageCooldown = 0;
+  invincibleTime = _respawnGraceTimer = _trackProgress = _trackProgressP = _trackProgressMaxThisRace =
+      _trackProgressPrevDistanceTracking = _damageCooldown = 0;
   _hitCivilianIDs.clear();
   _closeCalls = {};
   _timeLastTookDamage = _timeOfLastCivilianHit = 0;

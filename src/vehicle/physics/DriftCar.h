@@ -12,8 +12,14 @@
 
 class AISteeringNode;
 struct RaceOpponent;
-namespace engine { class Collider; class Material; class ParticleSystem; }
-namespace KovraAudio { class CarAudio; }
+namespace engine {
+class Collider;
+class Material;
+class ParticleSystem;
+}  // namespace engine
+namespace KovraAudio {
+class CarAudio;
+}
 
 namespace KovraEngine {
 
@@ -28,7 +34,9 @@ class GhostDriver;
 class RaceOpponentLogic;
 class TakedownOpponentLogic;
 class TrackPiece;
-namespace Vehicles { class Vehicle; }
+namespace Vehicles {
+class Vehicle;
+}
 
 // A car of the race: the player's, a rival's or a ghost's. It owns its body, its handling, its input and its answer to
 // collisions, and holds what the race knows of it: its place, its progress, its health, where it comes back.
@@ -40,20 +48,23 @@ namespace Vehicles { class Vehicle; }
 class DriftCar : public PooledObject {
  public:
   ENUM_IN_CLASS(DRIVERTYPE, Player, AI, Ghost)
-  struct TrackPositionSegmentData { engine::Ref<AISteeringNode> NodeFrom, NodeTo; engine::Vector3 Position{0}; };
+  struct TrackPositionSegmentData {
+    engine::Ref<AISteeringNode> NodeFrom, NodeTo;
+    engine::Vector3 Position{0};
+  };
   static constexpr int NoFinalPlacement = 100;
-  static constexpr float ExplosionShockwaveCooldownDuration = .5f;     // s
+  static constexpr float ExplosionShockwaveCooldownDuration = .5f;  // s
 
-  static engine::Static<engine::Event<>> TakenDownEvent;               // any car
+  static engine::Static<engine::Event<>> TakenDownEvent;  // any car
   static engine::Static<engine::Event<engine::Vector3>> PlayerRespawned;
   static engine::Static<bool> DBES_raceDebug;
-  static engine::Static<int> testingRelativePIOverride;                // above 0: what all opponents are better by
-  engine::Event<engine::Vector3> DidRespawn;           // where the car was to come back
+  static engine::Static<int> testingRelativePIOverride;  // above 0: what all opponents are better by
+  engine::Event<engine::Vector3> DidRespawn;             // where the car was to come back
   engine::Event<engine::Ref<DriftCar>> Crashed, SetupComplete;
 
   // ---- set-up and roles
   void Setup(DRIVERTYPE driverType, int carPI, const std::string& carData, engine::Shared<DGhost> ghost, int takedownHits,
-             float aiHeadStartProgress, float ghostHeadstart, engine::Shared<RaceOpponent> opponentData);
+      float aiHeadStartProgress, float ghostHeadstart, engine::Shared<RaceOpponent> opponentData);
   void SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarUpgradeData> data);
   void SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarUpgradeData> data, float difficultyOverride);
   void SetupAsTakedownTarget();
@@ -67,11 +78,11 @@ class DriftCar : public PooledObject {
   void SetAllowCollisions(bool allow);
   void SetAllowCollisionsWithPlayer(bool allow);
   void VerifyShadowLayer();
-  void Reset() override;                               // back to the start, as a pool hands it out
+  void Reset() override;  // back to the start, as a pool hands it out
   void ResetState();
 
   engine::Ref<CarInput> CInput() const { return _primaryInput; }
-  engine::Ref<AISteering> Navigator() const;           // the computer at its wheel, whether or not it has control
+  engine::Ref<AISteering> Navigator() const;  // the computer at its wheel, whether or not it has control
   engine::Ref<DriftHandling> Handling() const { return _handling; }
   engine::Ref<KovraAudio::CarAudio> Audio() const { return _audio; }
   engine::Ref<KovraEngine::GhostDriver> GhostDriver() const { return _ghostDriver; }
@@ -81,22 +92,22 @@ class DriftCar : public PooledObject {
   bool IsInFuryMode() const;
   int PI() const { return pi; }
   void SetPI(int to) { pi = to; }
-  int UpgradeLevel() const;                            // of the player's car; 0 for others
+  int UpgradeLevel() const;  // of the player's car; 0 for others
   const std::vector<engine::Ref<engine::Collider>>& Colliders() const { return _colliders; }
-  float GetTopSpeed() const;                           // m/s
-  float GetLocalizedVisualSpeed() const;               // km/h or mph
+  float GetTopSpeed() const;              // m/s
+  float GetLocalizedVisualSpeed() const;  // km/h or mph
 
-  DRIVERTYPE driverType = DRIVERTYPE::Player, finalDriverType = DRIVERTYPE::Player;    // now; as it ends the race
+  DRIVERTYPE driverType = DRIVERTYPE::Player, finalDriverType = DRIVERTYPE::Player;  // now; as it ends the race
   bool IsPlayer = false;
   bool isTakedownTarget = false;
   bool allowBoost = true, allowBrake = true;
-  float AIParityValue = 0;                             // how a rival's speed compares with the player's: above 0 it is faster
+  float AIParityValue = 0;  // how a rival's speed compares with the player's: above 0 it is faster
   float rewindSecondsMultiplier = 1;
   int GridPosition = 0;
   engine::Vector3 InitialSpawnPosition{0};
   engine::Quaternion InitialSpawnRotation{1, 0, 0, 0};
-  std::string customiseData;                           // its look
-  engine::Shared<DGhost> ghost;                        // the record it was made of
+  std::string customiseData;     // its look
+  engine::Shared<DGhost> ghost;  // the record it was made of
   engine::Shared<CarUpgradeData> carUpgradeData;
   engine::Shared<RaceOpponent> opponentData;
   engine::Ref<Vehicles::Vehicle> vehicle;
@@ -108,20 +119,21 @@ class DriftCar : public PooledObject {
 
   // ---- track
   void CalculatePositionOnTrack(bool resetMax, bool useHighestProgress);
-  static bool TryGetClosestTrackSegment(engine::Vector3 inPosition, engine::Ref<AISteeringNode> hintNode, TrackPositionSegmentData& segment);
-  static bool TryGetPathSegmentPosition(engine::Vector3 inPosition, engine::Ref<AISteeringNode> prevNode, engine::Ref<AISteeringNode> nextNode,
-                                        engine::Vector3& outPosition);
+  static bool TryGetClosestTrackSegment(
+      engine::Vector3 inPosition, engine::Ref<AISteeringNode> hintNode, TrackPositionSegmentData& segment);
+  static bool TryGetPathSegmentPosition(engine::Vector3 inPosition, engine::Ref<AISteeringNode> prevNode,
+      engine::Ref<AISteeringNode> nextNode, engine::Vector3& outPosition);
   void UpdateCurrentTrackPiece();
   void SetCarHeadstart(int headStartProgress, engine::Vector3 fallbackPosition, engine::Quaternion fallbackRotation);
   engine::Vector3 GetPlanarTrackForward() const;
   bool IsFacingCorrectDirection() const;
-  float TrackProgress() const { return _trackProgress; }               // m along the driving line
-  float TrackProgressP() const { return _trackProgressP; }             // share of the track
-  float TrackProgressVal() const { return _trackProgressMaxThisRace; } // the furthest in this race
+  float TrackProgress() const { return _trackProgress; }                // m along the driving line
+  float TrackProgressP() const { return _trackProgressP; }              // share of the track
+  float TrackProgressVal() const { return _trackProgressMaxThisRace; }  // the furthest in this race
   engine::Vector3 ClosestPointOnTrack() const { return _closestPointOnTrack; }
   engine::Ref<TrackPiece> CurrentTrackPiece() const { return _currentTrackPiece; }
   engine::Ref<TrackPiece> NextTrackPiece() const;
-  float Laptime() const;                               // s
+  float Laptime() const;  // s
   float FinishedLaptime() const;
   float ForceFinishedLaptime() const;
   void SetForceFinishedLaptime(float to) { _laptime = to; }
@@ -135,7 +147,7 @@ class DriftCar : public PooledObject {
   float HeadStartProgress = 0, ElapsedTime = 0;
 
   // ---- health
-  float Health() const { return healthCurrent; }       // of 100
+  float Health() const { return healthCurrent; }  // of 100
   float HealthP() const { return healthBase > 0 ? engine::Clamp01(healthCurrent / healthBase) : 0; }
   float HealthStarting() const { return healthStarting; }
   bool IsDead() const { return healthCurrent <= 0 || DidCrash || DidGetTakenDown; }
@@ -144,10 +156,10 @@ class DriftCar : public PooledObject {
   void SetFullHealth() { healthCurrent = healthBase; }
   void AddHealth(float inVal) { healthCurrent = std::min(healthCurrent + inVal, 100.f); }
   void ApplyDamage(CarDamage damage);
-  void TakeBumpDamage(CarDamage damage);               // of a rival that the player rammed
+  void TakeBumpDamage(CarDamage damage);  // of a rival that the player rammed
   void StartDamageCooldown(float duration) { _damageCooldown = std::max(_damageCooldown, duration); }
   void HitByPlayer() { _timeAtLastHit = 0; }
-  float TimeSinceLastHitByPlayer() const { return _timeAtLastHit; }    // s
+  float TimeSinceLastHitByPlayer() const { return _timeAtLastHit; }  // s
   bool HasBeenHitByPlayer() const { return !IsPlayer && _timeAtLastHit < 1.5f; }
   void registerCivilianHit(engine::Ref<CivilianCar> civ);
   bool HasHitCivilianBefore(engine::Ref<CivilianCar> civ, float& hitTime) const;
@@ -158,7 +170,7 @@ class DriftCar : public PooledObject {
   void TakenDown(bool playSequence);
   void TakedownImpact(engine::Ref<DriftCar> playerCar);
   void SetInvincible(bool on);
-  void SetInvincible(float time);                      // s
+  void SetInvincible(float time);  // s
   void ExplosionHit(float magnitude, engine::Vector3 explosionPt);
   bool CanReceiveExplosionShockwave() const { return _explosionShockwaveCooldown <= 0; }
   float BumpDamageSecondaryBuffer() const { return _bumpDamageSecondaryBuffer; }
@@ -177,13 +189,14 @@ class DriftCar : public PooledObject {
   // ---- coming back
   void Respawn(bool enableCameraSequence);
   void RespawnAt(engine::Vector3 position, engine::Quaternion rotation, bool enableCameraSequence);
-  bool GetRespawnPosition(engine::Vector3 position, engine::Vector3& respawnPosition, engine::Quaternion& respawnRotation, bool& foundTrackPiece) const;
+  bool GetRespawnPosition(
+      engine::Vector3 position, engine::Vector3& respawnPosition, engine::Quaternion& respawnRotation, bool& foundTrackPiece) const;
   static bool CanRespawnAt(engine::Vector3 position);  // no car within 10 m
   engine::Vector3 RespawnPosition() const { return _respawnPosition; }
   void UpdateRespawnLocation(engine::Vector3 inLocation) { _respawnPosition = inLocation; }
   void Rewind(float rewindSeconds);
-  float FindIdealRewindSeconds(float approxTarget, float maxSecondsExtra) const;       // to where it drove well
-  void Realign();                                      // along the track
+  float FindIdealRewindSeconds(float approxTarget, float maxSecondsExtra) const;  // to where it drove well
+  void Realign();                                                                 // along the track
   bool GoingWrongWay() const { return _goingWrongWay; }
   bool IsWrongWayAllowed = false;
 
@@ -191,17 +204,17 @@ class DriftCar : public PooledObject {
   void AddToStatsAndBoost(Row<DStatsTracking> stat, float increaseAmount, bool showInHUD);
   void AddDestructionPoints(int points);
   int DestructionPoints() const { return _destructionPoints; }
-  bool IsJumping();                                    // counts the time in the air
+  bool IsJumping();  // counts the time in the air
   bool AllowCloseCalls() const;
   void SetAllowBoost(bool isAllowed);
   bool IsSkidMarksActive();
   void DisableSkids();
   void GroundReconnect(float landingForce, bool playCollisionSound);
   void SparksLanding(float amplitude);
-  float DistanceToPlayer() const { return _distanceToPlayer; }         // m
+  float DistanceToPlayer() const { return _distanceToPlayer; }  // m
 
   // Set on the car's template
-  engine::Ref<AISteering> auxInput;                    // takes the player's wheel when the game wants it
+  engine::Ref<AISteering> auxInput;  // takes the player's wheel when the game wants it
   engine::Ref<AIEscort> EscortLogic;
   engine::Ref<engine::SceneObject> brakeLightTemplate, surfaceSprayTemplate, SkidLineTemplate;
 
@@ -220,8 +233,8 @@ class DriftCar : public PooledObject {
   void SetupBrakeLights();
   void SetupCollisions();
   void MakeSpray();
-  void ResetBodyCollider();                            // on the car's own layer, and enabled
-  void RestorePhysicMaterials();                       // a crash has put others on
+  void ResetBodyCollider();       // on the car's own layer, and enabled
+  void RestorePhysicMaterials();  // a crash has put others on
 
   // each frame
   void CountTimers(float delta);
@@ -261,24 +274,28 @@ class DriftCar : public PooledObject {
   // track
   engine::Ref<TrackPiece> _currentTrackPiece;
   engine::Vector3 _closestPointOnTrack{0}, _positionDiff{0};
-  float _trackProgress = 0, _trackProgressP = 0, _trackProgressMaxThisRace = 0, _trackProgressPrevDistanceTracking = 0, _distanceToPlayer = 0;
+  float _trackProgress = 0, _trackProgressP = 0, _trackProgressMaxThisRace = 0, _trackProgressPrevDistanceTracking = 0,
+        _distanceToPlayer = 0;
   float _laptime = 0, _theFinalLaptime = 0;
   bool _hasCompletedLap = false;
 
   // health
   float healthBase = 100, healthStarting = 100, healthCurrent = 100;
   bool _vehicleDidCrash = false, _isInvincibleFlashing = false;
-  float invincibleTime = 0, _respawnGraceTimer = 0, _damageCooldown = 0, _bumpDamageBuffer = 0, _bumpDamageSecondaryBuffer = 0;         // s
-  float _timeAtLastHit = engine::Infinity;              // s since the player hit it
-  float _timeLastTookDamage = 0, _timeOfLastCivilianHit = 0, _takedownHitFlashTimer = 0, _explosionShockwaveCooldown = 0, _aiDidCrashTimer = 0;
-  std::unordered_map<int, float> _hitCivilianIDs;      // by their race time
+  // s
+  float invincibleTime = 0, _respawnGraceTimer = 0, _damageCooldown = 0, _bumpDamageBuffer = 0, _bumpDamageSecondaryBuffer = 0;
+  float _timeAtLastHit = engine::Infinity;  // s since the player hit it
+  float _timeLastTookDamage = 0, _timeOfLastCivilianHit = 0, _takedownHitFlashTimer = 0, _explosionShockwaveCooldown = 0,
+        _aiDidCrashTimer = 0;
+  std::unordered_map<int, float> _hitCivilianIDs;  // by their race time
 
   // coming back
   engine::Vector3 _respawnPosition{0};
   engine::Quaternion _respawnRotation{1, 0, 0, 0};
   std::vector<StateSnapshot> _snapshots;
-  float _snapshotTimer = 0, _groundHeightCheckTimer = 0, _ghCheckOutOfBoundsTimer = 0, _wrongWayTimer = 0, _wrongWayProgressLowest = engine::Infinity;
-  float groundHeightAtCarPosition = 0;                 // m
+  float _snapshotTimer = 0, _groundHeightCheckTimer = 0, _ghCheckOutOfBoundsTimer = 0, _wrongWayTimer = 0,
+        _wrongWayProgressLowest = engine::Infinity;
+  float groundHeightAtCarPosition = 0;  // m
   bool foundGround = false, _outOfBounds = false, _goingWrongWay = false;
 
   // frame

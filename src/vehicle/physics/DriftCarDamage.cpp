@@ -25,7 +25,9 @@ namespace KovraEngine {
 
 void DriftCar::ApplyDamage(CarDamage damage) {
   Ref<GameEngine> race = GameEngine::Instance();
-  if (race->CurrentScriptedSequenceHasInvinciblePlayer() || DidCrash || invincible || IsReplayMode() || healthCurrent <= 0 || DidGetTakenDown) return;
+  if (race->CurrentScriptedSequenceHasInvinciblePlayer() || DidCrash || invincible || IsReplayMode() || healthCurrent <= 0 ||
+      DidGetTakenDown)
+    return;
   if (damage.HasFlag(CarDamageFlags::Instakill)) Crash();
   if (damage.Amount <= 0 || (_damageCooldown > 0 && !damage.HasFlag(CarDamageFlags::IgnoreCooldown))) return;
   _timeLastTookDamage = race->TimeElapsed();
@@ -46,7 +48,8 @@ void DriftCar::ApplyDamage(CarDamage damage) {
 void DriftCar::TakeBumpDamage(CarDamage damage) {
   if (IsPlayer || GameEngine::Instance()->EngineState() != ENGINESTATE::running || _bumpDamageBuffer > .5f) return;
   if (!isTakedownTarget) damage.Amount *= engine::Clamp01(1 - _bumpDamageBuffer);
-  _bumpDamageBuffer = 1, _bumpDamageSecondaryBuffer = 2.5f;
+  _bumpDamageBuffer = 1;
+  _bumpDamageSecondaryBuffer = 2.5f;
   ApplyDamage(damage);
   if (isTakedownTarget) TakedownImpact(GameEngine::PlayerCar());
 }
@@ -80,7 +83,8 @@ bool DriftCar::HasHitCivilianBefore(Ref<CivilianCar> civ, float& hitTime) const 
 void DriftCar::Crash() {
   Ref<GameEngine> race = GameEngine::Instance();
   if (DidCrash || invincible || race->CurrentScriptedSequenceHasInvinciblePlayer() || !_handling) return;
-  for (Ref<engine::Collider> collider : _colliders) if (collider) collider->SetMaterial(_handling->crashedPhysicsMaterial);
+  for (Ref<engine::Collider> collider : _colliders)
+    if (collider) collider->SetMaterial(_handling->crashedPhysicsMaterial);
   SetVehicleCrashed(false);
   DidCrash = true;
   ++CrashCount;
@@ -134,20 +138,31 @@ void DriftCar::TakenDown(bool playSequence) {
 // A rival that crashed without being taken down comes back.
 void DriftCar::HandleAICrash(float delta) {
   _aiDidCrashTimer += delta;
-  if (_aiDidCrashTimer > 2 && driverType != DRIVERTYPE::Ghost && isTakedownTarget && !GameEngine::Instance()->IsEndlessTakedownMode()) Respawn(true);
-  if (_isInvincibleFlashing) _isInvincibleFlashing = false, SetGlow(0);
+  if (_aiDidCrashTimer > 2 && driverType != DRIVERTYPE::Ghost && isTakedownTarget &&
+      !GameEngine::Instance()->IsEndlessTakedownMode())
+    Respawn(true);
+  if (_isInvincibleFlashing) {
+    _isInvincibleFlashing = false;
+    SetGlow(0);
+  }
 }
 
 // ---- invincibility
 
 void DriftCar::SetInvincible(bool on) {
-  if (!invincible || invincibleTime <= 0) { invincible = on; return; }
-  if (!on) return;                                     // a timed one runs to its end
+  if (!invincible || invincibleTime <= 0) {
+    invincible = on;
+    return;
+  }
+  if (!on) return;  // a timed one runs to its end
   invincibleTime = 0;
   _isInvincibleFlashing = false;
   SetGlow(0);
 }
-void DriftCar::SetInvincible(float time) { invincible = time > 0, invincibleTime = time; }
+void DriftCar::SetInvincible(float time) {
+  invincible = time > 0;
+  invincibleTime = time;
+}
 
 void DriftCar::UpdateInvincibility(float delta) {
   if (!IsPlayer) return;
@@ -173,7 +188,8 @@ void DriftCar::UpdateHitFlash(float delta) {
 
 void DriftCar::SetGlow(float amount) {
   static const engine::PropertyId glow = "_InvincibleGlow";
-  for (Ref<engine::Material> paint : _carPaintMaterialList) if (paint) paint->SetFloat(glow, amount);
+  for (Ref<engine::Material> paint : _carPaintMaterialList)
+    if (paint) paint->SetFloat(glow, amount);
 }
 
 // ---- explosions and sparks
@@ -182,14 +198,18 @@ void DriftCar::ExplosionHit(float magnitude, Vector3 explosionPt) {
   Ref<GameEngine> race = GameEngine::Instance();
   if (CanReceiveExplosionShockwave()) {
     const Vector3 away = engine::Normalized(object->Transform()->Position() - explosionPt);
-    _handling->carRB->AddForceAtPosition(away * (15 * magnitude) + Vector3(0, .5f * magnitude, 0), explosionPt, engine::ForceMode::Impulse);
+    _handling->carRB->AddForceAtPosition(
+        away * (15 * magnitude) + Vector3(0, .5f * magnitude, 0), explosionPt, engine::ForceMode::Impulse);
     _explosionShockwaveCooldown = ExplosionShockwaveCooldownDuration;
   }
-  if (Ref<CarCamera> camera = race->Camera(); camera && camera->cameraSubject == this) camera->WallKnock(magnitude, 0, false, true, 1);
+  if (Ref<CarCamera> camera = race->Camera(); camera && camera->cameraSubject == this)
+    camera->WallKnock(magnitude, 0, false, true, 1);
   if (IsPlayer) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::explosionHit, .eventParam = 2 * magnitude});
 }
 
-void DriftCar::SparksCrash() { if (vehicle->SparkFront) vehicle->SparkFront->Emit(); }
+void DriftCar::SparksCrash() {
+  if (vehicle->SparkFront) vehicle->SparkFront->Emit();
+}
 void DriftCar::EmitSparks(float magnitude, Vector3 point, bool knock) {
   if (!vehicle->SparkPoint) return;
   vehicle->SparkPoint->IsWallKnock = knock;
@@ -201,14 +221,16 @@ void DriftCar::EmitDamageSmoke(int hitsRemaining, int maxHits) {
 
 // A free place to look at the wreck from.
 Vector3 DriftCar::GetCrashVantagePosition(float x, float y, float z, float minDistance) const {
-  constexpr int solid = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar | LayerMasks::EngineInvisibleWall;
+  constexpr int solid = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian |
+      LayerMasks::EngineRivalCar | LayerMasks::EngineInvisibleWall;
   const engine::Transform &body = *vehicle->TransformBody, &car = *vehicle->object->Transform();
   const Vector3 ahead = body.Forward() * (.7f * z), aside = car.Right() * (.6f * x), up = car.Up() * (.5f * y);
   const Vector3 ways[] = {ahead - aside + up, ahead + aside + up, -ahead - aside + up, -ahead + aside + up};
   const int first = RandomNorv::Range(0, 4, false);
   for (int i = 0; i < 4; ++i) {
     const Vector3 way = engine::Normalized(ways[(first + i) % 4]);
-    if (!engine::Physics::Raycast(body.Position(), way, minDistance, solid, engine::Triggers::Ignore)) return body.Position() + way * minDistance;
+    if (!engine::Physics::Raycast(body.Position(), way, minDistance, solid, engine::Triggers::Ignore))
+      return body.Position() + way * minDistance;
   }
   return body.Position() - body.Forward() * 10.f + Vector3(0, 3, 0);
 }

@@ -1,8 +1,8 @@
 #include "audio/CarAudio.h"
 #include "core/Layers.h"
 #include "core/Timers.h"
-#include "data/sheets/gameplay/StatsTracking.h"
 #include "data/device/DPurpose.h"
+#include "data/sheets/gameplay/StatsTracking.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "profile/UserSettingsData.h"
@@ -44,7 +44,8 @@ void DriftCar::EachFrame() {
 
 void DriftCar::CountTimers(float delta) {
   _timeAtLastHit += delta;
-  for (float* timer : {&_damageCooldown, &_bumpDamageBuffer, &_bumpDamageSecondaryBuffer, &_explosionShockwaveCooldown}) *timer -= delta;
+  for (float* timer : {&_damageCooldown, &_bumpDamageBuffer, &_bumpDamageSecondaryBuffer, &_explosionShockwaveCooldown})
+    *timer -= delta;
   if (isTakedownTarget && !_isAnimated && IsRunning()) takedownEvasionTimer -= delta * takedownEvasionTimerDepletionMultiplier;
 }
 
@@ -84,7 +85,10 @@ void DriftCar::InputSteering() {
 void DriftCar::AddToStatsAndBoost(Row<DStatsTracking> stat, float increaseAmount, bool showInHUD) {
   if (IsPlayer) GameEngine::StatsTracking().AddToStat(stat, increaseAmount, showInHUD);
   auto& rows = Data_Gameplay::StatsTracking();
-  const float worth = stat == rows.DriftTime() ? .1f : stat == rows.AirTime() ? .4f : stat == rows.CloseCalls() || stat == rows.Destruction() ? 1.f : 0.f;
+  const float worth = stat == rows.DriftTime()                  ? .1f
+      : stat == rows.AirTime()                                  ? .4f
+      : stat == rows.CloseCalls() || stat == rows.Destruction() ? 1.f
+                                                                : 0.f;
   _handling->AddToBoostMeter(stat->boostRefillMultiplier * increaseAmount, worth);
 }
 
@@ -102,9 +106,11 @@ void DriftCar::TrackTime(float delta) {
   if (IsJumping()) {
     AddToStatsAndBoost(rows.AirTime(), delta, true);
     LevelGoalCheck::AddAirTime(delta);
-    if (GameEngine::StatsTracking().GetStat(rows.AirTime(), 0) > 500 && !DAchievements::IsUnlocked("airtime500")) DAchievements::Unlock("airtime500");
+    if (GameEngine::StatsTracking().GetStat(rows.AirTime(), 0) > 500 && !DAchievements::IsUnlocked("airtime500"))
+      DAchievements::Unlock("airtime500");
   }
-  if (_handling->IsStatMeterDrifting() && _handling->velocity() != engine::Vector3Zero) AddToStatsAndBoost(rows.DriftTime(), delta, true);
+  if (_handling->IsStatMeterDrifting() && _handling->velocity() != engine::Vector3Zero)
+    AddToStatsAndBoost(rows.DriftTime(), delta, true);
 }
 
 void DriftCar::AddDestructionPoints(int points) {
@@ -123,7 +129,9 @@ bool DriftCar::IsJumping() {
 
 // ---- close calls: passing traffic within 3 m without a scratch
 
-CloseCalls::Times DriftCar::CloseCallTimes() const { return {GameEngine::Instance()->TimeElapsed(), _timeLastTookDamage, _timeOfLastCivilianHit}; }
+CloseCalls::Times DriftCar::CloseCallTimes() const {
+  return {GameEngine::Instance()->TimeElapsed(), _timeLastTookDamage, _timeOfLastCivilianHit};
+}
 bool DriftCar::AllowCloseCalls() const { return IsPlayer && IsRunning() && _closeCalls.CanCount(CloseCallTimes()); }
 
 void DriftCar::CheckCloseCalls() {
@@ -132,16 +140,19 @@ void DriftCar::CheckCloseCalls() {
     Ref<CarCamera> camera = GameEngine::Instance()->Camera();
     const Vector3 from = object->Transform()->Position() + object->Transform()->Up() * .5f;
     const Vector3 right = (camera ? camera->object : object)->Transform()->Right();
-    return engine::Physics::Raycast(from, right, 3, LayerMasks::EngineCivilian) || engine::Physics::Raycast(from, -right, 3, LayerMasks::EngineCivilian);
+    return engine::Physics::Raycast(from, right, 3, LayerMasks::EngineCivilian) ||
+        engine::Physics::Raycast(from, -right, 3, LayerMasks::EngineCivilian);
   };
-  if (_closeCalls.Watch(CloseCallTimes(), isTrafficBeside)) AddToStatsAndBoost(Data_Gameplay::StatsTracking().CloseCalls(), 1, true);
+  if (_closeCalls.Watch(CloseCallTimes(), isTrafficBeside))
+    AddToStatsAndBoost(Data_Gameplay::StatsTracking().CloseCalls(), 1, true);
 }
 
 // ---- what the tyres leave
 
 void DriftCar::MakeSpray() {
-  if (_surfaceSpray) _surfaceSpray->object->Destroy(); // of the race before, when the car comes from the pool
-  if (!surfaceSprayTemplate || GameEngine::Instance()->GetColorGradeEnvironment() != COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast) return;
+  if (_surfaceSpray) _surfaceSpray->object->Destroy();  // of the race before, when the car comes from the pool
+  if (!surfaceSprayTemplate || GameEngine::Instance()->GetColorGradeEnvironment() != COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast)
+    return;
   _surfaceSpray = surfaceSprayTemplate->Copy(object)->Get<engine::ParticleSystem>();
 }
 
@@ -150,11 +161,12 @@ void DriftCar::SmokeAndSpray(float delta) {
   if (_handling->IsTouchingGround() && !wet) {
     const float drift = _handling->DriftP(), brake = _handling->ManualBrakeBuffer();
     const float amount = brake > 0 ? Clamp01(brake * .5f) : std::max(0.f, (drift - .25f) / .75f);
-    if (amount > 0) for (Ref<FxSmokeTyre> smoke : vehicle->TyreFx) {
-      if (!smoke) continue;
-      smoke->SetEmissionRateMultiplier(_fxQualityModifier);
-      smoke->SetAmount(IsPlayer ? amount : amount * .25f, .15f);
-    }
+    if (amount > 0)
+      for (Ref<FxSmokeTyre> smoke : vehicle->TyreFx) {
+        if (!smoke) continue;
+        smoke->SetEmissionRateMultiplier(_fxQualityModifier);
+        smoke->SetAmount(IsPlayer ? amount : amount * .25f, .15f);
+      }
   }
   _sprayTimer += delta;
   if (_sprayTimer <= .016f) return;
@@ -172,20 +184,26 @@ void DriftCar::AfterFrame() {
 }
 
 bool DriftCar::IsSkidMarksActive() {
-  if (!isSkidMarksActive) isSkidMarksActive = UserSettingsData::Quality()->skidmarks->GetProperty(IsPlayer ? DPurpose::ePurpose::player : DPurpose::ePurpose::opponent);
+  if (!isSkidMarksActive)
+    isSkidMarksActive =
+        UserSettingsData::Quality()->skidmarks->GetProperty(IsPlayer ? DPurpose::ePurpose::player : DPurpose::ePurpose::opponent);
   return *isSkidMarksActive;
 }
-void DriftCar::DisableSkids() { isSkidMarksActive = false, _tyreMarks.End(); }
+void DriftCar::DisableSkids() {
+  isSkidMarksActive = false;
+  _tyreMarks.End();
+}
 
 void DriftCar::DrawSkidMarks() {
   if (!SkidLineTemplate || !IsSkidMarksActive() || engine::SqrMagnitude(_handling->velocity()) <= .5f) return;
   std::array<TyreMarks::Tyre, 2> rear;
-  if (_handling->DriftP() > .3f || _handling->ManualBrakeBuffer() > 0) for (size_t i = 0; i < 2; ++i) {
-    const WheelData& ground = _handling->WheelData()[i + 2];
-    if (!ground.HasContact || ground.SurfaceType == Kovra::RoadSurfaceType::Water) continue;
-    const Vector3 wheel = _handling->wheelAnchors()[i + 2]->Position();
-    rear[i] = {true, {wheel.x, ground.ContactPoint.y + .05f, wheel.z}};
-  }
+  if (_handling->DriftP() > .3f || _handling->ManualBrakeBuffer() > 0)
+    for (size_t i = 0; i < 2; ++i) {
+      const WheelData& ground = _handling->WheelData()[i + 2];
+      if (!ground.HasContact || ground.SurfaceType == Kovra::RoadSurfaceType::Water) continue;
+      const Vector3 wheel = _handling->wheelAnchors()[i + 2]->Position();
+      rear[i] = {true, {wheel.x, ground.ContactPoint.y + .05f, wheel.z}};
+    }
   _tyreMarks.Draw(rear, [this] {
     Ref<engine::Transform> container = GameEngine::Instance()->skidLineContainer;
     Ref<SkidLine> mark = SkidLineTemplate->Copy(container ? container->object : nullptr)->Get<SkidLine>();
@@ -213,7 +231,9 @@ void DriftCar::GroundReconnect(float landingForce, bool playCollisionSound) {
   if (playCollisionSound)
     GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::land, .eventObject = std::pair(IsPlayer, landingForce)});
 }
-void DriftCar::SparksLanding(float amplitude) { if (vehicle->SparkRear) vehicle->SparkRear->Emit(amplitude); }
+void DriftCar::SparksLanding(float amplitude) {
+  if (vehicle->SparkRear) vehicle->SparkRear->Emit(amplitude);
+}
 
 void DriftCar::SetAllowBoost(bool isAllowed) {
   allowBoost = isAllowed;

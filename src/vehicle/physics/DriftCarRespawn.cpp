@@ -18,8 +18,8 @@ using engine::Dot, engine::Quaternion, engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
 
-static constexpr float snapshotInterval = .2f, respawnGrace = 2, groundCheckInterval = .5f;      // s
-static constexpr float wrongWayMargin = 10;            // m behind the best that don't count yet
+static constexpr float snapshotInterval = .2f, respawnGrace = 2, groundCheckInterval = .5f;  // s
+static constexpr float wrongWayMargin = 10;  // m behind the best that don't count yet
 
 // ---- where it will come back, and which way it goes
 
@@ -55,7 +55,10 @@ void DriftCar::WatchWrongWay(float delta) {
       race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::wrongWay, .eventParam = _wrongWayTimer});
       race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::showManualRespawnButton});
     }
-    if (_wrongWayTimer > 7.14f) Respawn(true), ClearWrongWay();
+    if (_wrongWayTimer > 7.14f) {
+      Respawn(true);
+      ClearWrongWay();
+    }
     return;
   }
   if (_goingWrongWay && Dot(Navigator()->NearestNode()->object->Transform()->Forward(), _handling->VelocityNormal()) > 0) {
@@ -83,7 +86,10 @@ void DriftCar::CheckIfCarLeftLevel(float delta) {
     CalculateGroundHeight();
     _outOfBounds = !foundGround;
   }
-  if (!_outOfBounds) { _ghCheckOutOfBoundsTimer = 0; return; }
+  if (!_outOfBounds) {
+    _ghCheckOutOfBoundsTimer = 0;
+    return;
+  }
   _ghCheckOutOfBoundsTimer += delta;
   if (_ghCheckOutOfBoundsTimer <= 1.74f || DidCrash) return;
   _ghCheckOutOfBoundsTimer = 0;
@@ -93,18 +99,23 @@ void DriftCar::CheckIfCarLeftLevel(float delta) {
 
 // ---- coming back
 
-bool DriftCar::GetRespawnPosition(Vector3 position, Vector3& respawnPosition, Quaternion& respawnRotation, bool& foundTrackPiece) const {
+bool DriftCar::GetRespawnPosition(
+    Vector3 position, Vector3& respawnPosition, Quaternion& respawnRotation, bool& foundTrackPiece) const {
   foundTrackPiece = false;
-  respawnPosition = _respawnPosition, respawnRotation = _respawnRotation;
+  respawnPosition = _respawnPosition;
+  respawnRotation = _respawnRotation;
   Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level || !level->trackManager) return false;
-  if (const Ref<TrackPiece> first = level->FirstPiece(); first && first->tpIndex > 0)                // the road behind it has gone
+  if (const Ref<TrackPiece> first = level->FirstPiece(); first && first->tpIndex > 0)  // the road behind it has gone
     position.z = std::max(position.z, first->Entrance->Position().z + 1);
   for (Ref<TrackPiece> piece : level->trackManager->ActiveTrackPieces()) {
     if (position.z <= piece->Entrance->Position().z || position.z >= piece->Exit->Position().z) continue;
     foundTrackPiece = true;
     const std::string& name = piece->object->name;
-    if (!piece->respawnNodes) { engine::LogError("## Trackpiece had no respawn nodes, fell back to legacy system. tp: " + name); continue; }
+    if (!piece->respawnNodes) {
+      engine::LogError("## Trackpiece had no respawn nodes, fell back to legacy system. tp: " + name);
+      continue;
+    }
     auto nodes = piece->respawnNodes->object->All<RespawnNode>(engine::Reach::Below);
     auto distance = [&](Ref<RespawnNode> node) { return engine::SqrMagnitude(node->object->Transform()->Position() - position); };
     auto nearest = std::ranges::min_element(nodes, {}, distance);
@@ -123,11 +134,13 @@ void DriftCar::Respawn(bool enableCameraSequence) {
   const Vector3 place = object->Transform()->Position();
   bool foundTrackPiece = false;
   if (!GetRespawnPosition(place, _respawnPosition, _respawnRotation, foundTrackPiece)) {
-    engine::LogError(std::string("DriftCar::Respawn ## ") + (IsPlayer ? "" : "Car ") + "respawned but wasn't able to find a respawn node. Found Trackpiece: [" +
-                     (foundTrackPiece ? "True" : "False") + "]");
+    engine::LogError(std::string("DriftCar::Respawn ## ") + (IsPlayer ? "" : "Car ") +
+        "respawned but wasn't able to find a respawn node. Found Trackpiece: [" + (foundTrackPiece ? "True" : "False") + "]");
     Ref<AISteeringNode> passed = Navigator() ? Navigator()->LastNodePassed() : nullptr;
     // along the line where it stands, rather than along the world's z
-    if (passed && passed->nextNode) _respawnRotation = engine::LookRotation(passed->nextNode->object->Transform()->Position() - passed->object->Transform()->Position());
+    if (passed && passed->nextNode)
+      _respawnRotation =
+          engine::LookRotation(passed->nextNode->object->Transform()->Position() - passed->object->Transform()->Position());
   }
   RespawnAt(_respawnPosition, _respawnRotation, enableCameraSequence);
 }
@@ -147,7 +160,10 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCamer
   object->Transform()->SetPositionAndRotation(position, rotation);
   _handling->SnapToGround(25);
   _handling->Reset(1);
-  if (navigator) navigator->ResetLTP(), navigator->InitNodes();
+  if (navigator) {
+    navigator->ResetLTP();
+    navigator->InitNodes();
+  }
   vehicle->ResetCrash();
   ResetBodyCollider();
   RestorePhysicMaterials();
@@ -156,7 +172,8 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCamer
     _tyreMarks.End();
     if (navigator) navigator->ClearSteering();
     const ENGINESTATE state = race->EngineState();
-    const bool isOver = state == ENGINESTATE::wonLevel || state == ENGINESTATE::lostLevel || state == ENGINESTATE::suspended;           // its last film goes on
+    // its last film goes on
+    const bool isOver = state == ENGINESTATE::wonLevel || state == ENGINESTATE::lostLevel || state == ENGINESTATE::suspended;
     if (enableCameraSequence && !isOver) {
       race->RemoveCurrentScriptedSequence();
       if (race->Camera()) race->Camera()->Reset(this);
@@ -170,7 +187,8 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCamer
 }
 
 bool DriftCar::CanRespawnAt(Vector3 position) {
-  return !engine::Physics::CheckSphere(position, 10, LayerMasks::EnginePlayer | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar);
+  return !engine::Physics::CheckSphere(
+      position, 10, LayerMasks::EnginePlayer | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar);
 }
 
 // ---- back in time
@@ -182,11 +200,12 @@ void DriftCar::SnapshotState(float delta) {
   if (_snapshotTimer <= snapshotInterval) return;
   _snapshotTimer = 0;
   const engine::Transform& place = *object->Transform();
-  StateSnapshot now{place.Position(), place.Rotation(), _handling->velocity(), _handling->carRB->Velocity(), _handling->carRB->AngularVelocity()};
+  StateSnapshot now{
+      place.Position(), place.Rotation(), _handling->velocity(), _handling->carRB->Velocity(), _handling->carRB->AngularVelocity()};
   now.gearSpeed = _handling->GearSpeed();
   if (Ref<AISteering> navigator = Navigator(); IsPlayer && navigator)
     now.respawnViabilityScore = float(_handling->IsTouchingGround()) - navigator->VelProbeDanger() - _handling->DriftP() -
-                                (1 - Dot(place.Forward(), engine::Normalized(navigator->TargetPosition() - place.Position())));
+        (1 - Dot(place.Forward(), engine::Normalized(navigator->TargetPosition() - place.Position())));
   _snapshots.push_back(now);
 }
 
@@ -214,7 +233,10 @@ void DriftCar::Rewind(float rewindSeconds) {
   _handling->ResetCachedVelocity();
   _handling->ResetCachedAngularVelocity();
   _handling->BoostFXStop();
-  if (Ref<AISteering> navigator = Navigator()) navigator->ResetLTP(), navigator->InitNodes();
+  if (Ref<AISteering> navigator = Navigator()) {
+    navigator->ResetLTP();
+    navigator->InitNodes();
+  }
   CalculatePositionOnTrack(true, false);
   _tyreMarks.End();
   if (!IsPlayer) return;
@@ -234,7 +256,10 @@ float DriftCar::FindIdealRewindSeconds(float approxTarget, float maxSecondsExtra
   for (int i = count - steps - 1, step = 0; i > 0 && extra <= maxSecondsExtra; --i, ++step, extra += snapshotInterval) {
     const float score = _snapshots[i].respawnViabilityScore;
     if (score >= .9f) return snapshotInterval * float(count - i - 1);
-    if (score > best) best = score, bestStep = step;
+    if (score > best) {
+      best = score;
+      bestStep = step;
+    }
   }
   return approxTarget + snapshotInterval * float(bestStep);
 }
@@ -242,11 +267,13 @@ float DriftCar::FindIdealRewindSeconds(float approxTarget, float maxSecondsExtra
 void DriftCar::Realign() {
   Ref<AISteering> navigator = Navigator();
   if (!navigator) return;
-  navigator->ResetLTP(), navigator->InitNodes();
+  navigator->ResetLTP();
+  navigator->InitNodes();
   Ref<AISteeringNode> node = navigator->NearestNode();
   if (!node || !node->nextNode) return;
   engine::Transform& place = *object->Transform();
-  const Vector3 from = node->object->Transform()->Position(), way = engine::Normalized(node->nextNode->object->Transform()->Position() - from);
+  const Vector3 from = node->object->Transform()->Position(),
+                way = engine::Normalized(node->nextNode->object->Transform()->Position() - from);
   if (Dot(place.Forward(), way) >= .5f) return;
   place.LookAt(from + way * 25.f);
   _handling->SetVelocity(place.Forward() * _handling->VelocityMagnitude());

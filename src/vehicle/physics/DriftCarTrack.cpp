@@ -38,7 +38,8 @@ void DriftCar::CalculatePositionOnTrack(bool resetMax, bool useHighestProgress) 
       _closestPointOnTrack = hint->Place();
     } else {
       if (!_currentTrackPiece) UpdateCurrentTrackPiece();
-      engine::LogError("CalculatePositionOnTrack::closestNode is null" + (_currentTrackPiece ? " on: [" + _currentTrackPiece->object->name + "]" : ""));
+      engine::LogError("CalculatePositionOnTrack::closestNode is null" +
+          (_currentTrackPiece ? " on: [" + _currentTrackPiece->object->name + "]" : ""));
     }
   }
   if (useHighestProgress) _trackProgress = std::max(_trackProgress, previous);
@@ -54,7 +55,10 @@ bool DriftCar::TryGetClosestTrackSegment(Vector3 inPosition, Ref<AISteeringNode>
     Vector3 point;
     if (!from || !to || !TryGetPathSegmentPosition(inPosition, from, to, point)) return;
     const float distance = engine::SqrMagnitude(point - inPosition);
-    if (distance < best) best = distance, segment = {from, to, point};
+    if (distance < best) {
+      best = distance;
+      segment = {from, to, point};
+    }
   };
   Try(hintNode->prevNode, hintNode);
   Try(hintNode->altPrevNode, hintNode);
@@ -63,12 +67,14 @@ bool DriftCar::TryGetClosestTrackSegment(Vector3 inPosition, Ref<AISteeringNode>
   return bool(segment.NodeFrom);
 }
 
-bool DriftCar::TryGetPathSegmentPosition(Vector3 inPosition, Ref<AISteeringNode> prevNode, Ref<AISteeringNode> nextNode, Vector3& outPosition) {
+bool DriftCar::TryGetPathSegmentPosition(
+    Vector3 inPosition, Ref<AISteeringNode> prevNode, Ref<AISteeringNode> nextNode, Vector3& outPosition) {
   outPosition = inPosition;
   if (!prevNode || !nextNode) return false;
   const Vector3 from = prevNode->Place(), to = nextNode->Place();
   outPosition = engine::Vector3Zero;
-  if (Dot(inPosition - to, nextNode->segmentNormalForward) > 0 || Dot(inPosition - from, prevNode->segmentNormalForward) < 0) return false;
+  if (Dot(inPosition - to, nextNode->segmentNormalForward) > 0 || Dot(inPosition - from, prevNode->segmentNormalForward) < 0)
+    return false;
   outPosition = from + engine::Project(inPosition - from, to - from);
   return true;
 }

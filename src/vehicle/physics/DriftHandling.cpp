@@ -132,7 +132,8 @@ void DriftHandling::AddWheelSphere(engine::SceneObject& anchor, Vehicles::Vehicl
   sphere->Transform()->SetLocalScale(Vector3(_wheelRadius * 1.05f));
   Ref<engine::SphereCollider> collider = sphere->Add<engine::SphereCollider>();
   collider->SetMaterial(pMaterial);
-  if (Ref<engine::Collider> hull = vehicle.TransformCollider->object->Get<engine::Collider>()) engine::Physics::IgnoreCollision(collider, hull);
+  if (Ref<engine::Collider> hull = vehicle.TransformCollider->object->Get<engine::Collider>())
+    engine::Physics::IgnoreCollision(collider, hull);
 }
 
 void DriftHandling::Reset(float speedRatio) {
@@ -154,8 +155,8 @@ void DriftHandling::Reset(float speedRatio) {
 
 void DriftHandling::SnapToGround(float castDist) {
   Transform& place = *object->Transform();
-  const engine::RaycastHit hit = engine::Physics::Raycast(place.Position() + engine::Vector3Up * 2.f, -engine::Vector3Up, castDist,
-                                                          LayerMasks::EngineWall | LayerMasks::EngineGround);
+  const engine::RaycastHit hit = engine::Physics::Raycast(
+      place.Position() + engine::Vector3Up * 2.f, -engine::Vector3Up, castDist, LayerMasks::EngineWall | LayerMasks::EngineGround);
   if (!hit) return;
   place.SetPosition(hit.point);
   _TransformPosition = hit.point;
@@ -164,9 +165,15 @@ void DriftHandling::SnapToGround(float castDist) {
 
 // ---- velocities
 
-void DriftHandling::SetVelocity(Vector3 to) { if (carRB && engine::IsFinite(to)) carRB->SetVelocity(to); }
-void DriftHandling::SetAngularVelocity(Vector3 to) { if (carRB && engine::IsFinite(to)) carRB->SetAngularVelocity(to); }
-void DriftHandling::AddVelocity(Vector3 v) { if (carRB && engine::IsFinite(v)) carRB->SetVelocity(carRB->Velocity() + v); }
+void DriftHandling::SetVelocity(Vector3 to) {
+  if (carRB && engine::IsFinite(to)) carRB->SetVelocity(to);
+}
+void DriftHandling::SetAngularVelocity(Vector3 to) {
+  if (carRB && engine::IsFinite(to)) carRB->SetAngularVelocity(to);
+}
+void DriftHandling::AddVelocity(Vector3 v) {
+  if (carRB && engine::IsFinite(v)) carRB->SetVelocity(carRB->Velocity() + v);
+}
 void DriftHandling::LerpVelocity(Vector3 to, float share) { AddVelocity((to - velocity()) * share); }
 void DriftHandling::LerpAngularVelocity(Vector3 to, float share) {
   if (carRB) SetAngularVelocity(carRB->AngularVelocity() + (to - carRB->AngularVelocity()) * share);
@@ -192,7 +199,8 @@ void DriftHandling::EachStep() {
   CacheAxes();
   if (_knockFrictionLoss > 0) _knockFrictionLoss = std::max(_knockFrictionLoss - .33f * step, 0.f);
   SetDrag();
-  if (IsPlayer() && _isTouchingGround && !_wasTouchingGround && race->CarManager()) race->CarManager()->RecordPlayerReplayKeyframe(true);
+  if (IsPlayer() && _isTouchingGround && !_wasTouchingGround && race->CarManager())
+    race->CarManager()->RecordPlayerReplayKeyframe(true);
   RightItself(step);
   UpdateStatMeterDrift(step);
   MeasureDrift(step);
@@ -202,7 +210,8 @@ void DriftHandling::EachStep() {
   _dragCompensationVec = engine::Vector3Zero;
   ++CurrentFrameOffset;
   const bool replay = !IsPlayer() && CurrentFrameOffset % 2 == 0;
-  if (!replay) for (CarForces& forces : _carForces) forces.Clear();
+  if (!replay)
+    for (CarForces& forces : _carForces) forces.Clear();
   FeelGround(step, replay);
   ApplyDriveForces(step);
   ApplySprings();
@@ -216,7 +225,10 @@ void DriftHandling::EachStep() {
 
 void DriftHandling::CacheAxes() {
   const Transform& place = *object->Transform();
-  _TransformUp = place.Up(), _TransformForward = place.Forward(), _TransformRight = place.Right(), _TransformPosition = place.Position();
+  _TransformUp = place.Up();
+  _TransformForward = place.Forward();
+  _TransformRight = place.Right();
+  _TransformPosition = place.Position();
 }
 
 void DriftHandling::SetDrag() {
@@ -228,7 +240,10 @@ void DriftHandling::SetDrag() {
 
 void DriftHandling::RightItself(float step) {
   if (DidCrash()) return;
-  if (_TransformUp.y >= 0) { _upsideDownBuffer = 0; return; }
+  if (_TransformUp.y >= 0) {
+    _upsideDownBuffer = 0;
+    return;
+  }
   if (IsPlayer() || _car->DistanceToPlayer() > 60) _upsideDownBuffer += step;
   if (_upsideDownBuffer <= (IsPlayer() ? 4 : 6)) return;
   _upsideDownBuffer = 0;
@@ -266,7 +281,8 @@ void DriftHandling::BuildGears(float step) {
   if (GameEngine::Instance()->EngineState() == ENGINESTATE::raceIntro) _gearSpeedRaw = 0;
   _gearSpeedRaw = Clamp(_gearSpeedRaw, .1f, 1);
 
-  if (_gearSpeedRaw > _topGearThreshold) _topGearLevel += step / _topGearPeakTime * (.5f * _accel_statP + 1) * 4 * (_gearSpeedRaw - .75f);
+  if (_gearSpeedRaw > _topGearThreshold)
+    _topGearLevel += step / _topGearPeakTime * (.5f * _accel_statP + 1) * 4 * (_gearSpeedRaw - .75f);
   else _topGearLevel -= step / 2.5f;
   // As its players know it: in short steps the level climbs while the car drifts past its limit.
   const float driftLimit = IsHeavy() ? .25f : IsLight() ? .65f : .35f;
@@ -285,10 +301,17 @@ void DriftHandling::FeelGround(float step, bool replay) {
     _surfaceFrictionMultiplier[i] = 1;
     if (!FeelWheel(i, step)) continue;
     const Vector3 point = _wheelData[i].ContactPoint;
-    _passiveSteerMatchEased += (_clampedTurnAngle - _passiveSteerMatchEased) * Clamp01(step * (std::abs(_clampedTurnAngle) > .1f ? .5f : 20));
+    _passiveSteerMatchEased +=
+        (_clampedTurnAngle - _passiveSteerMatchEased) * Clamp01(step * (std::abs(_clampedTurnAngle) > .1f ? .5f : 20));
     ApplyWheelFriction(point, i < 2 ? .2f : .4f, _surfaceFrictionMultiplier[i], i, replay);
-    if (i == 2) _drivePoint = point, _driveWeight = .5f;
-    if (i == 3) _drivePoint = _driveWeight > 0 ? (_drivePoint + point) / 2.f : point, _driveWeight += .5f;
+    if (i == 2) {
+      _drivePoint = point;
+      _driveWeight = .5f;
+    }
+    if (i == 3) {
+      _drivePoint = _driveWeight > 0 ? (_drivePoint + point) / 2.f : point;
+      _driveWeight += .5f;
+    }
   }
 }
 
@@ -297,24 +320,32 @@ bool DriftHandling::FeelWheel(int i, float step) {
   KovraEngine::WheelData& wheel = _wheelData[i];
   const float travel = maxWheelCompression + springLength;
   const Vector3 from = _wheelPositionAnchorArray[i]->Position() + _TransformUp * (_wheelRadius + maxWheelCompression);
-  const engine::RaycastHit hit = engine::Physics::Raycast(from, -_TransformUp, 2 * _wheelRadius + travel, wheelLayerMask, engine::Triggers::Ignore);
+  const engine::RaycastHit hit =
+      engine::Physics::Raycast(from, -_TransformUp, 2 * _wheelRadius + travel, wheelLayerMask, engine::Triggers::Ignore);
   if (!hit) {
     wheel.Reset();
     const Vector3 hanging = -_TransformUp * (springLength * .5f), place = _wheelArray[i]->LocalPosition();
     _wheelArray[i]->SetLocalPosition(place + (hanging - place) * Clamp01(step * 20));
     return false;
   }
-  if (hit.Object() == _car->vehicle->TransformCollider->object) {      // its own hull: a rival must not feel for cars
+  if (hit.Object() == _car->vehicle->TransformCollider->object) {  // its own hull: a rival must not feel for cars
     if (!IsPlayer()) wheelLayerMask &= ~LayerMasks::EngineRivalCar;
     return wheel.HasContact = false;
   }
-  if (_TransformUp.y <= .66f || hit.normal.y <= .5f) return wheel.Reset(), false;
+  if (_TransformUp.y <= .66f || hit.normal.y <= .5f) {
+    wheel.Reset();
+    return false;
+  }
 
-  wheel.HasContact = true, wheel.RaycastHit = hit, wheel.ContactPoint = hit.point;
-  wheel.SurfaceType = GameEngine::Instance()->GetRoadSurfaceTypeByPhysicMaterial(hit.collider->Material(), Kovra::RoadSurfaceType::Asphalt);
+  wheel.HasContact = true;
+  wheel.RaycastHit = hit;
+  wheel.ContactPoint = hit.point;
+  wheel.SurfaceType =
+      GameEngine::Instance()->GetRoadSurfaceTypeByPhysicMaterial(hit.collider->Material(), Kovra::RoadSurfaceType::Asphalt);
   ++_numContactWheels;
   if (hit.Object() != _groundWithoutSampler) {
-    if (Ref<GroundSurfaceSampler> sampler = hit.Object()->Get<GroundSurfaceSampler>()) _surfaceFrictionMultiplier[i] = sampler->GetBlueColorAtIndex(hit.triangleIndex);
+    if (Ref<GroundSurfaceSampler> sampler = hit.Object()->Get<GroundSurfaceSampler>())
+      _surfaceFrictionMultiplier[i] = sampler->GetBlueColorAtIndex(hit.triangleIndex);
     else if (!_groundWithoutSampler) _groundWithoutSampler = hit.Object();
   }
 
@@ -322,8 +353,8 @@ bool DriftHandling::FeelWheel(int i, float step) {
   constexpr float leastDampingSpeed = 10;
   const float rising = Dot(_TransformUp, carRB->PointVelocity(hit.point));
   const Vector3 damping = _TransformUp * (rising * _springDamp * std::max(_rbVelMag, leastDampingSpeed));
-  const float free = Clamp01((hit.distance - 2 * _wheelRadius) / travel);              // 0: fully pressed
-  const float drawnLower = _wheelRadius / 6;                           // it rolls on a radius 1.2 times the drawn one
+  const float free = Clamp01((hit.distance - 2 * _wheelRadius) / travel);  // 0: fully pressed
+  const float drawnLower = _wheelRadius / 6;                               // it rolls on a radius 1.2 times the drawn one
   _wheelArray[i]->SetLocalPosition({0, maxWheelCompression - free * travel - drawnLower, 0});
 
   const int layer = hit.Object()->layer;
@@ -361,8 +392,12 @@ void DriftHandling::ApplyPlayerSteering(float steerVal) {
   if (!race || race->EngineState() == ENGINESTATE::loading || race->EngineState() == ENGINESTATE::raceIntro) return;
   _clampedTurnAngle = steerVal;
   if (!linkHandlingToCamera || !race->Camera()) return;
-  auto yaw = [](engine::Quaternion turn) { const Vector3 way = turn * engine::Vector3Forward; return std::atan2(way.x, way.z); };
-  _clampedTurnAngle += .75f * DzMath::getShortestAngleDiff(yaw(race->Camera()->NormalGameplayRotation()), yaw(object->Transform()->Rotation()));
+  auto yaw = [](engine::Quaternion turn) {
+    const Vector3 way = turn * engine::Vector3Forward;
+    return std::atan2(way.x, way.z);
+  };
+  _clampedTurnAngle +=
+      .75f * DzMath::getShortestAngleDiff(yaw(race->Camera()->NormalGameplayRotation()), yaw(object->Transform()->Rotation()));
 }
 
 void DriftHandling::ApplyAISteering(float steerVal) {
@@ -378,7 +413,8 @@ void DriftHandling::HoldOffWall(Vector3 wallNormal) {
 void DriftHandling::Steer(float step) {
   if (DidCrash()) {
     const float drag = _isTouchingGround ? .05f : 0;
-    carRB->SetDrag(drag), carRB->SetAngularDrag(drag);
+    carRB->SetDrag(drag);
+    carRB->SetAngularDrag(drag);
     return;
   }
   const float scale = engine::Clock::scale, slow = 1 - scale, ratio = _currentSpeedRatio;
@@ -386,10 +422,10 @@ void DriftHandling::Steer(float step) {
   if (Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence(); sequence && scale > 0)
     pace += slow * (sequence->lowTimeScaleSteeringBoost / scale);
   const float rate = _steerSpeed * (ratio + (1 - ratio) * tuning.SteerSpeedPowerCurve.Evaluate(ratio)) *
-                     (1 + .25f * slow + .5f * _handling_statP * slow);
+      (1 + .25f * slow + .5f * _handling_statP * slow);
   _steerControl = Clamp01(_steerControl + 2 * step);
 
-  _wallTime -= step;                                   // full lock against a wall would stop the car
+  _wallTime -= step;  // full lock against a wall would stop the car
   const float turn = _wallTime > 0 && _clampedTurnAngle * _wallSide > 0 ? 0 : _clampedTurnAngle;
   Vector3 spin = carRB->AngularVelocity();
   _isTouchingGround = _numContactWheels > 0;

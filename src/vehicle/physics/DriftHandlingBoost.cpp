@@ -1,3 +1,4 @@
+#include "audio/CarAudio.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "data/sheets/gameplay/Settings.h"
@@ -5,7 +6,6 @@
 #include "race/cameras/CarCamera.h"
 #include "race/replays/GhostDriver.h"
 #include "race/session/GameEngine.h"
-#include "audio/CarAudio.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/physics/CarCollisionResolver.h"
 #include "vehicle/physics/DriftCar.h"
@@ -31,8 +31,8 @@ void DriftHandling::AddToBoostMeter(float multiplier, float refillNormalisation)
 }
 
 void DriftHandling::UpdateStatMeterDrift(float step) {
-  const bool steady = _driftP >= .25f && (_isTouchingGround || _wasTouchingGround) && !(collisionResolver && collisionResolver->GrindTime() > .1f) &&
-                      std::abs(_lastDriftP - _driftP) < .05f;
+  const bool steady = _driftP >= .25f && (_isTouchingGround || _wasTouchingGround) &&
+      !(collisionResolver && collisionResolver->GrindTime() > .1f) && std::abs(_lastDriftP - _driftP) < .05f;
   _currentStatMeterDriftTime = steady ? _currentStatMeterDriftTime + step : 0;
 }
 
@@ -43,11 +43,14 @@ FxNitroStrength DriftHandling::GetDefaultBoostFXStrength() const {
   return level > 6 ? FxNitroStrength::High : level < 3 ? FxNitroStrength::Low : FxNitroStrength::Mid;
 }
 
-void DriftHandling::TriggerBoost() { if (CanTriggerBoost()) TriggerBoost(GetDefaultBoostFXStrength()); }
+void DriftHandling::TriggerBoost() {
+  if (CanTriggerBoost()) TriggerBoost(GetDefaultBoostFXStrength());
+}
 
 void DriftHandling::TriggerBoost(FxNitroStrength strength) {
   Ref<CarCamera> camera = RaceCamera();
-  if (_carType == eCarType::Street && IsPlayer() && linkHandlingToCamera && camera && !camera->IsLimitCameraShake()) camera->ShakeBroad(.2f, .2f);
+  if (_carType == eCarType::Street && IsPlayer() && linkHandlingToCamera && camera && !camera->IsLimitCameraShake())
+    camera->ShakeBroad(.2f, .2f);
   _boost.Start(Timers::GameTime());
   if (camera) camera->BoostStart();
   _boostFxTriggerStrength = strength;
@@ -101,12 +104,15 @@ void DriftHandling::ApplyManualBrakes() {
 
 void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weight, float step) {
   const float v = _rbVelMag, d = _driftP, r = _currentSpeedRatio;
-  if (!IsBoosting() || v >= _gearSpeedRaw + TopSpeed() + _gearSpeedRaw * _boostForce * (.75f + .1f * _topGearLevel)) { _boostLaunchAdditional = 0; return; }
+  if (!IsBoosting() || v >= _gearSpeedRaw + TopSpeed() + _gearSpeedRaw * _boostForce * (.75f + .1f * _topGearLevel)) {
+    _boostLaunchAdditional = 0;
+    return;
+  }
   float share = tuning.rbBoostCurve.Evaluate(Clamp01(v / (2 * _boostForce + 75)));
   if (v < PARAM_maxTopSpeed) share += r * r * .25f * tuning.TopEndBoostIncrease.Evaluate(_boost_statP);
   const float steady = (1 - d) + d * .75f * _handling_statP;
   float push = share;
-  if (_carType == eCarType::Street) {                  // a kick at the start
+  if (_carType == eCarType::Street) {  // a kick at the start
     _boostLaunchAdditional = Clamp01(_boostLaunchAdditional + step);
     push += .75f * _boost.Burnt() * (1 - _boostLaunchAdditional + .05f) * r;
   }
@@ -128,7 +134,8 @@ void DriftHandling::BoostFXStart(FxNitroStrength strength) {
 void DriftHandling::BoostFXStop() {
   if (!std::exchange(_boostFxActive, false)) return;
   _boostFxActiveStrength = FxNitroStrength::None;
-  if (_car->vehicle) for (Ref<FxExhaust> exhaust : _car->vehicle->object->All<FxExhaust>(engine::Reach::Below)) exhaust->StopNitro();
+  if (_car->vehicle)
+    for (Ref<FxExhaust> exhaust : _car->vehicle->object->All<FxExhaust>(engine::Reach::Below)) exhaust->StopNitro();
 }
 
 void DriftHandling::UpdateCameraRumble() {
@@ -147,7 +154,10 @@ void DriftHandling::UpdateCameraRumble() {
     _boostInitialRumble -= engine::Clock::step;
   } else {
     _boostInitialRumble = 2;
-    if (felt && !GameEngine::Instance()->CurrentScriptedSequence()) --_cameraRumbleTimer, camera->Rumble(.2f * r * r * r);
+    if (felt && !GameEngine::Instance()->CurrentScriptedSequence()) {
+      --_cameraRumbleTimer;
+      camera->Rumble(.2f * r * r * r);
+    }
   }
 }
 

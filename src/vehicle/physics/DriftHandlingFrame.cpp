@@ -24,8 +24,13 @@ void DriftHandling::EachFrame() {
   UpdateCameraRumble();
   if (IsPlayer()) UpdateHints();
 
-  if (_isTouchingGround) _airBourneFrictionState += 2 * delta, _airBourneFrictionStateRate = 0;
-  else _airBourneFrictionState -= _airBourneFrictionStateRate * Timers::GameDP(), _airBourneFrictionStateRate += .1f * delta;
+  if (_isTouchingGround) {
+    _airBourneFrictionState += 2 * delta;
+    _airBourneFrictionStateRate = 0;
+  } else {
+    _airBourneFrictionState -= _airBourneFrictionStateRate * Timers::GameDP();
+    _airBourneFrictionStateRate += .1f * delta;
+  }
   _airBourneFrictionState = Clamp01(_airBourneFrictionState);
   _frameVelocity = _TransformPosition - _fvPositionPrev;
   _fvPositionPrev = _TransformPosition;
@@ -35,7 +40,8 @@ void DriftHandling::EachFrame() {
   if (_car->IsReplayMode()) return;
   _driftSweetSpotTime = _driftP >= .3f && _driftP < .8f ? _driftSweetSpotTime + delta : 0;
   UpdateBrakeLights();
-  if (hollywoodJumpFwdLookTarget) hollywoodJumpFwdLookTarget->Transform()->SetPosition(object->Transform()->Position() + VelocityNormal() * 5.f);
+  if (hollywoodJumpFwdLookTarget)
+    hollywoodJumpFwdLookTarget->Transform()->SetPosition(object->Transform()->Position() + VelocityNormal() * 5.f);
   if (IsPlayer()) UpdateJump();
   _timeInAir = _isTouchingGround ? 0 : _timeInAir + delta;
   carRB->SetContinuous(_timeInAir > .5f && (carRB->IsContinuous() || std::abs(velocity().y) > 10));
@@ -57,7 +63,8 @@ void DriftHandling::UpdateHints() {
     _subParSpeedBuffer = _drivingQuality < .6f ? _subParSpeedBuffer + delta : 0;
     const float crashes = collisionResolver ? collisionResolver->AverageWallCrashesPerMinute() : 0;
     if ((_subParSpeedBuffer > 3 && crashes > 6) || crashes > 12)
-      if (Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault(); hints && hints->HintConditionMet(ENGINE_HINT_TYPE::badDriverHint))
+      if (Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
+          hints && hints->HintConditionMet(ENGINE_HINT_TYPE::badDriverHint))
         _checkBadDriverHintConditions = false;
   }
   if (_checkBoostReminderConditions) _timeSpentWithFullBoostTank = BoostP() > .95f ? _timeSpentWithFullBoostTank + delta : 0;
@@ -66,7 +73,8 @@ void DriftHandling::UpdateHints() {
 void DriftHandling::UpdateBrakeLights() {
   const bool on = _manualBrakeBuffer > 0 && IsPlayer();
   if (on) _brakeLightBuffer = .75f;
-  for (Ref<engine::Transform> light : _car->brakeLights) if (on || _brakeLightBuffer < 0) light->object->SetActive(on);
+  for (Ref<engine::Transform> light : _car->brakeLights)
+    if (on || _brakeLightBuffer < 0) light->object->SetActive(on);
   _brakeLightBuffer -= Timers::GameDT();
 }
 
@@ -83,7 +91,9 @@ void DriftHandling::UpdateJump() {
   Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!hollywood || !level || !hollywoodJumpFwdLookTarget || rising <= .5f || _hollywoodJumpBuffer <= 5) return;
   if (!level->TryGetGroundHeightAt(_TransformPosition, ground, 1) || _TransformPosition.y - ground <= 10) return;
-  if (hollywood->EnterHollywood(hollywoodJumpFwdLookTarget->Transform(), HOLLYWOOD_SEQUENCE_TYPE::massiveJump, 1, .09f * rising + 2, .5f, false)) _hollywoodJumpBuffer = 0;
+  if (hollywood->EnterHollywood(
+          hollywoodJumpFwdLookTarget->Transform(), HOLLYWOOD_SEQUENCE_TYPE::massiveJump, 1, .09f * rising + 2, .5f, false))
+    _hollywoodJumpBuffer = 0;
 }
 
 // ---- how the body leans

@@ -34,21 +34,23 @@ void GroundSurfaceSampler::AtFirstFrame() {
   } else if (mesh && touched->Mesh()->vertices.size() != mesh->vertices.size()) {
     IsNotInSyncWithMeshRenderer = true;
     engine::LogError("GroundSurfaceSampler - Mesh and MeshCollider Vertex not in sync. Defaulting to Type. MeshVertex:[" +
-                     std::to_string(mesh->vertices.size()) + "] ColliderVertexCount[" + std::to_string(touched->Mesh()->vertices.size()) + "] for:" + name);
+        std::to_string(mesh->vertices.size()) + "] ColliderVertexCount[" + std::to_string(touched->Mesh()->vertices.size()) +
+        "] for:" + name);
   }
 }
 
 const engine::Vertex* GroundSurfaceSampler::VertexOf(int triangleIndex, const char* caller) const {
   const size_t corner = size_t(triangleIndex) * 3, count = mesh ? mesh->vertices.size() : 0;
-  if (triangleIndex >= 0 && mesh && corner < mesh->triangles.size() && mesh->triangles[corner] < count) return &mesh->vertices[mesh->triangles[corner]];
-  engine::LogError("### " + std::string(caller) + " > requested index is out of range - colors.Length: " + std::to_string(count) + " " +
-                   std::to_string(triangleIndex) + " " + object->name + " " + std::to_string(count));
+  if (triangleIndex >= 0 && mesh && corner < mesh->triangles.size() && mesh->triangles[corner] < count)
+    return &mesh->vertices[mesh->triangles[corner]];
+  engine::LogError("### " + std::string(caller) + " > requested index is out of range - colors.Length: " + std::to_string(count) +
+      " " + std::to_string(triangleIndex) + " " + object->name + " " + std::to_string(count));
   return nullptr;
 }
 
 float GroundSurfaceSampler::GetBlueColorAtIndex(int triangleIndex) const {
   if (!IsNotInSyncWithMeshRenderer) {
-    if (!mesh) return 1;                               // nothing is drawn, so nothing was painted
+    if (!mesh) return 1;  // nothing is drawn, so nothing was painted
     const engine::Vertex* vertex = VertexOf(triangleIndex, "GetBlueColorAtIndex");
     return vertex ? 1 - float(vertex->colour >> 16 & 255) / 255 : 1;
   }

@@ -11,11 +11,13 @@ ENUM(GroundSurfaceSamplerType, NORMAL, SNOW, WATER, BLACK_ICE, OIL)
 // Stands on a track mesh and tells wheels how much grip it leaves: painted as blue on its vertices, 1 for none at all.
 class GroundSurfaceSampler : public engine::Component {
  public:
-  static constexpr float FRICTION_NORMAL = 0, FRICTION_SNOW = .174f, FRICTION_BLACK_ICE = .741f, FRICTION_WATER = .1f, FRICTION_OIL = .741f;   // lost
+  // lost
+  static constexpr float FRICTION_NORMAL = 0, FRICTION_SNOW = .174f, FRICTION_BLACK_ICE = .741f, FRICTION_WATER = .1f,
+                         FRICTION_OIL = .741f;
 
-  GroundSurfaceSamplerType SurfaceType = GroundSurfaceSamplerType::NORMAL;             // of the whole mesh, where its colours can't be used
+  GroundSurfaceSamplerType SurfaceType = GroundSurfaceSamplerType::NORMAL;  // of the whole mesh, where its colours can't be used
   float frictionReductionStrength = 1;
-  bool IsNotInSyncWithMeshRenderer = false;            // they can't
+  bool IsNotInSyncWithMeshRenderer = false;  // they can't
 
   float GetBlueColorAtIndex(int triangleIndex) const;  // share of the grip that is left
   engine::Colour GetColorAtIndex(int triangleIndex) const;
@@ -24,7 +26,7 @@ class GroundSurfaceSampler : public engine::Component {
   void AtFirstFrame() override;
 
  private:
-  const engine::Vertex* VertexOf(int triangleIndex, const char* caller) const;         // none: logged
+  const engine::Vertex* VertexOf(int triangleIndex, const char* caller) const;  // none: logged
   engine::Ref<engine::Mesh> mesh;
 };
 

@@ -1,7 +1,9 @@
 #pragma once
 #include "engine/core/Curve.h"
 
-namespace engine { class Declaration; }
+namespace engine {
+class Declaration;
+}
 
 namespace KovraEngine {
 

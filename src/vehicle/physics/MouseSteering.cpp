@@ -16,8 +16,8 @@ namespace KovraEngine {
 
 REGISTER(MouseSteering);
 
-static constexpr float widestZone = .425f, narrowestZone = .1615f;     // inches
-static constexpr float flick = 50;                     // average way of a frame, in pixels by the screen's density
+static constexpr float widestZone = .425f, narrowestZone = .1615f;  // inches
+static constexpr float flick = 50;                                  // average way of a frame, in pixels by the screen's density
 
 void MouseSteering::Declare(engine::Declaration& d) {
   CarInput::Declare(d);
@@ -25,7 +25,9 @@ void MouseSteering::Declare(engine::Declaration& d) {
   FIELD(hardLimit);
 }
 
-bool MouseSteering::HasInput() const { return Input::Touches().empty() ? Input::IsMouseHeld() : IsOnScreen(Input::Touches().front()); }
+bool MouseSteering::HasInput() const {
+  return Input::Touches().empty() ? Input::IsMouseHeld() : IsOnScreen(Input::Touches().front());
+}
 
 bool MouseSteering::IsTakenOver() {
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -50,7 +52,10 @@ float MouseSteering::ZoneWidth() const {
 
 void MouseSteering::Steer(Vector2 at) {
   const float frames = Timers::UIDP(), width = float(engine::Screen::Width()), zone = std::max(ZoneWidth(), 1.f);
-  if (std::exchange(_flagResetBufferAnchor, false)) _mouseAnchor = _lastPos = at, _bufferedFingerX = at.x;
+  if (std::exchange(_flagResetBufferAnchor, false)) {
+    _mouseAnchor = _lastPos = at;
+    _bufferedFingerX = at.x;
+  }
   _verticalGesturePrepped = true;
   currentChangeSpeed = Clamp(std::abs(mCurrentSteerBase - lastBaseVal) * 7.5f, .1f, .5f);
   lastBaseVal = mCurrentSteerBase;
@@ -62,12 +67,14 @@ void MouseSteering::Steer(Vector2 at) {
   const float follow = DragSteeringDriver::Sideways(back);
   _bufferedFingerX += _engagementEase * follow * (at.x - _bufferedFingerX);
   const float steer = Clamp((_mouseAnchor.x - _bufferedFingerX) / zone, -1, 1);
-  if (_mouseAnchor.x < zone / 2 || _mouseAnchor.x > width - zone / 2) _mouseAnchor.x += (width / 2 - _mouseAnchor.x) * 1.5f * Timers::UIDT();
+  if (_mouseAnchor.x < zone / 2 || _mouseAnchor.x > width - zone / 2)
+    _mouseAnchor.x += (width / 2 - _mouseAnchor.x) * 1.5f * Timers::UIDT();
 
   mCurrentSteerBase = Clamp(DragSteeringDriver::Soften(steer) * SteeringDriver::SequenceFactor(), -hardLimit, hardLimit);
   _engagementEase += (1 - _engagementEase) * Clamp01(follow * follow * .1f * frames);
   const float level = std::abs(before.y) > std::abs(before.x) ? std::abs(before.x) / std::abs(before.y) : 1;
-  currentSteerEased += (mCurrentSteerBase - currentSteerEased) * Clamp01(frames * level * _engagementEase * (1 - currentChangeSpeed));
+  currentSteerEased +=
+      (mCurrentSteerBase - currentSteerEased) * Clamp01(frames * level * _engagementEase * (1 - currentChangeSpeed));
 }
 
 // The finger is up: was it flicked?
@@ -86,11 +93,14 @@ void MouseSteering::CheckTaps(Vector2 at) {
   const auto& touches = Input::Touches();
   bool boosts = false;
   if (boostControls == eBoostControlType::MultiTouchTap) boosts = HasInput() && touches.size() > 1;
-  else if (boostControls == eBoostControlType::ForceTouch) boosts = HasInput() && !touches.empty() && IsPressedHard(touches.front());
+  else if (boostControls == eBoostControlType::ForceTouch)
+    boosts = HasInput() && !touches.empty() && IsPressedHard(touches.front());
   if (!touches.empty() && touches.front().phase == engine::TouchPhase::Began) {
     const double now = engine::Clock::realTime;
-    boosts |= boostControls == eBoostControlType::DoubleTap && now - lastTimeTouch < doubleTapTime && engine::Distance(at, lastInputPos) < doubleTapDistance;
-    lastTimeTouch = now, lastInputPos = at;
+    boosts |= boostControls == eBoostControlType::DoubleTap && now - lastTimeTouch < doubleTapTime &&
+        engine::Distance(at, lastInputPos) < doubleTapDistance;
+    lastTimeTouch = now;
+    lastInputPos = at;
   }
   if (boosts && Car()) Car()->Handling()->TriggerBoost();
 }

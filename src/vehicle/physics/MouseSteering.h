@@ -1,7 +1,7 @@
 #pragma once
+#include "core/ValueBuffers.h"
 #include "profile/UserSettingsData.h"
 #include "vehicle/physics/CarInput.h"
-#include "core/ValueBuffers.h"
 
 namespace KovraEngine {
 
@@ -18,20 +18,20 @@ class MouseSteering : public CarInput {
   void EachFrame() override;
 
  private:
-  bool IsTakenOver();                                  // the computer has the wheel
+  bool IsTakenOver();  // the computer has the wheel
   void Steer(engine::Vector2 at);
-  float ZoneWidth() const;                             // pixels to full lock
+  float ZoneWidth() const;  // pixels to full lock
   void EndTrack();
   void CheckTaps(engine::Vector2 at);
 
   eBoostControlType boostControls = eBoostControlType::SwipeUp;
-  bool _useEdgeLimitAmplitude = false;                 // full lock comes before the edge of the screen
+  bool _useEdgeLimitAmplitude = false;  // full lock comes before the edge of the screen
   float hardLimit = 1;
   engine::Vector2 _mouseAnchor{0}, _lastPos{0}, lastInputPos{10000, 10000};
   float _bufferedFingerX = 0, _engagementEase = 0, currentChangeSpeed = 0, lastBaseVal = 0, currentSteerEased = 0;
-  double lastTimeTouch = -1000;                        // s, real, at which the last touch began
+  double lastTimeTouch = -1000;  // s, real, at which the last touch began
   bool _controlEngaged = false, _flagResetBufferAnchor = true, _verticalGesturePrepped = false;
-  Vector2ExpandingBuffer _movement{20};                // back along the way of the last frames
+  Vector2ExpandingBuffer _movement{20};  // back along the way of the last frames
 };
 
 }  // namespace KovraEngine

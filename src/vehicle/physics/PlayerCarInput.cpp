@@ -36,7 +36,9 @@ void PlayerCarInput::BindSteeringDriver(eSteeringType driverType) {
   mSteeringDriver->Input()->SetBoostControlType(m_BoostControl);
 }
 
-bool PlayerCarInput::HasInput() const { return mSteeringDriver && mSteeringDriver->Input() && mSteeringDriver->Input()->HasInput(); }
+bool PlayerCarInput::HasInput() const {
+  return mSteeringDriver && mSteeringDriver->Input() && mSteeringDriver->Input()->HasInput();
+}
 
 bool PlayerCarInput::HasControl() {
   Ref<DriftCar> car = Car();

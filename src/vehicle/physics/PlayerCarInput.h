@@ -11,14 +11,16 @@ class PlayerCarInput : public CarInput {
   engine::Ref<KovraEngine::SteeringDriver> SteeringDriver() const { return mSteeringDriver; }
   void BindSteeringDriver(eSteeringType driverType);
   bool HasInput() const override;
-  bool HasControl();                                   // neither a crash nor the computer has taken the wheel
+  bool HasControl();  // neither a crash nor the computer has taken the wheel
 
   void AtCreation() override;
   void EachFrame() override { ProcessInput(); }
 
  protected:
   void OnDestroyed() override;
-  void OnCarRespawned(engine::Vector3) override { if (mSteeringDriver) mSteeringDriver->ClearSteering(); }
+  void OnCarRespawned(engine::Vector3) override {
+    if (mSteeringDriver) mSteeringDriver->ClearSteering();
+  }
 
  private:
   void ProcessInput();

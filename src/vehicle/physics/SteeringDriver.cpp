@@ -69,7 +69,8 @@ void TapSteeringDriver::UpdateSteering() {
     return;
   }
   if (std::exchange(mResetStateFlag, false)) {
-    mInputDeltaBuffer.Clear(), mInputSpeedBuffer.Clear();
+    mInputDeltaBuffer.Clear();
+    mInputSpeedBuffer.Clear();
     mInputPrevPos = mInputStartPos = at;
     mSteeringEased = 0;
   }
@@ -77,7 +78,8 @@ void TapSteeringDriver::UpdateSteering() {
   const float quick = m_SensitivityCurve.Evaluate(InputSensitivity());
   const float ramp = engine::Lerp(m_MinSensitivitySteeringTime, m_MaxSensitivitySteeringTime, 1 - quick);
   mInputDuration = std::min(mInputDuration + delta, ramp + m_InputDelay);
-  const float share = (ramp > 0 ? Clamp01((mInputDuration - m_InputDelay) / ramp) : 1) * VerticalWeakening(at - mInputPrevPos, delta);
+  const float share =
+      (ramp > 0 ? Clamp01((mInputDuration - m_InputDelay) / ramp) : 1) * VerticalWeakening(at - mInputPrevPos, delta);
   mInputPrevPos = at;
   const bool right = at.x > float(engine::Screen::Width()) / 2;
   mSteeringBase = m_SteeringCurve.Evaluate(share) * (right ? 1 : -1) * SequenceFactor();
@@ -124,12 +126,12 @@ float DragSteeringDriver::Soften(float steer) {
 }
 
 void DragSteeringDriver::SteerByKey() {
-  constexpr float toFullLock = .25f;                   // s
+  constexpr float toFullLock = .25f;  // s
   const float side = mInput->Position().x > float(engine::Screen::Width()) / 2 ? 1 : -1, held = std::max(mSteeringBase * side, 0.f);
   mSteeringBase = side * std::min(held + Timers::UIDT() / toFullLock, 1.f) * SequenceFactor();
   mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(.8f * Timers::UIDP());
   mInputBuffer.Clear();
-  mResetStateFlag = true;                              // a finger that follows begins anew
+  mResetStateFlag = true;  // a finger that follows begins anew
   ClampSteering();
 }
 
@@ -145,8 +147,12 @@ void DragSteeringDriver::UpdateSteering() {
   }
   const Vector2 at = mInput->Position();
   const float frames = Timers::UIDP();
-  if (std::exchange(mResetStateFlag, false)) mInputPrevPos = mInputAnchor = at, mInputBufferX = at.x;
-  const float narrow = m_SensitivityCurve.Evaluate(InputSensitivity() * m_Sensitivity), least = ScreenDpi() * m_MinPhysicalSteerRange;
+  if (std::exchange(mResetStateFlag, false)) {
+    mInputPrevPos = mInputAnchor = at;
+    mInputBufferX = at.x;
+  }
+  const float narrow = m_SensitivityCurve.Evaluate(InputSensitivity() * m_Sensitivity),
+              least = ScreenDpi() * m_MinPhysicalSteerRange;
   const float zone = std::max(engine::LerpUnclamped(least, ScreenDpi() * m_MaxPhysicalSteerRange, 1 - narrow), least);
   mCurrentChangeSpeed = Clamp(std::abs(mSteeringBase - mSteeringBasePrev) * 7.5f, .1f, .5f);
   mSteeringBasePrev = mSteeringBase;
@@ -172,7 +178,8 @@ void DragSteeringDriver::UpdateSteering() {
 void DragSteeringDriver::DriftAnchor(float zone, float delta) {
   const float width = float(engine::Screen::Width()), middle = width / 2, x = mInputAnchor.x;
   const bool nearEdge = x + zone + 25 > width || x - (zone + 25) < 0;
-  if (nearEdge && ((mSteeringBase <= -.9f && x < middle) || (mSteeringBase >= .9f && x > middle))) mInputAnchor.x += (middle - x) * 1.5f * delta;
+  if (nearEdge && ((mSteeringBase <= -.9f && x < middle) || (mSteeringBase >= .9f && x > middle)))
+    mInputAnchor.x += (middle - x) * 1.5f * delta;
 }
 
 void DragSteeringDriver::ClearSteering() {

@@ -6,13 +6,15 @@ using engine::Input, engine::Key, engine::Touch, engine::TouchPhase, engine::Vec
 
 namespace KovraEngine {
 
-static constexpr float sidewaysMost = .35f, swipeUpLeast = .31f, swipeDownLeast = .6f;           // inches
+static constexpr float sidewaysMost = .35f, swipeUpLeast = .31f, swipeDownLeast = .6f;  // inches
 
 float ScreenDpi() { return engine::Screen::Density() > 0 ? engine::Screen::Density() : 96; }
 bool IsOnScreen(const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }
 bool IsPressedHard(const Touch& touch) { return touch.mostPressure > 1 && touch.mostPressure - touch.pressure < .05f; }
 static float Inches(float pixels) { return pixels / ScreenDpi(); }
-static bool IsInTopBand(Vector2 at) { return at.y >= float(engine::Screen::Height()) * (engine::Screen::IsPortrait() ? .75f : 1.2f); }
+static bool IsInTopBand(Vector2 at) {
+  return at.y >= float(engine::Screen::Height()) * (engine::Screen::IsPortrait() ? .75f : 1.2f);
+}
 
 // ---- one pointer
 
@@ -63,12 +65,13 @@ bool PointerSteeringInput::IsVerticalSwipe() {
   if (!mVerticalGesturePrepped || HasInput()) return false;
   mDeltaVertical = Position() - mInputStartPos;
   return std::abs(mDeltaVertical.x) <= std::abs(mDeltaVertical.y) && mInputDistanceMax.y >= mInputDistanceMax.x &&
-         Inches(mInputDistanceMax.x) <= sidewaysMost && std::abs(mInputDeltaAverage.y) >= std::abs(mInputDeltaAverage.x);
+      Inches(mInputDistanceMax.x) <= sidewaysMost && std::abs(mInputDeltaAverage.y) >= std::abs(mInputDeltaAverage.x);
 }
 bool PointerSteeringInput::IsSwipeUp() { return IsVerticalSwipe() && Inches(mDeltaVertical.y) > swipeUpLeast; }
 bool PointerSteeringInput::IsSwipeDown() { return IsVerticalSwipe() && Inches(mDeltaVertical.y) < -swipeDownLeast; }
 bool PointerSteeringInput::IsDoubleTap() const {
-  return IsStarting() && engine::Clock::realTime - mInputPreviousStartTime < doubleTapTime && engine::Distance(mInputStartPos, previousStartPos) < doubleTapDistance;
+  return IsStarting() && engine::Clock::realTime - mInputPreviousStartTime < doubleTapTime &&
+      engine::Distance(mInputStartPos, previousStartPos) < doubleTapDistance;
 }
 
 bool PointerSteeringInput::CheckBoost() {
@@ -83,7 +86,9 @@ bool PointerSteeringInput::CheckBoost() {
 // ---- fingers
 
 static const Touch* FirstTouch() { return Input::Touches().empty() ? nullptr : &Input::Touches().front(); }
-static bool DidAnyBegin() { return std::ranges::any_of(Input::Touches(), [](const Touch& touch) { return touch.phase == TouchPhase::Began; }); }
+static bool DidAnyBegin() {
+  return std::ranges::any_of(Input::Touches(), [](const Touch& touch) { return touch.phase == TouchPhase::Began; });
+}
 
 bool TouchSteeringInput::HasInput() const { return FirstTouch() && IsOnScreen(*FirstTouch()); }
 bool TouchSteeringInput::IsStarting() const { return FirstTouch() && FirstTouch()->phase == TouchPhase::Began; }
@@ -96,7 +101,7 @@ bool TouchSteeringInput::CheckBoost() {
     case eBoostControlType::DoubleTap: return IsDoubleTap();
     case eBoostControlType::MultiTouchTap: return HasInput() && Input::Touches().size() > 1 && DidAnyBegin();
     case eBoostControlType::ForceTouch: return FirstTouch() && IsPressedHard(*FirstTouch());
-    default: return false;                             // the buttons are on the screen
+    default: return false;  // the buttons are on the screen
   }
 }
 
@@ -114,7 +119,10 @@ void MultiTouchSteeringInput::Process() {
   } else {
     mTouchDown = mTouchStarting = false;
     for (const Touch& touch : Input::Touches()) {
-      if (!IsOnScreen(touch)) { if (touch.id == mPointerId) EndTouch(); continue; }
+      if (!IsOnScreen(touch)) {
+        if (touch.id == mPointerId) EndTouch();
+        continue;
+      }
       mTouchDown = true;
       if (touch.phase != TouchPhase::Began) continue;
       mTouchStarting = true;
@@ -129,7 +137,10 @@ void MultiTouchSteeringInput::EndTouch() {
   mPointerId = NoTouchId;
   while (!mActiveTouches.empty()) {
     const Touch* last = Input::FindTouch(mActiveTouches.back());
-    if (last && IsOnScreen(*last)) { mPointerId = last->id; return; }
+    if (last && IsOnScreen(*last)) {
+      mPointerId = last->id;
+      return;
+    }
     mActiveTouches.pop_back();
   }
 }
@@ -154,12 +165,19 @@ bool KeyboardSteeringInput::IsEnding() const { return AnySteeringKey<&Input::IsR
 
 void KeyboardSteeringInput::Process() {
   for (Key key : steeringKeys)
-    if (Input::IsPressed(key) || (mActivePresses.empty() && Input::IsHeld(key))) std::erase(mActivePresses, key), mActivePresses.push_back(key);
+    if (Input::IsPressed(key) || (mActivePresses.empty() && Input::IsHeld(key))) {
+      std::erase(mActivePresses, key);
+      mActivePresses.push_back(key);
+    }
   std::erase_if(mActivePresses, [](Key key) { return !Input::IsHeld(key); });
   if (mActivePresses.empty()) return;
-  mInputPosition = {mActivePresses.back() == Key::Left ? 0.f : float(engine::Screen::Width()), float(engine::Screen::Height()) * .5f};
+  mInputPosition = {
+      mActivePresses.back() == Key::Left ? 0.f : float(engine::Screen::Width()), float(engine::Screen::Height()) * .5f};
 }
-void KeyboardSteeringInput::Reset() { mActivePresses.clear(), mInputPosition = Vector2(0); }
+void KeyboardSteeringInput::Reset() {
+  mActivePresses.clear();
+  mInputPosition = Vector2(0);
+}
 
 // ---- several
 
@@ -168,7 +186,8 @@ void CompoundSteeringInput::SetBoostControlType(eBoostControlType to) {
   for (auto& input : mInputs) input->SetBoostControlType(to);
 }
 Vector2 CompoundSteeringInput::Position() const {
-  for (auto& input : mInputs) if (input->HasInput()) return input->Position();
+  for (auto& input : mInputs)
+    if (input->HasInput()) return input->Position();
   return mPrevInputPosition;
 }
 void CompoundSteeringInput::Process() {
@@ -188,6 +207,7 @@ static std::vector<std::unique_ptr<ISteeringInput>> WithKeys(std::unique_ptr<ISt
   inputs.push_back(std::make_unique<KeyboardSteeringInput>());
   return inputs;
 }
-KeyboardMouseSteeringInput::KeyboardMouseSteeringInput(std::unique_ptr<ISteeringInput> pointer) : CompoundSteeringInput(WithKeys(std::move(pointer))) {}
+KeyboardMouseSteeringInput::KeyboardMouseSteeringInput(std::unique_ptr<ISteeringInput> pointer)
+    : CompoundSteeringInput(WithKeys(std::move(pointer))) {}
 
 }  // namespace KovraEngine

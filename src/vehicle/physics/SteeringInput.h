@@ -5,10 +5,10 @@
 
 namespace KovraEngine {
 
-constexpr float doubleTapTime = .3f, doubleTapDistance = 30;           // s; pixels: the most between two taps
-float ScreenDpi();                                     // dots an inch; of a screen that doesn't say: 96
+constexpr float doubleTapTime = .3f, doubleTapDistance = 30;  // s; pixels: the most between two taps
+float ScreenDpi();                                            // dots an inch; of a screen that doesn't say: 96
 bool IsOnScreen(const engine::Touch& touch);
-bool IsPressedHard(const engine::Touch& touch);        // as hard as the screen can tell
+bool IsPressedHard(const engine::Touch& touch);  // as hard as the screen can tell
 
 // Where the player points, and the gestures that boost and brake. Positions are pixels from the bottom left.
 class ISteeringInput {
@@ -16,14 +16,14 @@ class ISteeringInput {
   virtual ~ISteeringInput() = default;
   eBoostControlType BoostControlType() const { return boostControlType; }
   virtual void SetBoostControlType(eBoostControlType to) { boostControlType = to; }
-  virtual bool HasInput() const = 0;                   // the controls are held
-  virtual bool IsBoosting() const = 0;                 // its gesture was completed in this frame; so IsBraking
+  virtual bool HasInput() const = 0;    // the controls are held
+  virtual bool IsBoosting() const = 0;  // its gesture was completed in this frame; so IsBraking
   virtual bool IsBraking() const = 0;
-  virtual bool IsStarting() const = 0;                 // a touch began in this frame
+  virtual bool IsStarting() const = 0;  // a touch began in this frame
   virtual bool IsDown() const { return HasInput(); }
   virtual bool IsEnding() const = 0;
   virtual engine::Vector2 Position() const = 0;
-  virtual void Process() = 0;                          // once a frame, before it is read
+  virtual void Process() = 0;  // once a frame, before it is read
   virtual void Reset() = 0;
 
  private:
@@ -41,17 +41,18 @@ class PointerSteeringInput : public ISteeringInput {
 
  protected:
   virtual bool CheckBoost();
-  bool IsSwipeUp();                                    // the finger was just lifted after a quick straight way
+  bool IsSwipeUp();  // the finger was just lifted after a quick straight way
   bool IsSwipeDown();
   bool IsDoubleTap() const;
   engine::Vector2 LastPosition() const { return mInputPrevPos; }
 
  private:
   bool IsVerticalSwipe();
-  KovraEngine::Vector2ExpandingBuffer mInputBuffer{20};                // ways of the last frames
+  KovraEngine::Vector2ExpandingBuffer mInputBuffer{20};  // ways of the last frames
   bool mResetStateFlag = true, mVerticalGesturePrepped = false, mDidBoost = false, mDidBrake = false;
-  double mInputStartTime = 0, mInputPreviousStartTime = 0;             // s, real
-  engine::Vector2 mInputStartPos{0}, previousStartPos{0}, mInputPrevPos{0}, mInputDeltaAverage{0}, mInputDistanceMax{0}, mDeltaVertical{0};
+  double mInputStartTime = 0, mInputPreviousStartTime = 0;  // s, real
+  engine::Vector2 mInputStartPos{0}, previousStartPos{0}, mInputPrevPos{0}, mInputDeltaAverage{0}, mInputDistanceMax{0},
+      mDeltaVertical{0};
 };
 
 // The first finger.
@@ -83,7 +84,7 @@ class MultiTouchSteeringInput : public PointerSteeringInput {
 
  private:
   void EndTouch();
-  std::vector<int> mActiveTouches;                     // ids, the last one on top
+  std::vector<int> mActiveTouches;  // ids, the last one on top
   int mPointerId = NoTouchId;
   bool mTouchDown = false, mTouchStarting = false, mTouchEnding = false;
 };
@@ -109,7 +110,7 @@ class KeyboardSteeringInput : public ISteeringInput {
   void Reset() override;
 
  private:
-  std::vector<engine::Key> mActivePresses;             // the last one steers
+  std::vector<engine::Key> mActivePresses;  // the last one steers
   engine::Vector2 mInputPosition{0};
 };
 
@@ -130,7 +131,9 @@ class CompoundSteeringInput : public ISteeringInput {
   void Reset() override;
 
  private:
-  template <auto Asks> bool Any() const { return std::ranges::any_of(mInputs, [](auto& input) { return (input.get()->*Asks)(); }); }
+  template <auto Asks> bool Any() const {
+    return std::ranges::any_of(mInputs, [](auto& input) { return (input.get()->*Asks)(); });
+  }
   std::vector<std::unique_ptr<ISteeringInput>> mInputs;
   engine::Vector2 mPrevInputPosition{0};
 };

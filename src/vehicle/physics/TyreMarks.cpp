@@ -3,7 +3,7 @@
 
 namespace KovraEngine {
 
-static constexpr float longestStep = 10;               // m in a frame
+static constexpr float longestStep = 10;  // m in a frame
 
 void TyreMarks::Draw(const std::array<Tyre, 2>& rear, const Maker& newMark) {
   for (size_t i = 0; i < rear.size(); ++i) {

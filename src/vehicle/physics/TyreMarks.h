@@ -12,13 +12,16 @@ namespace KovraEngine {
 // car was put elsewhere.
 class TyreMarks {
  public:
-  struct Tyre { bool isSliding = false; engine::Vector3 place{0}; };   // on the road
+  struct Tyre {
+    bool isSliding = false;  // on the road
+    engine::Vector3 place{0};
+  };
   using Maker = std::function<engine::Ref<SkidLine>()>;
-  void Draw(const std::array<Tyre, 2>& rear, const Maker& newMark);    // once a frame
+  void Draw(const std::array<Tyre, 2>& rear, const Maker& newMark);  // once a frame
   void End() { marks = {}; }
 
  private:
-  std::array<engine::Ref<SkidLine>, 2> marks;          // that are being drawn
+  std::array<engine::Ref<SkidLine>, 2> marks;  // that are being drawn
 };
 
 }  // namespace KovraEngine

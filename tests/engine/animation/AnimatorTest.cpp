@@ -15,7 +15,11 @@ class Case : public Component {
   std::string heard;
   void Spit() { heard += "spit "; }
   void Flip(int card) { heard += "flip" + std::to_string(card) + " "; }
-  void Declare(Declaration& d) override { Component::Declare(d); CALL(Spit); CALL(Flip); }
+  void Declare(Declaration& d) override {
+    Component::Declare(d);
+    CALL(Spit);
+    CALL(Flip);
+  }
 };
 
 struct AnimatorTest : testing::Test {
@@ -44,7 +48,7 @@ TEST_F(AnimatorTest, ClipsMoveThingsAndCallEachOperationOnce) {
   animator->SetTrigger("open");
   Play(.5);
   EXPECT_TRUE(animator->HasTag("busy"));
-  EXPECT_NEAR(lid->AnchoredPosition().x, 10, .3f);     // from where it lay
+  EXPECT_NEAR(lid->AnchoredPosition().x, 10, .3f);  // from where it lay
   EXPECT_EQ(box->heard, "spit ");
   Play(1);
   EXPECT_EQ(box->heard, "spit flip1 flip2 ");
@@ -52,16 +56,18 @@ TEST_F(AnimatorTest, ClipsMoveThingsAndCallEachOperationOnce) {
   EXPECT_EQ(lid->AnchoredPosition().x, 5);
   Frames(1, .5);
   animator->Play("Open");
-  Frames(20, .1);                                      // whatever the frame rate
+  Frames(20, .1);  // whatever the frame rate
   EXPECT_EQ(box->heard, "spit flip1 flip2 spit flip1 flip2 ");
 }
 
 TEST_F(AnimatorTest, WhatHangsOnAnEdgeFollowsItWhileItMoves) {
   const Ref<RectTransform> whole = RectOf(box->object);
-  lid->SetAnchorMin({1, 0}), lid->SetAnchorMax({1, 0});
+  lid->SetAnchorMin({1, 0});
+  lid->SetAnchorMax({1, 0});
   lid->SetAnchoredPosition({-5, 0});
-  animator->Play("Open"), Frames(5);
-  whole->SetSizeDelta({800, 100});                     // laid out late
+  animator->Play("Open");
+  Frames(5);
+  whole->SetSizeDelta({800, 100});  // laid out late
   Play(1.1);
   EXPECT_EQ(lid->AnchoredPosition(), Vector2(-5, 0));
 }
@@ -69,7 +75,7 @@ TEST_F(AnimatorTest, WhatHangsOnAnEdgeFollowsItWhileItMoves) {
 TEST_F(AnimatorTest, AStateStartedLateLeavesOutWhatWasBefore) {
   animator->Play("Open", 0, .5f);
   animator->Update(0);
-  EXPECT_NEAR(lid->AnchoredPosition().x, 10, .01f);    // the pose at once, and nothing told
+  EXPECT_NEAR(lid->AnchoredPosition().x, 10, .01f);  // the pose at once, and nothing told
   EXPECT_EQ(box->heard, "");
   Play(1);
   EXPECT_EQ(box->heard, "flip1 flip2 ");
@@ -127,17 +133,23 @@ TEST(Timeline, ClipsStartAndStopInTheirTime) {
   Play(.5);
   EXPECT_EQ(log, "start stop start stop end");
   director->Play();
-  Frames(1, .1), Frames(1, .1), Frames(1, .1);
-  director->SetSpeed(100);                             // over everything in one frame
+  Frames(1, .1);
+  Frames(1, .1);
+  Frames(1, .1);
+  director->SetSpeed(100);  // over everything in one frame
   Frames(2);
   EXPECT_EQ(log, "start stop start stop endstart stop end");
 }
 
 TEST(Timeline, AnAnimationCallsEachOfItsEventsOnce) {
-  const AnimationClip clip{"open", .5f, false, {{"", "x", Curve::Linear(0, 0, .5f, 10)}}, {{0, "Flip(0)"}, {.25f, "Spit"}, {.49f, "Flip(4)"}, {.5f, "Flip(5)"}}};
+  const AnimationClip clip{"open", .5f, false, {{"", "x", Curve::Linear(0, 0, .5f, 10)}},
+      {{0, "Flip(0)"}, {.25f, "Spit"}, {.49f, "Flip(4)"}, {.5f, "Flip(5)"}}};
   using Wrap = TimelineDirector::Wrap;
-  struct { float speed, frame; Wrap wrap; } cases[] = {
-      {1, .02f, Wrap::None}, {3, .02f, Wrap::None}, {.3f, .02f, Wrap::None}, {1, .03f, Wrap::Hold}, {1, .08f, Wrap::None}, {20, .1f, Wrap::None}};
+  struct {
+    float speed, frame;
+    Wrap wrap;
+  } cases[] = {{1, .02f, Wrap::None}, {3, .02f, Wrap::None}, {.3f, .02f, Wrap::None}, {1, .03f, Wrap::Hold}, {1, .08f, Wrap::None},
+      {20, .1f, Wrap::None}};
   for (auto& c : cases) {
     auto timeline = std::make_shared<Timeline>();
     auto track = std::make_shared<AnimationTrack>("box");
@@ -145,7 +157,10 @@ TEST(Timeline, AnAnimationCallsEachOfItsEventsOnce) {
     timeline->tracks = {track};
     auto box = Make<Case>();
     auto director = Make<TimelineDirector>();
-    director->SetTimeline(timeline), director->SetBinding(*track, box), director->SetSpeed(c.speed), director->SetWrap(c.wrap);
+    director->SetTimeline(timeline);
+    director->SetBinding(*track, box);
+    director->SetSpeed(c.speed);
+    director->SetWrap(c.wrap);
     director->Play();
     Frames(int(2.5f / c.frame), c.frame);
     EXPECT_EQ(box->heard, "flip0 spit flip4 flip5 ") << c.speed << " " << c.frame;
@@ -161,11 +176,13 @@ TEST(Timeline, ALoopingAnimationTellsItsEndEachTime) {
   timeline->tracks = {track};
   auto box = Make<Case>();
   auto director = Make<TimelineDirector>();
-  director->SetTimeline(timeline), director->SetBinding(*track, box), director->SetWrap(TimelineDirector::Wrap::Loop);
+  director->SetTimeline(timeline);
+  director->SetBinding(*track, box);
+  director->SetWrap(TimelineDirector::Wrap::Loop);
   director->Play();
   Frames(9, .03f);
   EXPECT_EQ(box->heard, "spit spit ");
-  director->Pause();                                   // nothing twice
+  director->Pause();  // nothing twice
   director->Play();
   Frames(2, .02f);
   EXPECT_EQ(box->heard, "spit spit spit ");
@@ -188,7 +205,8 @@ TEST(VirtualCamera, TheBrainShowsTheHighestAndBlends) {
   auto brain = real->Add<CameraBrain>();
   Make<VirtualCamera>("low");
   auto high = Make<VirtualCamera>("high");
-  high->object->Transform()->SetPosition({10, 0, 0}), high->priority = 20;
+  high->object->Transform()->SetPosition({10, 0, 0});
+  high->priority = 20;
   high->object->SetActive(false);
   Frames(2);
   EXPECT_EQ(real->Transform()->Position().x, 0);

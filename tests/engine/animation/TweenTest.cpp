@@ -12,7 +12,8 @@ TEST(Tween, RunsToItsEndAndIsGone) {
   auto panel = Panel();
   int done = 0;
   auto host = Make<Host>();
-  Ref<Tween> tween = Tween::AnchorMoveX(panel, 100, 1)->SetEase(Ease::Linear)->SetDelay(.1f)->OnComplete({host.Get(), [&] { ++done; }});
+  Ref<Tween> tween =
+      Tween::AnchorMoveX(panel, 100, 1)->SetEase(Ease::Linear)->SetDelay(.1f)->OnComplete({host.Get(), [&] { ++done; }});
   Play(.1);
   EXPECT_NEAR(panel->AnchoredPosition().x, 0, .01f);
   Play(.5);
@@ -27,7 +28,7 @@ TEST(Tween, FromEndsWhereItFoundItsTarget) {
   auto panel = Panel();
   panel->SetLocalScale(.8f);
   Tween::Scale(panel, .5f, .2f)->From();
-  EXPECT_EQ(panel->LocalScale().x, .5f);               // at once
+  EXPECT_EQ(panel->LocalScale().x, .5f);  // at once
   Play(.1);
   EXPECT_GT(panel->LocalScale().x, .5f);
   Play(.12);
@@ -38,7 +39,7 @@ TEST(Tween, RelativeSpeedBasedAndLooping) {
   auto a = Panel(), b = Panel(), c = Panel();
   a->SetAnchoredPosition({10, 0});
   Tween::AnchorMoveX(a, 5, .1f)->SetRelative();
-  Tween::AnchorMoveX(b, 100, 50)->SetSpeedBased()->SetEase(Ease::Linear);              // 50 units a second
+  Tween::AnchorMoveX(b, 100, 50)->SetSpeedBased()->SetEase(Ease::Linear);  // 50 units a second
   Tween::AnchorMoveX(c, 10, .2f)->SetEase(Ease::Linear)->SetLoops(2, LoopType::Yoyo);
   Play(.2);
   EXPECT_EQ(a->AnchoredPosition().x, 15);
@@ -51,7 +52,8 @@ TEST(Tween, RelativeSpeedBasedAndLooping) {
 TEST(Tween, ClocksDiffer) {
   auto a = Panel(), b = Panel();
   Clock::scale = 0;
-  Tween::AnchorMoveX(a, 1, .1f), Tween::AnchorMoveX(b, 1, .1f)->SetUnscaled();
+  Tween::AnchorMoveX(a, 1, .1f);
+  Tween::AnchorMoveX(b, 1, .1f)->SetUnscaled();
   Play(.2);
   EXPECT_TRUE(a->AnchoredPosition().x == 0 && b->AnchoredPosition().x == 1);
 }
@@ -85,7 +87,7 @@ TEST(Tween, RunsAgainWhenKept) {
   Play(.2);
   EXPECT_TRUE(tween && tween->IsDone() && panel->AnchoredPosition().x == 9);
   tween->Rewind();
-  EXPECT_EQ(panel->AnchoredPosition().x, 3);           // start values come back
+  EXPECT_EQ(panel->AnchoredPosition().x, 3);  // start values come back
   Play(.2);
   EXPECT_EQ(panel->AnchoredPosition().x, 3);
   tween->Restart();
@@ -95,10 +97,14 @@ TEST(Tween, RunsAgainWhenKept) {
 
 TEST(Tween, PunchAndShakeComeBack) {
   auto a = Panel(), b = Panel();
-  Tween::PunchScale(a, Vector3(.3f), .4f), Tween::ShakePosition(b, .4f, Vector3(20));
+  Tween::PunchScale(a, Vector3(.3f), .4f);
+  Tween::ShakePosition(b, .4f, Vector3(20));
   float widest = 1, farthest = 0;
-  for (int i = 0; i < 25; ++i)
-    Frames(), widest = std::max(widest, a->LocalScale().x), farthest = std::max(farthest, Magnitude(b->LocalPosition()));
+  for (int i = 0; i < 25; ++i) {
+    Frames();
+    widest = std::max(widest, a->LocalScale().x);
+    farthest = std::max(farthest, Magnitude(b->LocalPosition()));
+  }
   EXPECT_GT(widest, 1.1f);
   EXPECT_GT(farthest, 3);
   EXPECT_TRUE(a->LocalScale() == Vector3(1) && b->LocalPosition() == Vector3(0));
@@ -115,7 +121,7 @@ TEST(Sequence, PlaysInOrder) {
   show->Join(Tween::AnchorMoveY(panel, 10, .1f));
   show->AppendCallback(say("b"));
   show->AppendInterval(.1f);
-  show->Append(Tween::AnchorMoveX(panel, 20, .2f)->SetEase(Ease::Linear));             // from where the first one ends
+  show->Append(Tween::AnchorMoveX(panel, 20, .2f)->SetEase(Ease::Linear));  // from where the first one ends
   show->OnComplete(say("end"));
   Play(.1);
   EXPECT_NEAR(panel->AnchoredPosition().x, 5, .1f);
@@ -174,10 +180,16 @@ TEST(Ease, BeginsAndEndsWhereItShould) {
   for (auto& ease : EnumNames<Ease>::All()) {
     EXPECT_NEAR(Evaluate(Ease(ease.value), 0), 0, 1e-3f) << ease.name;
     EXPECT_NEAR(Evaluate(Ease(ease.value), 1), 1, 1e-3f) << ease.name;
-    if (ease.name.starts_with("InOut")) { EXPECT_NEAR(Evaluate(Ease(ease.value), .5f), .5f, 1e-3f) << ease.name; }
+    if (ease.name.starts_with("InOut")) {
+      EXPECT_NEAR(Evaluate(Ease(ease.value), .5f), .5f, 1e-3f) << ease.name;
+    }
     const float early = Evaluate(Ease(ease.value), .25f);
-    if (ease.name.starts_with("Out")) { EXPECT_GT(early, .25f) << ease.name; }
-    if (ease.name.starts_with("In")) { EXPECT_LT(early, .25f) << ease.name; }
+    if (ease.name.starts_with("Out")) {
+      EXPECT_GT(early, .25f) << ease.name;
+    }
+    if (ease.name.starts_with("In")) {
+      EXPECT_LT(early, .25f) << ease.name;
+    }
   }
   EXPECT_GT(Evaluate(Ease::OutBack, .8f), 1);
 }

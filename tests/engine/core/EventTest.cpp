@@ -1,12 +1,16 @@
-#include "tests/engine/core/Heard.h"
 #include "engine/core/World.h"
+#include "tests/engine/core/Heard.h"
 
 using namespace engine;
 
 namespace {
 struct Listener : Object {
-  Event<int>* event; int sum = 0;
-  void Once(int n) { sum += n; event->Remove<&Listener::Once>(this); }
+  Event<int>* event;
+  int sum = 0;
+  void Once(int n) {
+    sum += n;
+    event->Remove<&Listener::Once>(this);
+  }
   void Add(int n) { sum += n; }
   void Same(int n) { sum += n; }
   void Fail(int) { throw std::runtime_error("expected"); }
@@ -15,10 +19,17 @@ struct Listener : Object {
 struct Asker : Component {
   std::string got;
   Callback<int> kept;
-  void OnAnswer(int n) { got = (IsGone() ? "late " : "") + object->Path() + std::to_string(n); heard += got + " "; }
+  void OnAnswer(int n) {
+    got = (IsGone() ? "late " : "") + object->Path() + std::to_string(n);
+    heard += got + " ";
+  }
 };
-struct Wheel { int turns = 0; };
-struct Rim : Wheel { Row<Rim> next; };
+struct Wheel {
+  int turns = 0;
+};
+struct Rim : Wheel {
+  Row<Rim> next;
+};
 }  // namespace
 
 TEST(Event, ReachesThoseWhoStillListen) {
@@ -30,11 +41,15 @@ TEST(Event, ReachesThoseWhoStillListen) {
   event.Add<&Listener::Fail>(a.get());
   event.Add<&Listener::Add>(b.get());
   event.Add<&Listener::Add>(b.get());
-  event.Remove<&Listener::Same>(b.get());              // the same code, yet another operation
+  event.Remove<&Listener::Same>(b.get());  // the same code, yet another operation
   event.Add<&Listener::Static>();
   Subscription own;
-  own = event.Add([&, keep = std::string(40, 'x')](int n) { own.reset(); heard += keep[n]; });
-  event(1), event(1);
+  own = event.Add([&, keep = std::string(40, 'x')](int n) {
+    own.reset();
+    heard += keep[n];
+  });
+  event(1);
+  event(1);
   EXPECT_EQ(a->sum, 1);
   EXPECT_EQ(b->sum, 4);
   EXPECT_EQ(Heard(), "1 x1 ");
@@ -51,12 +66,14 @@ TEST(Callback, RunsWhenItsOwnerIsGone) {
   Callback<int> answer = To<&Asker::OnAnswer>(asker.Get()), same = To<&Asker::OnAnswer>(asker.Get()), none;
   Callback<int> lambda(asker.Get(), [a = asker.Get()](int n) { heard += a->got + std::to_string(n) + " "; });
   EXPECT_TRUE(answer == same && answer != none && lambda != lambda && !none && answer);
-  answer(1), none(0);
-  asker->kept = answer;                                // a ring: asker keeps itself until it lets go
+  answer(1);
+  none(0);
+  asker->kept = answer;  // a ring: asker keeps itself until it lets go
   parent->Destroy();
   world::Frames(3);
   EXPECT_FALSE(asker);
-  answer(2), lambda(3);
+  answer(2);
+  lambda(3);
   EXPECT_EQ(Heard(), "shop/door1 late door2 late door23 ");
 }
 
@@ -77,7 +94,8 @@ TEST(Pointers, UsingNoneThrows) {
   Row<Wheel> wheel = row;
   Shared<Rim> record = MakeShared<Rim>(), nobody;
   Shared<Wheel> base = record;
-  wheel->turns = 3, base->turns = 4;
+  wheel->turns = 3;
+  base->turns = 4;
   EXPECT_TRUE(row->turns == 3 && record->turns == 4 && row && !none && !nobody && none == nullptr && wheel == row);
   EXPECT_EQ(Thrown([&] { none->turns = 1; }), "a reference to Rim was used while none");
   EXPECT_NE(Thrown([&] { nobody->turns = 1; }), "");
@@ -90,8 +108,13 @@ static Static<Ref<SceneObject>> instance;
 static Static<std::string> label{"none"};
 
 TEST(Static, IsPutBackByReset) {
-  lives = 2; lives++; lives = lives - 2;
-  scores.push_back(3); scores = {4}; label = "some"; label += "thing";
+  lives = 2;
+  lives++;
+  lives = lives - 2;
+  scores.push_back(3);
+  scores = {4};
+  label = "some";
+  label += "thing";
   Changed.Add<&Listener::Static>();
   instance = SceneObject::Create("single");
   EXPECT_TRUE(lives == 1 && scores.size() == 1 && instance->name == "single" && label == "something");
@@ -100,10 +123,12 @@ TEST(Static, IsPutBackByReset) {
   EXPECT_TRUE(lives == 3 && scores == (std::vector<int>{1, 2}) && !instance && Heard() == "" && label == "none");
 }
 
-ENUM(eCarKind, NonPlayer = -1, NULL_ = -1, None = -1, Muscle = 0, Import /* fast */, Truck = 1 << 4, Big = (Truck | 3), Same = Big, Next);
+ENUM(eCarKind, NonPlayer = -1, NULL_ = -1, None = -1, Muscle = 0, Import /* fast */, Truck = 1 << 4, Big = (Truck | 3), Same = Big,
+    Next);
 
 TEST(EnumNames, AreReadFromTheDeclaration) {
   using N = EnumNames<eCarKind>;
   EXPECT_TRUE(N::Of(eCarKind::None) == "NonPlayer" && N::Find("NULL") == eCarKind(-1) && N::Of(eCarKind(99)) == "");
-  EXPECT_TRUE(N::Of(eCarKind::Same) == "Big" && N::Find("Next") == eCarKind(20) && !N::Find("none") && N::All().end() - N::All().begin() == 9);
+  EXPECT_TRUE(N::Of(eCarKind::Same) == "Big" && N::Find("Next") == eCarKind(20) && !N::Find("none") &&
+      N::All().end() - N::All().begin() == 9);
 }

@@ -6,9 +6,19 @@ namespace {
 template <int N> struct Ordered : Component {
   void AtFirstFrame() override { heard += "first" + std::to_string(N) + " "; }
   void EachStep() override { heard += "step" + std::to_string(N) + " "; }
-  void EachFrame() override { heard += "frame" + std::to_string(N) + " "; if (N == 2) throw std::runtime_error("expected"); }
+  void EachFrame() override {
+    heard += "frame" + std::to_string(N) + " ";
+    if (N == 2) throw std::runtime_error("expected");
+  }
   void AfterFrame() override { heard += "after" + std::to_string(N) + " "; }
-  Routine Run() { for (;;) { co_await NextFrame(); heard += "routine "; co_await EndOfFrame(); heard += "end "; } }
+  Routine Run() {
+    for (;;) {
+      co_await NextFrame();
+      heard += "routine ";
+      co_await EndOfFrame();
+      heard += "end ";
+    }
+  }
 };
 }  // namespace
 
@@ -21,7 +31,10 @@ TEST(Frame, RunsInItsOrderWhateverFails) {
   one->StartRoutine(one->Run());
   for (auto& stage : stages) stage = nullptr;
   stages[int(Stage::Solve)] = [] { heard += "solve "; };
-  stages[int(Stage::Tweens)] = [] { heard += "tweens "; throw std::runtime_error("expected"); };
+  stages[int(Stage::Tweens)] = [] {
+    heard += "tweens ";
+    throw std::runtime_error("expected");
+  };
   stages[int(Stage::Drawing)] = [] { heard += "draw "; };
   world::Logged log;
   world::Frames(1, .05);

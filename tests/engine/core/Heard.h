@@ -4,5 +4,15 @@
 // What happened, in order: callbacks write it, tests take it.
 inline engine::Static<std::string> heard;
 inline std::string Heard() { return std::exchange<std::string>(heard, ""); }
-struct Guard { std::string name; ~Guard() { heard += "~" + name + " "; } };
-template <class F> std::string Thrown(F f) { try { f(); } catch (const std::exception& e) { return e.what(); } return ""; }
+struct Guard {
+  std::string name;
+  ~Guard() { heard += "~" + name + " "; }
+};
+template <class F> std::string Thrown(F f) {
+  try {
+    f();
+  } catch (const std::exception& e) {
+    return e.what();
+  }
+  return "";
+}

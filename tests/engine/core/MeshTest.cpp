@@ -9,7 +9,8 @@ static Owned<Mesh> Sheet() {
     for (int x = 0; x < 20; ++x) {
       const uint32_t first = uint32_t(sheet->vertices.size()), colour = x < 10 ? 0xFF0000FF : 0xFFFF0000;
       for (Vector2 at : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)})
-        sheet->vertices.push_back({.position = {(float(x) + at.x) / 20, (float(y) + at.y) / 20, 0}, .normal = {0, 0, -1}, .colour = colour});
+        sheet->vertices.push_back(
+            {.position = {(float(x) + at.x) / 20, (float(y) + at.y) / 20, 0}, .normal = {0, 0, -1}, .colour = colour});
       for (uint32_t corner : {0, 1, 2, 0, 2, 3}) sheet->triangles.push_back(first + corner);
     }
   sheet->Changed();
@@ -19,7 +20,8 @@ static Owned<Mesh> Sheet() {
 static float AreaOf(const Mesh& mesh, uint32_t colour) {
   float area = 0;
   for (size_t i = 0; i < mesh.triangles.size(); i += 3) {
-    const Vertex &a = mesh.vertices[mesh.triangles[i]], &b = mesh.vertices[mesh.triangles[i + 1]], &c = mesh.vertices[mesh.triangles[i + 2]];
+    const Vertex &a = mesh.vertices[mesh.triangles[i]], &b = mesh.vertices[mesh.triangles[i + 1]],
+                 &c = mesh.vertices[mesh.triangles[i + 2]];
     if (a.colour == colour) area += Magnitude(Cross(b.position - a.position, c.position - a.position)) / 2;
   }
   return area;

@@ -4,7 +4,10 @@
 using namespace engine;
 
 namespace {
-struct IHorn { virtual ~IHorn() = default; virtual int Honk() = 0; };
+struct IHorn {
+  virtual ~IHorn() = default;
+  virtual int Honk() = 0;
+};
 class Siren : public Component {};
 
 class Part : public Component, public IHorn {
@@ -15,13 +18,21 @@ class Part : public Component, public IHorn {
   std::vector<Ref<SceneObject>> doors;
   float speed = 1;
   int frames = 0;
-  void Declare(Declaration& d) override { Component::Declare(d); FIELD(next); FIELD(horn); FIELD(door); FIELD(doors); FIELD(speed); }
+  void Declare(Declaration& d) override {
+    Component::Declare(d);
+    FIELD(next);
+    FIELD(horn);
+    FIELD(door);
+    FIELD(doors);
+    FIELD(speed);
+  }
   int Honk() override { return 7; }
   void AtCreation() override { heard += "create " + object->name + " "; }
   void AtEnable() override { heard += "enable " + object->name + " "; }
   void AtDisable() override { heard += "disable " + object->name + " "; }
   void AtDestruction() override { heard += "end " + object->name + " "; }
   void AtFirstFrame() override { heard += "first " + object->name + " "; }
+
  private:
   void EachFrame() override { ++frames; }
 };
@@ -33,7 +44,13 @@ class Door : public Component {
   int opened = 0;
   void Open(int by) { opened += by; }
   void Close() { opened = 0; }
-  void Declare(Declaration& d) override { Component::Declare(d); FIELD(hinge); FIELD(speed); CALL(Open); CALL(Close); }
+  void Declare(Declaration& d) override {
+    Component::Declare(d);
+    FIELD(hinge);
+    FIELD(speed);
+    CALL(Open);
+    CALL(Close);
+  }
 };
 
 struct Family : Component {
@@ -52,8 +69,8 @@ TEST(Ref, ReadsNoneOnceItsObjectIsGone) {
   std::unordered_map<Ref<Part>, int> laps{{part, 3}};
   part->Destroy();
   EXPECT_TRUE(!part && !horn && !base && part == nullptr);
-  EXPECT_EQ(laps[part], 3);                            // a dead key is still found
-  Ref<Part> later = car->Add<Part>();                  // takes the slot again
+  EXPECT_EQ(laps[part], 3);            // a dead key is still found
+  Ref<Part> later = car->Add<Part>();  // takes the slot again
   EXPECT_TRUE(later && !part && !(later == part) && !laps.contains(later));
   EXPECT_EQ(Thrown([&] { part->Honk(); }), "a reference to Part was used after its destruction");
   EXPECT_EQ(Thrown([&] { car->Get<Siren>()->Destroy(); }), "a reference to Siren was used while none");
@@ -63,7 +80,8 @@ TEST(SceneObject, CallsBackAsItComesAndGoes) {
   auto car = SceneObject::Create("car");
   auto wheel = SceneObject::Create("wheel", car);
   wheel->SetActive(false);
-  car->Add<Part>(), wheel->Add<Part>();
+  car->Add<Part>();
+  wheel->Add<Part>();
   EXPECT_EQ(Heard(), "create car enable car ");
   world::Frames();
   car->SetActive(false);
@@ -89,7 +107,12 @@ TEST(SceneObject, ACopysReferencesLeadIntoTheCopy) {
   auto wheel = SceneObject::Create("wheel", original.get());
   auto outside = SceneObject::Create("outside");
   Ref<Part> a = original->Add<Part>(), b = wheel->Add<Part>();
-  a->next = b, b->next = a, a->horn = b, a->door = wheel, a->doors = {wheel, outside}, b->speed = 5;
+  a->next = b;
+  b->next = a;
+  a->horn = b;
+  a->door = wheel;
+  a->doors = {wheel, outside};
+  b->speed = 5;
   EXPECT_EQ(Heard(), "");
   auto copy = original->Copy();
   auto wheelCopy = copy->Child("wheel");
@@ -116,7 +139,8 @@ TEST(Declaration, ReadsFieldsAndCallsOperationsByName) {
 
 TEST(SceneObject, TellsItsFamilyWhenItMoves) {
   auto garage = SceneObject::Create("garage"), street = SceneObject::Create("street");
-  garage->Add<Family>(), street->Add<Family>();
+  garage->Add<Family>();
+  street->Add<Family>();
   auto car = SceneObject::Create("car", garage), driver = SceneObject::Create("driver", car);
   driver->Add<Family>();
   auto bike = SceneObject::Create("bike", garage);
@@ -138,7 +162,8 @@ TEST(SceneObject, IsFoundByNameAndTagWhereItIsActive) {
   auto button = SceneObject::Create("Button", SceneObject::Create("Panel", ui));
   SceneObject::Create("Button", off)->tag = "Player";
   off->SetActive(false);
-  EXPECT_TRUE(SceneObject::Find("Button") == button && SceneObject::Find("Panel/Button") == button && SceneObject::Find("UI") == ui);
+  EXPECT_TRUE(
+      SceneObject::Find("Button") == button && SceneObject::Find("Panel/Button") == button && SceneObject::Find("UI") == ui);
   EXPECT_FALSE(SceneObject::Find("UI/Button") || SceneObject::FindWithTag("Player"));
   off->SetActive(true);
   EXPECT_TRUE(SceneObject::FindWithTag("Player"));
@@ -147,7 +172,9 @@ TEST(SceneObject, IsFoundByNameAndTagWhereItIsActive) {
 // ---- scenes
 
 namespace {
-struct Seeker : Component { void AtCreation() override { heard += SceneObject::FindInScenes<Door>() ? "found " : "missed "; } };
+struct Seeker : Component {
+  void AtCreation() override { heard += SceneObject::FindInScenes<Door>() ? "found " : "missed "; }
+};
 }  // namespace
 SCENE(TestStart) { SceneObject::Create("start", scene); }
 SCENE(TestMain) {

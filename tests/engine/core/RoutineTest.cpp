@@ -6,15 +6,55 @@ namespace {
 class Screen : public Component {
  public:
   bool ready = false, shown = false;
-  Routine Fade(std::string name) { Guard guard{name}; co_await NextFrame(); heard += "faded "; co_await Seconds(1); }
-  Routine Show() { Guard guard{"show"}; co_await Fade("fade"); shown = true; co_await Until([this] { return ready; }); heard += "ready "; }
-  Routine Fail() { Guard guard{"fail"}; co_await NextFrame(); throw std::runtime_error("expected"); }
-  Routine Catch() { try { co_await Fail(); } catch (const std::exception& e) { heard += e.what(); } co_await RealSeconds(0.5f); heard += " real "; }
-  Routine Close() { Guard guard{"close"}; object->Destroy(); heard += "still "; co_await NextFrame(); heard += "never"; }
-  Routine Other(Ref<Screen> other) { Guard guard{"other"}; co_await other->Show(); heard += "gone "; }
-  Routine After(Ref<RunningRoutine> first) { co_await first; heard += "after "; }
+  Routine Fade(std::string name) {
+    Guard guard{name};
+    co_await NextFrame();
+    heard += "faded ";
+    co_await Seconds(1);
+  }
+  Routine Show() {
+    Guard guard{"show"};
+    co_await Fade("fade");
+    shown = true;
+    co_await Until([this] { return ready; });
+    heard += "ready ";
+  }
+  Routine Fail() {
+    Guard guard{"fail"};
+    co_await NextFrame();
+    throw std::runtime_error("expected");
+  }
+  Routine Catch() {
+    try {
+      co_await Fail();
+    } catch (const std::exception& e) {
+      heard += e.what();
+    }
+    co_await RealSeconds(0.5f);
+    heard += " real ";
+  }
+  Routine Close() {
+    Guard guard{"close"};
+    object->Destroy();
+    heard += "still ";
+    co_await NextFrame();
+    heard += "never";
+  }
+  Routine Other(Ref<Screen> other) {
+    Guard guard{"other"};
+    co_await other->Show();
+    heard += "gone ";
+  }
+  Routine After(Ref<RunningRoutine> first) {
+    co_await first;
+    heard += "after ";
+  }
   // What must not stand in a co_await expression with g++ 12, on a line of its own.
-  Routine Ask(std::vector<std::string> answers, std::function<void()> done) { co_await NextFrame(); done(); heard += answers[1]; }
+  Routine Ask(std::vector<std::string> answers, std::function<void()> done) {
+    co_await NextFrame();
+    done();
+    heard += answers[1];
+  }
   Routine Asks(std::string text) {
     Routine ask = Ask({"no", "yes "}, [text] { heard += text; });
     co_await ask;
@@ -22,7 +62,12 @@ class Screen : public Component {
     co_await Until(ready);
     heard += "asked ";
   }
-  Routine End() { co_await EndOfFrame(); heard += "end" + std::to_string(Clock::frame) + " "; co_await EndOfFrame(); heard += "end" + std::to_string(Clock::frame) + " "; }
+  Routine End() {
+    co_await EndOfFrame();
+    heard += "end" + std::to_string(Clock::frame) + " ";
+    co_await EndOfFrame();
+    heard += "end" + std::to_string(Clock::frame) + " ";
+  }
 };
 
 struct Routines : testing::Test {
@@ -37,7 +82,7 @@ TEST_F(Routines, GoOnWhenWhatTheyWaitForHasCome) {
   auto after = screen->StartRoutine(screen->After(run));
   world::Frames();
   EXPECT_EQ(Heard(), "faded ");
-  screen->SetEnabled(false);                           // doesn't matter
+  screen->SetEnabled(false);  // doesn't matter
   world::Frames(49);
   EXPECT_TRUE(Heard() == "" && !screen->shown);
   world::Frames(2);
@@ -50,14 +95,14 @@ TEST_F(Routines, GoOnWhenWhatTheyWaitForHasCome) {
 TEST_F(Routines, ReleaseWhatTheyHoldWhenTheyAreStopped) {
   auto run = screen->StartRoutine(screen->Show());
   run->Stop();
-  EXPECT_TRUE(Heard() == "~fade ~show " && !run);      // inner scopes first
+  EXPECT_TRUE(Heard() == "~fade ~show " && !run);  // inner scopes first
   run = screen->StartRoutine(screen->Show());
   object->SetActive(false);
   EXPECT_TRUE(Heard() == "~fade ~show " && !run && !screen->StartRoutine(screen->Show()) && Heard() == "");
   EXPECT_TRUE(log.Has("no routine starts on an inactive object"));
   object->SetActive(true);
   EXPECT_FALSE(run);
-  screen->StartRoutine(screen->Close());               // ends its own object
+  screen->StartRoutine(screen->Close());  // ends its own object
   EXPECT_TRUE(!screen && Heard() == "still ~close ");
 }
 
@@ -90,6 +135,8 @@ TEST_F(Routines, WaitForTheEndOfEachFrameOnce) {
   world::Frames();
   EXPECT_EQ(Heard(), "a text that is on the heapyes asked ");
   RunningRoutine byHand(screen->Fade("hand"));
-  byHand.Step(), byHand.Step(), byHand.Step();
+  byHand.Step();
+  byHand.Step();
+  byHand.Step();
   EXPECT_TRUE(byHand.IsDone() && Heard() == "faded ~hand ");
 }

@@ -8,10 +8,12 @@ ENUM(eGear, Reverse = -1, Neutral, First);
 TEST(OrderedMap, KeepsTheOrderOfItsKeysThroughChanges) {
   OrderedMap<std::string, int> map{{"b", 1}, {"a", 2}, {"c", 3}};
   int& a = map["a"];
-  map["b"] = 4, map["d"] = 5;
+  map["b"] = 4;
+  map["d"] = 5;
   EXPECT_TRUE(map.erase("c"));
   EXPECT_FALSE(map.erase("c"));
-  map["c"] = 6, a = 7;
+  map["c"] = 6;
+  a = 7;
   OrderedMap<std::string, int> copy = map;
   map.clear();
   std::string walked;
@@ -42,7 +44,8 @@ TEST(Value, WhatIsMissingOrOfAnotherKindReadsAsNothing) {
 
 TEST(Value, TakesFloatsAndEnumerationsAsTheyAreWritten) {
   Value call;
-  call.Set("gear", eGear::First), call.Set("share", 0.1f);
+  call.Set("gear", eGear::First);
+  call.Set("share", 0.1f);
   call.Set("list", Value::List{}).Add(3);
   EXPECT_EQ(WriteJson(call), R"({"gear":"First","share":0.1,"list":[3]})");
   EXPECT_EQ(call["gear"].AsEnum(eGear::Neutral), eGear::First);
@@ -50,7 +53,12 @@ TEST(Value, TakesFloatsAndEnumerationsAsTheyAreWritten) {
 }
 
 TEST(Value, DamagedJsonTellsWhere) {
-  for (const char* bad : {"", "{\"a\":", "[1,2", "{\"a\":1}x", "[01]", "\"\xff\"", "nul"}) EXPECT_THROW(ReadJson(bad), std::invalid_argument) << bad;
+  for (const char* bad : {"", "{\"a\":", "[1,2", "{\"a\":1}x", "[01]", "\"\xff\"", "nul"})
+    EXPECT_THROW(ReadJson(bad), std::invalid_argument) << bad;
   EXPECT_THROW(ReadJson(std::string(100000, '[')), std::invalid_argument);
-  try { ReadJson("[1,,2]"); } catch (const std::exception& e) { EXPECT_THAT(e.what(), testing::HasSubstr("at byte 4")); }
+  try {
+    ReadJson("[1,,2]");
+  } catch (const std::exception& e) {
+    EXPECT_THAT(e.what(), testing::HasSubstr("at byte 4"));
+  }
 }

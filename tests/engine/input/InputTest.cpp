@@ -6,7 +6,8 @@ using namespace engine;
 TEST(Input, ATapThatBeganAndEndedBetweenTwoFramesIsSeen) {
   Input::TouchDown(3, {100, 50});
   Input::TouchUp(3);
-  Input::KeyDown(Key::Left), Input::KeyUp(Key::Left);
+  Input::KeyDown(Key::Left);
+  Input::KeyUp(Key::Left);
   world::Frames();
   ASSERT_EQ(Input::Touches().size(), 1u);
   EXPECT_EQ(Input::Touches()[0].phase, TouchPhase::Began);
@@ -20,10 +21,11 @@ TEST(Input, ATapThatBeganAndEndedBetweenTwoFramesIsSeen) {
 }
 
 TEST(Input, FingersMoveApart) {
-  Input::MouseDown(0, {10, 10});                       // the mouse is touch 0
+  Input::MouseDown(0, {10, 10});  // the mouse is touch 0
   Input::TouchDown(7, {200, 10});
   world::Frames();
-  Input::MouseMove({14, 10}), Input::MouseMove({20, 13});
+  Input::MouseMove({14, 10});
+  Input::MouseMove({20, 13});
   world::Frames();
   const Touch* mouse = Input::FindTouch(0);
   ASSERT_TRUE(mouse);
@@ -50,14 +52,14 @@ TEST(Screen, TurnsWithThePlayerAsFarAsItMay) {
   world::Frames();
   EXPECT_EQ(Screen::Orientation(), ScreenOrientation::LandscapeRight);
   EXPECT_EQ(Screen::Width(), 640);
-  Screen::SetOrientation(ScreenOrientation::Portrait);                 // the game may always
+  Screen::SetOrientation(ScreenOrientation::Portrait);  // the game may always
   EXPECT_TRUE(Screen::IsPortrait());
-  EXPECT_EQ(Screen::DeviceSize(), Vector2(720, 1280));                 // the window goes with it
-  Screen::SetSize(720, 1280);                          // which it says itself
+  EXPECT_EQ(Screen::DeviceSize(), Vector2(720, 1280));  // the window goes with it
+  Screen::SetSize(720, 1280);                           // which it says itself
   Screen::Turn(ScreenOrientation::LandscapeLeft);
   world::Frames();
   EXPECT_TRUE(Screen::IsPortrait());
-  Screen::SetOrientation(ScreenOrientation::AutoRotation);             // as the player holds it
+  Screen::SetOrientation(ScreenOrientation::AutoRotation);  // as the player holds it
   world::Frames();
   EXPECT_EQ(Screen::Orientation(), ScreenOrientation::LandscapeLeft);
   EXPECT_EQ(Screen::DeviceSize(), Vector2(1280, 720));

@@ -19,15 +19,16 @@ TEST(RectTransform, FollowsAnchorsAndPositions) {
   inner->Stretch();
   EXPECT_EQ(inner->Size(), Vector2(1000, 960));
   EXPECT_EQ(Vector2(inner->Position()), Vector2(540, 480));
-  inner->SetOffsetMin({10, 20}), inner->SetOffsetMax({-30, -40});
+  inner->SetOffsetMin({10, 20});
+  inner->SetOffsetMax({-30, -40});
   EXPECT_EQ(inner->Size(), Vector2(960, 900));
   EXPECT_EQ(inner->OffsetMin(), Vector2(10, 20));
   EXPECT_EQ(inner->OffsetMax(), Vector2(-30, -40));
-  inner->SetPosition({540, 480, 0});                   // by hand: the anchored position follows
+  inner->SetPosition({540, 480, 0});  // by hand: the anchored position follows
   EXPECT_EQ(inner->AnchoredPosition(), Vector2(0, 0));
   box->SetPivot({0, 0});
   EXPECT_EQ(inner->Size(), Vector2(960, 900));
-  inner->object->SetParent(canvas);                    // keeps its place on the screen
+  inner->object->SetParent(canvas);  // keeps its place on the screen
   EXPECT_LT(Distance(Vector2(inner->Position()), Vector2(500, 480)), .01f);
   box->SetAnchoredPosition({7, 7});
   box->object->SetParent(SceneObject::Create("Half", canvas), false);
@@ -41,13 +42,12 @@ TEST(Canvas, AWorldPositionIsAPixel) {
   EXPECT_EQ(canvas->Get<Canvas>()->ScaleFactor(), .5f);
   EXPECT_EQ(Vector2(box->Position()), Vector2(530, 940));
   EXPECT_TRUE(box->Covers({485, 895}) && !box->Covers({475, 895}));
-  canvas->Get<Canvas>()->SetScaling({1080, 960}, 0);   // by its width alone
+  canvas->Get<Canvas>()->SetScaling({1080, 960}, 0);  // by its width alone
   EXPECT_EQ(canvas->Get<Canvas>()->ScaleFactor(), .5f);
 }
 
 TEST(Layout, GivesItsSizesOnTheNextLine) {
-  Templates::SetText(
-      "column",
+  Templates::SetText("column",
       R"({ "rect": ["top", 0, 0, 300, 0], "VerticalLayout": { "padding": [10, 20], "spacing": 5 }, "FitContent": {}, "children": {
     "Text": { "TextLabel": { "text": "one<br>two", "size": 100, "lineHeight": 1 } },
     "Row": { "HorizontalLayout": { "spacing": 10 }, "children": {
@@ -57,22 +57,23 @@ TEST(Layout, GivesItsSizesOnTheNextLine) {
   auto size = [&](const char* path) { return RectOf(column->Child(path))->Size(); };
   Rebuild(whole);
   const float text = size("Text").y;
-  EXPECT_TRUE(text > 160 && text < 180);               // a line of 100 and the capitals of the first
+  EXPECT_TRUE(text > 160 && text < 180);  // a line of 100 and the capitals of the first
   EXPECT_NEAR(whole->Height(), 20 + text + 5 + 100 + 20, 1);
   EXPECT_TRUE(size("Row/Rest").x == 47.5f && size("Row/More").x == 142.5f);
 
-  column->Child("Row")->SetActive(false);              // and by itself, before the next picture
+  column->Child("Row")->SetActive(false);  // and by itself, before the next picture
   column->Child("Text")->Get<TextLabel>()->SetText("one");
   world::Frames();
   EXPECT_NEAR(whole->Height(), 20 + text - 100 + 20, 1);
 }
 
 TEST(Layout, CrowdedTextsAreFound) {
-  Templates::SetText("crowd", R"({ "children": { "A": { "rect": ["top", 0, 0, 300, 40], "TextLabel": { "text": "Úrsula", "size": 40 } },
+  Templates::SetText(
+      "crowd", R"({ "children": { "A": { "rect": ["top", 0, 0, 300, 40], "TextLabel": { "text": "Úrsula", "size": 40 } },
     "B": { "rect": ["top", 0, 34, 300, 28], "TextLabel": { "text": "above", "size": 38 } },
     "C": { "rect": ["top", 0, -90, 60, 40], "TextLabel": { "text": "much too long", "size": 40 } } } })");
   auto faults = FindCrowdedTexts(*Templates::Make("crowd", nullptr));
   ASSERT_EQ(faults.size(), 2u);
   EXPECT_THAT(faults[0], testing::EndsWith("\"much too long\" is too long"));
-  EXPECT_EQ(faults[1], "crowd/A runs into B");         // by its accent
+  EXPECT_EQ(faults[1], "crowd/A runs into B");  // by its accent
 }

@@ -1,13 +1,17 @@
-#include "engine/interface/Packing.h"
-#include <random>
 #include <gtest/gtest.h>
+#include <random>
+#include "engine/interface/Packing.h"
 
 using engine::Packing;
 
 namespace {
 
-struct Rectangle { int x, y, w, h; };
-bool Overlap(const Rectangle& a, const Rectangle& b) { return a.x < b.x + b.w && b.x < a.x + a.w && a.y < b.y + b.h && b.y < a.y + a.h; }
+struct Rectangle {
+  int x, y, w, h;
+};
+bool Overlap(const Rectangle& a, const Rectangle& b) {
+  return a.x < b.x + b.w && b.x < a.x + a.w && a.y < b.y + b.h && b.y < a.y + a.h;
+}
 
 TEST(Packing, PutsLettersAndLargePicturesCloseTogether) {
   constexpr int width = 1000, height = 400;
@@ -22,7 +26,8 @@ TEST(Packing, PutsLettersAndLargePicturesCloseTogether) {
     const Rectangle next{at->x, at->y, w, h};
     EXPECT_TRUE(next.x >= 0 && next.y >= 0 && next.x + w <= width && next.y + h <= packing.Used());
     for (const Rectangle& other : all) EXPECT_FALSE(Overlap(next, other));
-    all.push_back(next), area += w * h;
+    all.push_back(next);
+    area += w * h;
   }
   EXPECT_GT(area, width * packing.Used() * 3 / 4);
 }

@@ -19,7 +19,7 @@ struct Painting : testing::Test {
     box->SetColor(colour);
     return box;
   }
-  uint32_t At(int x, int y) { return Display::Picture()->At(x, y) & 0xFFFFFF; }        // blue, green, red
+  uint32_t At(int x, int y) { return Display::Picture()->At(x, y) & 0xFFFFFF; }  // blue, green, red
   Ref<SceneObject> canvas;
   static constexpr uint32_t red = 0x0000FF, green = 0x00FF00, black = 0;
 };
@@ -47,7 +47,8 @@ TEST_F(Painting, LaterSiblingsLieOnTopAndMasksCut) {
 TEST_F(Painting, TextsGroupsAndOwnOrders) {
   auto label = SceneObject::Create("Label", canvas)->Add<TextLabel>();
   label->rect.Stretch();
-  label->SetText("\u2588\u2588"), label->SetFontSize(80);
+  label->SetText("\u2588\u2588");
+  label->SetFontSize(80);
   auto ink = [&] {
     world::Frames();
     int count = 0;
@@ -59,26 +60,30 @@ TEST_F(Painting, TextsGroupsAndOwnOrders) {
   auto group = label->object->Add<CanvasGroup>();
   group->SetAlpha(.2f);
   EXPECT_EQ(ink(), 0);
-  group->SetAlpha(1), label->SetVisible(0);
+  group->SetAlpha(1);
+  label->SetVisible(0);
   EXPECT_EQ(ink(), 0);
 
   Ref<Image> below = Box(canvas, {0, 0}, {50, 50}, {0, 1, 0, 1});
   below->object->Add<Canvas>()->SetSorting(true, -10);
   Box(canvas, {0, 0}, {30, 30}, {1, 0, 0, 1})->object->SetAsFirstSibling();
   world::Frames();
-  EXPECT_EQ(At(10, 10), red);                          // although it is the first sibling
+  EXPECT_EQ(At(10, 10), red);  // although it is the first sibling
   EXPECT_EQ(At(40, 40), green);
 }
 
 // Elements that were hidden come back as they were, also when others have taken their room on the card.
 TEST_F(Painting, GroupsTakeTurns) {
-  Ref<CanvasGroup> boxes = SceneObject::Create("Boxes", canvas)->Add<CanvasGroup>(), others = SceneObject::Create("Others", canvas)->Add<CanvasGroup>();
-  Box(boxes->object, {0, 0}, {20, 20}, {1, 0, 0, 1}), Box(boxes->object, {50, 50}, {20, 20}, {1, 0, 0, 1});
+  Ref<CanvasGroup> boxes = SceneObject::Create("Boxes", canvas)->Add<CanvasGroup>(),
+                   others = SceneObject::Create("Others", canvas)->Add<CanvasGroup>();
+  Box(boxes->object, {0, 0}, {20, 20}, {1, 0, 0, 1});
+  Box(boxes->object, {50, 50}, {20, 20}, {1, 0, 0, 1});
   auto label = SceneObject::Create("Label", others->object)->Add<TextLabel>();
   label->rect.Stretch();
   label->SetText("many letters");
   for (bool isFirst : {true, false, true}) {
-    boxes->SetAlpha(isFirst), others->SetAlpha(!isFirst);
+    boxes->SetAlpha(isFirst);
+    others->SetAlpha(!isFirst);
     world::Frames();
     EXPECT_EQ(At(60, 60) == red, isFirst);
   }

@@ -1,7 +1,7 @@
-#include "engine/interface/Pointer.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Controls.h"
+#include "engine/interface/Pointer.h"
 #include "engine/window/Screen.h"
 #include "tests/World.h"
 using namespace engine;
@@ -13,7 +13,8 @@ struct Stage1 {
   Ref<SceneObject> canvas;
   Ref<PointerDispatcher> dispatcher;
   Stage1() {
-    Screen::SetSize(1080, 1920), Screen::Update();
+    Screen::SetSize(1080, 1920);
+    Screen::Update();
     canvas = SceneObject::Create("Canvas");
     canvas->Add<Canvas>();
     dispatcher = canvas->Add<PointerDispatcher>();
@@ -25,7 +26,12 @@ struct Stage1 {
     rect->object->Add<Image>();
     return rect;
   }
-  static void Tap(Vector2 at, int id = 0) { Input::TouchDown(id, at), Frames(2), Input::TouchUp(id), Frames(2); }
+  static void Tap(Vector2 at, int id = 0) {
+    Input::TouchDown(id, at);
+    Frames(2);
+    Input::TouchUp(id);
+    Frames(2);
+  }
 };
 
 int Count(Ref<Button> button, auto&& play) {
@@ -42,11 +48,15 @@ TEST(Pointer, AClickNeedsPressAndReleaseOverTheButton) {
   auto button = s.Box("Button", s.canvas, {100, 100}, {200, 100})->object->Add<Button>();
   s.Box("Label", button->object, {0, 0}, {200, 100});  // lies on it: its clicks are the button's
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 1);
-  EXPECT_EQ(
-      Count(button,
-            [&] {
-              Input::TouchDown(0, {150, 150}), Frames(2), Input::TouchMove(0, {500, 500}), Frames(2), Input::TouchUp(0), Frames(2);
-            }),
+  EXPECT_EQ(Count(button,
+                [&] {
+                  Input::TouchDown(0, {150, 150});
+                  Frames(2);
+                  Input::TouchMove(0, {500, 500});
+                  Frames(2);
+                  Input::TouchUp(0);
+                  Frames(2);
+                }),
       0);
   button->SetInteractable(false);
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 0);
@@ -54,11 +64,12 @@ TEST(Pointer, AClickNeedsPressAndReleaseOverTheButton) {
   auto group = s.canvas->Add<CanvasGroup>();
   group->SetInteractable(false);
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 0);
-  group->SetInteractable(true), s.dispatcher->SetEnabled(false);
+  group->SetInteractable(true);
+  s.dispatcher->SetEnabled(false);
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 0);
   s.dispatcher->SetEnabled(true);
   auto cover = s.Box("Cover", s.canvas, {0, 0}, {1000, 1000});
-  cover->parts.graphic->SetColor({0, 0, 0, 0});        // unseen, but in the way
+  cover->parts.graphic->SetColor({0, 0, 0, 0});  // unseen, but in the way
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 0);
   cover->parts.graphic->SetTouchTarget(false);
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 1);
@@ -69,9 +80,13 @@ TEST(Pointer, AButtonThatShrinksUnderTheFingerIsPressedAtItsRimToo) {
   const auto rect = s.Box("Button", s.canvas, {100, 100}, {200, 100});
   const auto button = rect->object->Add<Button>();
   auto shrinkWhilePressed = [&](Vector2 released) {
-    Input::TouchDown(0, {298, 198}), Frames(2);
+    Input::TouchDown(0, {298, 198});
+    Frames(2);
     rect->SetLocalScale(Vector3(.9f));
-    Input::TouchMove(0, released), Frames(2), Input::TouchUp(0), Frames(2);
+    Input::TouchMove(0, released);
+    Frames(2);
+    Input::TouchUp(0);
+    Frames(2);
     rect->SetLocalScale(Vector3(1));
   };
   EXPECT_EQ(Count(button, [&] { shrinkWhilePressed({297, 198}); }), 1);
@@ -87,14 +102,19 @@ TEST(Pointer, ADragThatBeginsOnAButtonScrollsItsList) {
   scroll->SetContent(content);
   auto button = s.Box("Button", content->object, {0, 0}, {400, 1000})->object->Add<Button>();
   const int clicks = Count(button, [&] {
-    Input::TouchDown(0, {200, 100}), Frames(2);
-    for (int i = 1; i <= 10; ++i) Input::TouchMove(0, {200, 100 + i * 20}), Frames();
+    Input::TouchDown(0, {200, 100});
+    Frames(2);
+    for (int i = 1; i <= 10; ++i) {
+      Input::TouchMove(0, {200, 100 + i * 20});
+      Frames();
+    }
     EXPECT_NEAR(content->AnchoredPosition().y, 200, 1);
     EXPECT_TRUE(scroll->IsDragging());
-    Input::TouchUp(0), Frames(2);
+    Input::TouchUp(0);
+    Frames(2);
   });
   EXPECT_EQ(clicks, 0);
-  EXPECT_GT(content->AnchoredPosition().y, 200);       // glides on
+  EXPECT_GT(content->AnchoredPosition().y, 200);  // glides on
   Play(3);
   EXPECT_LE(content->AnchoredPosition().y, 600.1f);
   scroll->SetNormalizedPosition({0, 1});
@@ -103,10 +123,13 @@ TEST(Pointer, ADragThatBeginsOnAButtonScrollsItsList) {
   EXPECT_NEAR(content->AnchoredPosition().y, 600, .1f);
   EXPECT_NEAR(scroll->NormalizedPosition().y, 0, .01f);
 
-  Input::TouchDown(0, {200, 100}), Frames(2);          // beyond the end it follows less, and comes back
-  Input::TouchMove(0, {200, 380}), Frames(2);
+  Input::TouchDown(0, {200, 100});  // beyond the end it follows less, and comes back
+  Frames(2);
+  Input::TouchMove(0, {200, 380});
+  Frames(2);
   EXPECT_TRUE(content->AnchoredPosition().y > 620 && content->AnchoredPosition().y < 800);
-  Input::TouchUp(0), Play(2);
+  Input::TouchUp(0);
+  Play(2);
   EXPECT_NEAR(content->AnchoredPosition().y, 600, .1f);
 }
 
@@ -114,13 +137,21 @@ TEST(Pointer, TwoFingersPressTwoButtons) {
   Stage1 s;
   auto a = s.Box("A", s.canvas, {0, 0}, {100, 100})->object->Add<Button>(),
        b = s.Box("B", s.canvas, {200, 0}, {100, 100})->object->Add<Button>();
-  EXPECT_EQ(Count(a, [&] {
-    EXPECT_EQ(Count(b, [&] {
-      Input::TouchDown(1, {50, 50}), Input::TouchDown(2, {250, 50}), Frames(2);
-      EXPECT_EQ(s.dispatcher->Pointers(), 2);
-      Input::TouchUp(1), Input::TouchUp(2), Frames(2);
-    }), 1);
-  }), 1);
+  EXPECT_EQ(Count(a,
+                [&] {
+                  EXPECT_EQ(Count(b,
+                                [&] {
+                                  Input::TouchDown(1, {50, 50});
+                                  Input::TouchDown(2, {250, 50});
+                                  Frames(2);
+                                  EXPECT_EQ(s.dispatcher->Pointers(), 2);
+                                  Input::TouchUp(1);
+                                  Input::TouchUp(2);
+                                  Frames(2);
+                                }),
+                      1);
+                }),
+      1);
 }
 
 TEST(Controls, TellOnlyRealChanges) {
@@ -129,10 +160,14 @@ TEST(Controls, TellOnlyRealChanges) {
   auto toggle = s.Box("Toggle", s.canvas, {0, 100}, {100, 100})->object->Add<Toggle>();
   int changes = 0;
   auto a = slider->onChange.Add([&] { ++changes; }), b = toggle->onChange.Add([&] { ++changes; });
-  slider->SetRange(0, 10), slider->SetValue(5), slider->SetValue(5), slider->SetValue(12);
+  slider->SetRange(0, 10);
+  slider->SetValue(5);
+  slider->SetValue(5);
+  slider->SetValue(12);
   EXPECT_TRUE(changes == 2 && slider->Value() == 10);
   s.Tap({30, 10});
   EXPECT_TRUE(changes == 3 && std::abs(slider->Value() - 3) < .01f);
-  s.Tap({50, 150}), toggle->SetValue(true);
+  s.Tap({50, 150});
+  toggle->SetValue(true);
   EXPECT_TRUE(changes == 4 && toggle->Value());
 }

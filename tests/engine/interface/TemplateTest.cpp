@@ -1,7 +1,7 @@
-#include "engine/interface/Template.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Controls.h"
+#include "engine/interface/Template.h"
 #include "engine/window/Screen.h"
 #include "tests/World.h"
 using namespace engine;
@@ -12,7 +12,11 @@ struct Price {
   std::string name;
   int gold = 0;
   Ref<TextLabel> label;
-  void Declare(Declaration& d) { FIELD(name); FIELD(gold); FIELD(label); }
+  void Declare(Declaration& d) {
+    FIELD(name);
+    FIELD(gold);
+    FIELD(label);
+  }
 };
 
 class TestMenu : public Component {
@@ -26,14 +30,23 @@ class TestMenu : public Component {
   void Open(std::string what) { opened += what; }
   void Declare(Declaration& d) override {
     Component::Declare(d);
-    FIELD(title); FIELD(close); OPTIONAL(badge); FIELD(switches); FIELD(prices); CALL(Open);
+    FIELD(title);
+    FIELD(close);
+    OPTIONAL(badge);
+    FIELD(switches);
+    FIELD(prices);
+    CALL(Open);
   }
 };
 REGISTER(TestMenu);
 
 std::string Fault(const std::string& text) {
   Templates::SetText("faulty", text);
-  try { Templates::Load("faulty"); } catch (const TemplateError& e) { return e.what(); }
+  try {
+    Templates::Load("faulty");
+  } catch (const TemplateError& e) {
+    return e.what();
+  }
   return "";
 }
 
@@ -68,7 +81,10 @@ TEST_F(TemplateTest, CopiesLeadIntoTheCopyAndFollowTheScreensShape) {
   EXPECT_EQ(menu->opened, "ab");
   EXPECT_EQ(RectOf(copy->Child("Row1"))->Size(), Vector2(524, 40));
 
-  auto turn = [&](int width, int height) { Screen::SetSize(width, height), world::Frames(); };
+  auto turn = [&](int width, int height) {
+    Screen::SetSize(width, height);
+    world::Frames();
+  };
   turn(1080, 1920);
   EXPECT_TRUE(menu->close->object->IsActive() && menu->title->FontSize() == 20);
   turn(1920, 1080);
@@ -83,24 +99,29 @@ TEST_F(TemplateTest, RecordsFollowTheScreensShapePartByPart) {
   auto canvas = SceneObject::Create("Canvas");
   canvas->Add<Canvas>();
   const Placement& place = RectOf(Templates::Make("panel", canvas))->Place();
-  auto turn = [&](int width, int height) { Screen::SetSize(width, height), world::Frames(); };
+  auto turn = [&](int width, int height) {
+    Screen::SetSize(width, height);
+    world::Frames();
+  };
   turn(1920, 1080);
   EXPECT_TRUE(place.position == Vector2(30, 40) && place.size == Vector2(200, 60) && place.anchorMax == Vector2(0, 0));
   turn(1080, 1920);
   EXPECT_TRUE(place.position == Vector2(10, 20) && place.size == Vector2(100, 50));
-  EXPECT_THAT(Fault("{ \"rect\": [\"top\", 0, 0, 9, 9], \"rect@landscape\": { \"size\": [1, 1] } }"), testing::HasSubstr("a record in one shape only"));
+  EXPECT_THAT(Fault("{ \"rect\": [\"top\", 0, 0, 9, 9], \"rect@landscape\": { \"size\": [1, 1] } }"),
+      testing::HasSubstr("a record in one shape only"));
 }
 
 TEST_F(TemplateTest, FaultsNameFileLineAndPlace) {
   EXPECT_THAT(Fault("{ \"Image\": {\n \"colour\": 1 } }"),
-              testing::StartsWith("faulty.json:2: faulty: Image has no field \"colour\"; it has color"));
+      testing::StartsWith("faulty.json:2: faulty: Image has no field \"colour\"; it has color"));
   EXPECT_EQ(Fault("{ \"children\": {\n\n \"A\": { \"Image\": { \"color\": \"#12\" } } } }"),
-            "faulty.json:3: A: Image.color can't be \"#12\"");
+      "faulty.json:3: A: Image.color can't be \"#12\"");
   EXPECT_THAT(Fault("{ \"TestMenu\": {} }"), testing::HasSubstr("TestMenu.title finds no child of that name"));
   EXPECT_THAT(Fault("{ \"children\": { \"A\": 1, } \n ] }"), testing::StartsWith("faulty.json:2: "));
   EXPECT_THAT(Fault("{ \"use\": \"row\", \"set\": { \"Tittle\": {} } }"), testing::EndsWith("there is no one \"Tittle\" to set"));
   EXPECT_THAT(Fault("{ \"use\": \"faulty\" }"), testing::HasSubstr("contains itself"));
-  EXPECT_THAT(Fault("{ \"use\": \"row\", \"Button\": { \"onClick\": \"Fly\" } }"), testing::HasSubstr("Button.onClick can't be \"Fly\""));
+  EXPECT_THAT(
+      Fault("{ \"use\": \"row\", \"Button\": { \"onClick\": \"Fly\" } }"), testing::HasSubstr("Button.onClick can't be \"Fly\""));
 }
 
 TEST_F(TemplateTest, ListsOfRecords) {
@@ -112,7 +133,8 @@ TEST_F(TemplateTest, ListsOfRecords) {
   ASSERT_EQ(prices.size(), 2u);
   EXPECT_TRUE(prices[0].gold == 5 && prices[1].name == "wing" && !prices[0].label);
   EXPECT_EQ(prices[1].label->object->Parent(), shop->Child("Wing"));
-  EXPECT_THAT(Fault("{ \"TestMenu\": { \"title\": null, \"close\": null, \"prices\": [{ \"cash\": 1 }] } }"), testing::HasSubstr("prices has no \"cash\""));
+  EXPECT_THAT(Fault("{ \"TestMenu\": { \"title\": null, \"close\": null, \"prices\": [{ \"cash\": 1 }] } }"),
+      testing::HasSubstr("prices has no \"cash\""));
 }
 
 TEST_F(TemplateTest, WithoutAFileThereIsADraft) {

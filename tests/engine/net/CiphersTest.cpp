@@ -13,16 +13,18 @@ TEST(Ciphers, DigestsAreTheKnownOnes) {
 }
 
 TEST(Ciphers, Base64ThereAndBack) {
-  const std::pair<const char*, const char*> texts[] = {{"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"foobar", "Zm9vYmFy"}, {"\xFF\xFE\xFD", "//79"}};
+  const std::pair<const char*, const char*> texts[] = {
+      {"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"foobar", "Zm9vYmFy"}, {"\xFF\xFE\xFD", "//79"}};
   for (auto [plain, coded] : texts) {
     EXPECT_EQ(ToBase64(Of(plain)), coded);
     EXPECT_EQ(FromBase64(coded), Of(plain));
   }
   EXPECT_EQ(FromBase64("Zm9v\r\nYmFy"), Of("foobar"));
-  for (const char* bad : {"Zg", "Zg=", "Z===", "=Zg=", "Zg==Zg==", "Zm9*", "Zg==="}) EXPECT_THROW(FromBase64(bad), std::invalid_argument) << bad;
+  for (const char* bad : {"Zg", "Zg=", "Z===", "=Zg=", "Zg==Zg==", "Zm9*", "Zg==="})
+    EXPECT_THROW(FromBase64(bad), std::invalid_argument) << bad;
 }
 
-TEST(Ciphers, DesChainsItsBlocks) {                     // FIPS 81, appendix C
+TEST(Ciphers, DesChainsItsBlocks) {  // FIPS 81, appendix C
   const Bytes key{0x01, 0x23, 0x45, 0x67, 0x89, 0xab, 0xcd, 0xef}, vector{0x12, 0x34, 0x56, 0x78, 0x90, 0xab, 0xcd, 0xef};
   const Bytes hidden = EncryptDes(Of("Now is the time for all "), key, vector);
   EXPECT_EQ(ToHex(hidden), "e5c7cdde872bf27c43e934008c389c0f683788499a7c05f6");

@@ -10,17 +10,23 @@ static Ref<ParticleSystem> Make(const ParticleSettings& settings) {
 }
 
 TEST(Particles, TheSameSeedGivesTheSameOnes) {
-  const ParticleSettings settings{.rate = 100, .bursts = {{0, 10, 20}}, .loops = true, .life = {1, 2}, .speed = {1, 5}, .spread = 50, .swirl = 1};
+  const ParticleSettings settings{
+      .rate = 100, .bursts = {{0, 10, 20}}, .loops = true, .life = {1, 2}, .speed = {1, 5}, .spread = 50, .swirl = 1};
   auto a = Make(settings), b = Make(settings), c = Make(settings);
-  for (auto& s : {a, b, c}) s->seedsItself = false, s->seed = s == c ? 8 : 7;
+  for (auto& s : {a, b, c}) {
+    s->seedsItself = false;
+    s->seed = s == c ? 8 : 7;
+  }
   for (auto& s : {a, b, c}) s->Simulate(.5f);
   ASSERT_GT(a->Count(), 50);
   ASSERT_EQ(a->Count(), b->Count());
-  auto same = [](auto& x, auto& y) { return std::equal(x->Particles().begin(), x->Particles().end(), y->Particles().begin(), y->Particles().end(),
-                                                       [](auto& p, auto& q) { return p.position == q.position && p.seed == q.seed; }); };
+  auto same = [](auto& x, auto& y) {
+    return std::equal(x->Particles().begin(), x->Particles().end(), y->Particles().begin(), y->Particles().end(),
+        [](auto& p, auto& q) { return p.position == q.position && p.seed == q.seed; });
+  };
   EXPECT_TRUE(same(a, b));
   EXPECT_FALSE(same(a, c));
-  a->Simulate(.5f);                                    // again, from the start
+  a->Simulate(.5f);  // again, from the start
   EXPECT_TRUE(same(a, b));
   EXPECT_TRUE(a->IsPaused());
 }
@@ -30,7 +36,7 @@ TEST(Particles, PlayUntilTheirTimeIsOverAndNoneLives) {
   crash->Play();
   world::Play(.04f);
   EXPECT_EQ(crash->Count(), 20);
-  crash->Play();                                       // a second crash sparks too, and the first ones live on
+  crash->Play();  // a second crash sparks too, and the first ones live on
   world::Play(.02f);
   EXPECT_EQ(crash->Count(), 40);
   world::Play(.9f);
@@ -43,16 +49,19 @@ TEST(Particles, PlayUntilTheirTimeIsOverAndNoneLives) {
   world::Play(.5f);
   EXPECT_EQ(smoke->Count(), 0);
   world::Play(1);
-  EXPECT_NEAR(smoke->Count(), 50, 5);                  // it takes long steps while no camera sees it
+  EXPECT_NEAR(smoke->Count(), 50, 5);  // it takes long steps while no camera sees it
   smoke->Stop();
   EXPECT_FALSE(smoke->IsPlaying());
   world::Play(.5f);
-  EXPECT_NEAR(smoke->Count(), 25, 5);                  // the living ones finish
+  EXPECT_NEAR(smoke->Count(), 25, 5);  // the living ones finish
 }
 
 TEST(Particles, MayBePlayedWhileTheyAreOff) {
   auto spark = Make({.rate = 100, .loops = true, .life = {1, 1}}), gone = Make({.rate = 100, .loops = true, .life = {1, 1}});
-  for (auto& s : {spark, gone}) s->object->SetActive(false), s->Play();
+  for (auto& s : {spark, gone}) {
+    s->object->SetActive(false);
+    s->Play();
+  }
   gone->object->Destroy();
   world::Play(.1f);
   EXPECT_EQ(spark->Count(), 0);
@@ -91,11 +100,16 @@ TEST(Particles, BearAnObjectThatIsScaledToNothing) {
 
 TEST(Trail, FadesWhereItWasLeft) {
   auto trail = world::Make<TrailRenderer>();
-  trail->life = .5f, trail->step = 1;
-  for (int i = 0; i < 10; ++i) trail->object->Transform()->SetPosition({0, 0, float(i)}), world::Frames();
+  trail->life = .5f;
+  trail->step = 1;
+  for (int i = 0; i < 10; ++i) {
+    trail->object->Transform()->SetPosition({0, 0, float(i)});
+    world::Frames();
+  }
   EXPECT_EQ(trail->Count(), 10);
   EXPECT_EQ(trail->Points()[3].place, Vector3(0, 0, 3));
-  trail->grows = false, trail->destroysItself = true;
+  trail->grows = false;
+  trail->destroysItself = true;
   trail->object->SetParent(SceneObject::Create("pool"));
   world::Play(.4);
   EXPECT_GT(trail->Count(), 0);
@@ -105,11 +119,15 @@ TEST(Trail, FadesWhereItWasLeft) {
 
 TEST(Particles, GoWithTheirSpace) {
   auto world = Make({.life = 10, .speed = 1}), local = Make({.life = 10, .speed = 1, .space = ParticleSpace::Local});
-  for (auto& s : {world, local}) s->object->Transform()->SetPosition({5, 0, 0}), s->EmitAt(s == world ? Vector3(5, 0, 0) : Vector3(0));
+  for (auto& s : {world, local}) {
+    s->object->Transform()->SetPosition({5, 0, 0});
+    s->EmitAt(s == world ? Vector3(5, 0, 0) : Vector3(0));
+  }
   world::Play(1);
   for (auto& s : {world, local}) s->object->Transform()->SetPosition({9, 0, 0});
   std::vector<ParticleVertex> seen;
-  world->Write(seen, {}), local->Write(seen, {});
+  world->Write(seen, {});
+  local->Write(seen, {});
   EXPECT_LT(Distance(seen[0].place, {5, 0, 1}), .1f);
   EXPECT_LT(Distance(seen[1].place, {9, 0, 1}), .1f);
 }

@@ -1,17 +1,21 @@
-#include "tests/engine/physics/Things.h"
 #include "engine/core/Register.h"
+#include "tests/engine/physics/Things.h"
 using namespace engine;
 
 namespace {
 
-struct Ear : Component {                               // hears what touches its object
-  struct Heard { std::string what, object; Vector3 normal, relative, velocity; int points; };
+struct Ear : Component {  // hears what touches its object
+  struct Heard {
+    std::string what, object;
+    Vector3 normal, relative, velocity;
+    int points;
+  };
   std::vector<Heard> heard;
   std::function<void(const Contact&)> atContact;
   void Note(const char* what, const Contact& c) {
     auto body = object->Get<RigidBody>();
     heard.push_back({what, c.object->name, c.points.empty() ? Vector3Zero : c.points[0].normal, c.relativeVelocity,
-                     body ? body->Velocity() : Vector3Zero, int(c.points.size())});
+        body ? body->Velocity() : Vector3Zero, int(c.points.size())});
     if (atContact) atContact(c);
   }
   void AtContactBegin(const Contact& c) override { Note("begin", c); }
@@ -19,7 +23,9 @@ struct Ear : Component {                               // hears what touches its
   void AtContactEnd(const Contact& c) override { Note("end", c); }
   void AtTriggerEnter(Ref<Collider> c) override { heard.push_back({"enter", c->object->name}); }
   void AtTriggerExit(Ref<Collider> c) override { heard.push_back({"exit", c->object->name}); }
-  int Count(std::string_view what) const { return int(std::count_if(heard.begin(), heard.end(), [&](auto& h) { return h.what == what; })); }
+  int Count(std::string_view what) const {
+    return int(std::count_if(heard.begin(), heard.end(), [&](auto& h) { return h.what == what; }));
+  }
 };
 
 }  // namespace
@@ -35,8 +41,8 @@ TEST(Contact, TellsBothSidesAfterTheSolve) {
   EXPECT_EQ(ear->heard[0].object, "floor");
   EXPECT_EQ(ear->heard[1].what, "stay");
   Near(ear->heard[0].normal, Vector3Up);
-  Near(ear->heard[0].relative, {-1, 8.4f, 0}, .05f);       // the floor's less its own, before
-  EXPECT_NEAR(ear->heard[0].velocity.y, 0, .01f);      // after
+  Near(ear->heard[0].relative, {-1, 8.4f, 0}, .05f);  // the floor's less its own, before
+  EXPECT_NEAR(ear->heard[0].velocity.y, 0, .01f);     // after
   ASSERT_EQ(floor->heard.size(), 3u);
   EXPECT_EQ(floor->heard[0].object, "ball");
   Near(floor->heard[0].normal, -Vector3Up);
@@ -57,7 +63,8 @@ TEST(Contact, HandlersWriteVelocitiesAndDestroyOthers) {
   std::vector<Ref<RigidBody>> crates;
   for (int i = 0; i < 10; ++i) {
     crates.push_back(BoxBody("crate", {0, 1, 10 + 6.f * i}));
-    crates[i]->SetMass(.1f), crates[i]->SetUseGravity(false);
+    crates[i]->SetMass(.1f);
+    crates[i]->SetUseGravity(false);
   }
   car->SetVelocity({0, 0, 60});
   ear->atContact = [&](const Contact& c) {
@@ -72,7 +79,7 @@ TEST(Contact, HandlersWriteVelocitiesAndDestroyOthers) {
   for (auto& heard : ear->heard) Near(heard.relative, {0, 0, -60}, .01f);
   for (auto& crate : crates) EXPECT_FALSE(crate);
   Near(car->Velocity(), {0, 0, 60});
-  EXPECT_NEAR(car->object->Transform()->Position().z, 60 * 70 * Clock::step, 1.2f);    // each crate slows one step a little
+  EXPECT_NEAR(car->object->Transform()->Position().z, 60 * 70 * Clock::step, 1.2f);  // each crate slows one step a little
 }
 
 TEST(Contact, IsOneForAllCollidersOfABody) {
@@ -100,7 +107,8 @@ TEST(Trigger, TellsWhoEntersAndLeaves) {
   gate->SetTrigger(true);
   auto ear = gate->object->Add<Ear>();
   auto car = BoxBody("car", {0, 0, 0});
-  car->SetUseGravity(false), car->SetDrag(0);
+  car->SetUseGravity(false);
+  car->SetDrag(0);
   auto carEar = car->object->Add<Ear>();
   car->SetVelocity({0, 0, 10});
   Steps(60);
@@ -111,7 +119,7 @@ TEST(Trigger, TellsWhoEntersAndLeaves) {
   EXPECT_EQ(carEar->heard[0].object, "gate");
   Near(car->Velocity(), {0, 0, 10});
 
-  car->SetKinematic(true);                             // moved by hand, and at rest within
+  car->SetKinematic(true);  // moved by hand, and at rest within
   car->object->Transform()->SetPosition({0, 0, 5});
   Steps(300);
   EXPECT_EQ(ear->heard.size(), 3u);
@@ -124,12 +132,16 @@ TEST(Contact, FollowsLayersSwitchesAndIgnoredPairs) {
   auto floor = Box("floor", {0, -.5f, 0}, {20, 1, 20});
   auto body = BoxBody("box", {0, .6f, 0});
   auto box = body->object->Get<BoxCollider>();
-  struct Case { const char* what; std::function<void()> off, on; };
-  for (auto& c : {Case{"layer", [&] { floor->object->layer = 10; }, [&] { floor->object->layer = 11; }},
-                  Case{"switch", [&] { floor->SetEnabled(false); }, [&] { floor->SetEnabled(true); }},
-                  Case{"own switch", [&] { box->SetEnabled(false); }, [&] { box->SetEnabled(true); }},
-                  Case{"ignored pair", [&] { Physics::IgnoreCollision(floor, box); }, [&] { Physics::IgnoreCollision(box, floor, false); }},
-                  Case{"detection", [&] { body->SetDetectCollisions(false); }, [&] { body->SetDetectCollisions(true); }}}) {
+  struct Case {
+    const char* what;
+    std::function<void()> off, on;
+  };
+  for (auto& c :
+      {Case{"layer", [&] { floor->object->layer = 10; }, [&] { floor->object->layer = 11; }},
+          Case{"switch", [&] { floor->SetEnabled(false); }, [&] { floor->SetEnabled(true); }},
+          Case{"own switch", [&] { box->SetEnabled(false); }, [&] { box->SetEnabled(true); }},
+          Case{"ignored pair", [&] { Physics::IgnoreCollision(floor, box); }, [&] { Physics::IgnoreCollision(box, floor, false); }},
+          Case{"detection", [&] { body->SetDetectCollisions(false); }, [&] { body->SetDetectCollisions(true); }}}) {
     SCOPED_TRACE(c.what);
     body->object->Transform()->SetPositionAndRotation({0, .6f, 0}, Quaternion(1, 0, 0, 0));
     body->SetVelocity(Vector3Zero);

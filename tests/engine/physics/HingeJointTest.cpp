@@ -4,19 +4,29 @@ using namespace engine;
 
 TEST(HingeJoint, LetsADoorSwingWithinItsLimits) {
   auto car = BoxBody("car", {0, 0, 0}, {2, 1, 4});
-  car->SetMass(1.2f), car->SetUseGravity(false);
+  car->SetMass(1.2f);
+  car->SetUseGravity(false);
   auto door = SceneObject::Create("door", car->object);
   door->Transform()->SetLocalPosition({1.1f, 0, 0});
   door->Add<BoxCollider>()->SetSize({.1f, 1, 1});
   auto body = door->Add<RigidBody>();
-  body->SetMass(.05f), body->SetUseGravity(false), body->SetAngularDrag(0);
+  body->SetMass(.05f);
+  body->SetUseGravity(false);
+  body->SetAngularDrag(0);
   auto hinge = door->Add<HingeJoint>();
-  hinge->SetConnectedBody(car), hinge->SetAnchor({0, 0, .5f}), hinge->SetAxis(Vector3Up);
-  hinge->SetUseLimits(true), hinge->SetLimits(70, -1);                 // either way round
-  car->SetVelocity({0, 0, 20}), body->SetVelocity({0, 0, 20});
+  hinge->SetConnectedBody(car);
+  hinge->SetAnchor({0, 0, .5f});
+  hinge->SetAxis(Vector3Up);
+  hinge->SetUseLimits(true);  // either way round
+  hinge->SetLimits(70, -1);
+  car->SetVelocity({0, 0, 20});
+  body->SetVelocity({0, 0, 20});
   body->SetAngularVelocity({0, 3, 0});
   float most = 0;
-  for (int i = 0; i < 100; ++i) Steps(1), most = std::max(most, hinge->Angle());
+  for (int i = 0; i < 100; ++i) {
+    Steps(1);
+    most = std::max(most, hinge->Angle());
+  }
   EXPECT_NEAR(most, 70, 3);
   EXPECT_GT(most, 60);
   const auto gap = [&] {
@@ -33,15 +43,20 @@ TEST(HingeJoint, LetsADoorSwingWithinItsLimits) {
 // In a crash a door becomes a body within a frame, when its car is shown up to a step behind.
 TEST(HingeJoint, HoldsADoorThatComesLooseAtSpeed) {
   auto car = BoxBody("car", {0, 0, 0}, {2, 1, 4});
-  car->SetMass(1.2f), car->SetUseGravity(false), car->SetInterpolated(true), car->SetVelocity({0, 0, 80});
+  car->SetMass(1.2f);
+  car->SetUseGravity(false);
+  car->SetInterpolated(true);
+  car->SetVelocity({0, 0, 80});
   auto door = SceneObject::Create("door", car->object);
   door->Transform()->SetLocalPosition({1.1f, 0, 0});
   door->Add<BoxCollider>()->SetSize({.1f, 1, 1});
   for (int i = 0; i < 7; ++i) RunFrame(.015);
   auto body = door->Add<RigidBody>();
-  body->SetMass(.05f), body->SetVelocity({0, 0, 80});
+  body->SetMass(.05f);
+  body->SetVelocity({0, 0, 80});
   auto hinge = door->Add<HingeJoint>();
-  hinge->SetConnectedBody(car), hinge->SetAxis(Vector3Up);
+  hinge->SetConnectedBody(car);
+  hinge->SetAxis(Vector3Up);
   for (int i = 0; i < 20; ++i) {
     RunFrame(.02);
     Near(car->object->Transform()->InverseTransformPoint(door->Transform()->Position()), {1.1f, 0, 0}, .02f);

@@ -13,17 +13,18 @@ TEST(Queries, RayTellsWhatItHits) {
     EXPECT_NEAR(hit.distance, 10, 1e-4f);
     Near(hit.point, {at.x, 2, at.z});
     Near(hit.normal, Vector3Up);
-    Vector3 low(1e9f), high(-1e9f);                    // of the triangle that the index names
+    Vector3 low(1e9f), high(-1e9f);  // of the triangle that the index names
     for (int i = 0; i < 3; ++i) {
       const Vector3 corner = road->vertices[road->triangles[3 * hit.triangleIndex + i]].position;
-      low = glm::min(low, corner), high = glm::max(high, corner);
+      low = glm::min(low, corner);
+      high = glm::max(high, corner);
     }
     EXPECT_TRUE(low.x <= at.x && at.x <= high.x && low.z <= at.z && at.z <= high.z);
   }
   EXPECT_FALSE(Physics::Raycast({1, 12, 5}, {0, -1, 0}, 9.99f));
-  EXPECT_FALSE(Physics::Raycast({1, -12, 5}, {0, 1, 0}));              // from behind
+  EXPECT_FALSE(Physics::Raycast({1, -12, 5}, {0, 1, 0}));  // from behind
   EXPECT_EQ(Physics::Raycast({1, 12, 5}, {0, -1, 0}).collider, ground);
-  ground->object->Transform()->SetLocalScale({-1, 1, 1});              // mirrored: still solid from above
+  ground->object->Transform()->SetLocalScale({-1, 1, 1});  // mirrored: still solid from above
   EXPECT_TRUE(Physics::Raycast({1, 12, 5}, {0, -1, 0}));
   EXPECT_FALSE(Physics::Raycast({1, -12, 5}, {0, 1, 0}));
 }
@@ -36,7 +37,8 @@ TEST(Queries, RayLeavesOutWhatItStartsIn) {
   Box("box", {0, 0, 0}, {2, 2, 2});
   auto ball = Make<SphereCollider>("ball");
   auto hull = Make<MeshCollider>("hull");
-  hull->SetMesh(block.get()), hull->SetConvex(true);
+  hull->SetMesh(block.get());
+  hull->SetConvex(true);
   auto beyond = Box("beyond", {0, 0, 8}, {20, 20, 1});
   Random::Seed(1);
   for (int i = 0; i < 300; ++i) {
@@ -45,7 +47,7 @@ TEST(Queries, RayLeavesOutWhatItStartsIn) {
   }
   EXPECT_EQ(Physics::SphereCast({0, 0, 0}, .2f, Vector3Forward).collider, beyond);
   RaycastHit hits[3];
-  EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward), 3);                 // of four: no more room
+  EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward), 3);  // of four: no more room
   EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward, 5), 3);
   EXPECT_TRUE(ball->Raycast({0, 0, -5}, Vector3Forward, 5));
   EXPECT_FALSE(beyond->Raycast({0, 0, -5}, Vector3Forward, 5));
@@ -75,7 +77,8 @@ TEST(Queries, RayFindsTheNearestOfManyTriangles) {
       const Vector3 up = Cross(b - a, c - a);
       const float distance = Dot(a - from, up) / Dot(way, up);
       const Vector3 at = from + way * distance;
-      const bool within = Dot(Cross(b - a, at - a), up) > 0 && Dot(Cross(c - b, at - b), up) > 0 && Dot(Cross(a - c, at - c), up) > 0;
+      const bool within =
+          Dot(Cross(b - a, at - a), up) > 0 && Dot(Cross(c - b, at - b), up) > 0 && Dot(Cross(a - c, at - c), up) > 0;
       if (Dot(way, up) < 0 && distance > 0 && within) nearest = std::min(nearest, distance);
     }
     const RaycastHit hit = Physics::Raycast(from, way, 200);
@@ -97,15 +100,49 @@ TEST(Queries, SeeLayersTriggersAndMovesAtOnce) {
   EXPECT_FALSE(Physics::Raycast({0, 0, 0}, Vector3Forward, 100, -1, Triggers::Ignore));
   box->SetTrigger(false);
 
-  struct Case { const char* what; std::function<void()> move; float distance; };
-  for (auto& c : {Case{"moved", [&] { box->object->Transform()->SetPosition({0, 0, 20}); }, 19.5f},
-                  Case{"scaled", [&] { box->object->Transform()->SetLocalScale({1, 1, 3}); }, 18.5f},
-                  Case{"resized", [&] { box->SetSize({1, 1, 2}); }, 17},
-                  Case{"below another", [&] { box->object->SetParent(parent, false); parent->Transform()->SetPosition({0, 0, 5}); }, 22},
-                  Case{"on a body", [&] { parent->Add<RigidBody>()->SetKinematic(true); }, 22},
-                  Case{"with the body", [&] { parent->Transform()->SetPosition({0, 0, 1}); }, 18},
-                  Case{"on the body", [&] { box->object->Transform()->SetLocalPosition({0, 0, 10}); }, 8},
-                  Case{"alone again", [&] { box->object->SetParent(nullptr); parent->Transform()->SetPosition({0, 0, 90}); }, 8}}) {
+  struct Case {
+    const char* what;
+    std::function<void()> move;
+    float distance;
+  };
+  for (auto& c : {Case{"moved",
+                      [&] {
+                        box->object->Transform()->SetPosition({0, 0, 20});
+                      },
+                      19.5f},
+           Case{"scaled",
+               [&] {
+                 box->object->Transform()->SetLocalScale({1, 1, 3});
+               },
+               18.5f},
+           Case{"resized",
+               [&] {
+                 box->SetSize({1, 1, 2});
+               },
+               17},
+           Case{"below another",
+               [&] {
+                 box->object->SetParent(parent, false);
+                 parent->Transform()->SetPosition({0, 0, 5});
+               },
+               22},
+           Case{"on a body", [&] { parent->Add<RigidBody>()->SetKinematic(true); }, 22},
+           Case{"with the body",
+               [&] {
+                 parent->Transform()->SetPosition({0, 0, 1});
+               },
+               18},
+           Case{"on the body",
+               [&] {
+                 box->object->Transform()->SetLocalPosition({0, 0, 10});
+               },
+               8},
+           Case{"alone again",
+               [&] {
+                 box->object->SetParent(nullptr);
+                 parent->Transform()->SetPosition({0, 0, 90});
+               },
+               8}}) {
     c.move();
     const RaycastHit hit = Physics::Raycast({0, 0, 0}, Vector3Forward);
     EXPECT_NEAR(hit.distance, c.distance, 1e-4f) << c.what;
@@ -119,9 +156,14 @@ TEST(Queries, FindWhatIsNear) {
   Make<MeshCollider>("ground", {0, 0, 0})->SetMesh(road.get());
   Box("box", {20, 0, 0}, {2, 2, 2});
   Make<SphereCollider>("ball", {0, 0, -20});
-  struct Case { Vector3 at; float radius; bool found; };
+  struct Case {
+    Vector3 at;
+    float radius;
+    bool found;
+  };
   for (Case c : {Case{{0, 3, 30}, 2.9f, false}, {{0, 3, 30}, 3.1f, true}, {{0, -3, 30}, 3.1f, true}, {{20, 0, 0}, .1f, true},
-                 {{23, 0, 0}, 1.9f, false}, {{23, 0, 0}, 2.1f, true}, {{0, 0, -22}, 1.4f, false}, {{0, 0, -22}, 1.6f, true}, {{0, 0, 30}, 500, true}})
+           {{23, 0, 0}, 1.9f, false}, {{23, 0, 0}, 2.1f, true}, {{0, 0, -22}, 1.4f, false}, {{0, 0, -22}, 1.6f, true},
+           {{0, 0, 30}, 500, true}})
     EXPECT_EQ(Physics::CheckSphere(c.at, c.radius), c.found) << c.at.x << ' ' << c.at.y << ' ' << c.at.z << " within " << c.radius;
   EXPECT_EQ(Physics::OverlapSphere({0, 0, 0}, 100).size(), 3u);
 

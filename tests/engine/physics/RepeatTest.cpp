@@ -27,9 +27,9 @@ TEST(Physics, TheSameStepsGiveTheSameResult) {
   Reset();
   EXPECT_EQ(Race(), first);
   if (const char* other = std::getenv("PHYSICS_SUM")) EXPECT_EQ(std::to_string(first), other);
-  else {                                               // and in a run of its own
+  else {  // and in a run of its own
     const std::string command = "PHYSICS_SUM=" + std::to_string(first) + " '" + testing::internal::GetArgvs()[0] +
-                                "' --gtest_filter=Physics.TheSame* >/dev/null 2>&1";
+        "' --gtest_filter=Physics.TheSame* >/dev/null 2>&1";
     EXPECT_EQ(std::system(command.c_str()), 0);
   }
 }

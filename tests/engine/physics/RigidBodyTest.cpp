@@ -2,21 +2,28 @@
 using namespace engine;
 
 TEST(RigidBody, ForcesAndTorquesChangeVelocities) {
-  struct Case { ForceMode mode; float velocity, spin; };               // of a body of 2 t whose inertia is 2 * (1 + 1) / 12
+  struct Case {
+    ForceMode mode;  // of a body of 2 t whose inertia is 2 * (1 + 1) / 12
+    float velocity, spin;
+  };
   const float dt = Clock::step;
   for (float scale : {1.f, .25f})
-    for (Case c : {Case{ForceMode::Force, 6 * dt / 2, 6 * dt * 3}, {ForceMode::Impulse, 3, 18},
-                   {ForceMode::VelocityChange, 6, 6}, {ForceMode::Acceleration, 6 * dt, 6 * dt}}) {
-      Clock::scale = scale, Clock::step = dt * scale;
+    for (Case c : {Case{ForceMode::Force, 6 * dt / 2, 6 * dt * 3}, {ForceMode::Impulse, 3, 18}, {ForceMode::VelocityChange, 6, 6},
+             {ForceMode::Acceleration, 6 * dt, 6 * dt}}) {
+      Clock::scale = scale;
+      Clock::step = dt * scale;
       auto body = BoxBody("box", {0, 0, 0});
-      body->SetMass(2), body->SetUseGravity(false), body->SetAngularDrag(0), body->SetMaxAngularVelocity(100);
+      body->SetMass(2);
+      body->SetUseGravity(false);
+      body->SetAngularDrag(0);
+      body->SetMaxAngularVelocity(100);
       body->AddForce({6, 0, 0}, c.mode);
       body->AddTorque({0, 6, 0}, c.mode);
       const float share = c.mode == ForceMode::Force || c.mode == ForceMode::Acceleration ? scale : 1;
       Steps(1);
       Near(body->Velocity(), {c.velocity * share, 0, 0});
       Near(body->AngularVelocity(), {0, c.spin * share, 0});
-      Steps(1);                                        // forces last one step
+      Steps(1);  // forces last one step
       Near(body->Velocity(), {c.velocity * share, 0, 0});
       body->object->Destroy();
     }
@@ -39,7 +46,7 @@ TEST(RigidBody, NeverPassesAThinWall) {
     for (float angle : {0.f, 30.f, 60.f})
       for (bool mesh : {false, true}) {
         auto wall = SceneObject::Create("wall");
-        if (mesh) {                                    // stands on its edge, its front toward the body
+        if (mesh) {  // stands on its edge, its front toward the body
           wall->Transform()->SetPositionAndRotation({0, -10, 10}, Euler(-90, 0, 0));
           wall->Add<MeshCollider>()->SetMesh(plane.get());
         } else {
@@ -50,9 +57,13 @@ TEST(RigidBody, NeverPassesAThinWall) {
         body->SetUseGravity(false);
         body->SetVelocity(Euler(0, angle, 0) * Vector3(0, 0, speed));
         float furthest = 0;
-        for (int i = 0; i < 30; ++i) Steps(1), furthest = std::max(furthest, body->object->Transform()->Position().z);
+        for (int i = 0; i < 30; ++i) {
+          Steps(1);
+          furthest = std::max(furthest, body->object->Transform()->Position().z);
+        }
         EXPECT_LT(furthest, 10) << speed << " m/s, " << angle << " degrees, " << (mesh ? "mesh" : "box");
-        wall->Destroy(), body->object->Destroy();
+        wall->Destroy();
+        body->object->Destroy();
       }
 }
 
@@ -61,10 +72,13 @@ TEST(RigidBody, LosesItsSpeedAtAnEdgeWhileItTouchesSomethingElse) {
   static Owned<Mesh> plane = Road(8, 20, 10);
   Box("ground", {0, -.5f, 0}, {60, 1, 200});
   auto edge = SceneObject::Create("edge");
-  edge->Transform()->SetPositionAndRotation({0, 0, 20}, Euler(0, 20, 0) * Euler(0, 0, -90));          // its back to the body
+  edge->Transform()->SetPositionAndRotation({0, 0, 20}, Euler(0, 20, 0) * Euler(0, 0, -90));  // its back to the body
   edge->Add<MeshCollider>()->SetMesh(plane.get());
   auto body = BoxBody("body", {0, .5f, 0}, {2, 1, 4});
-  for (int i = 0; i < 100; ++i) body->SetVelocity({0, -.5f, std::min(body->Velocity().z + 1, 60.f)}), Steps(1);
+  for (int i = 0; i < 100; ++i) {
+    body->SetVelocity({0, -.5f, std::min(body->Velocity().z + 1, 60.f)});
+    Steps(1);
+  }
   EXPECT_LT(body->Velocity().z, 10);
 }
 
@@ -89,19 +103,28 @@ TEST(RigidBody, NeverFallsThroughHills) {
 TEST(RigidBody, RollsOverSeamsWithoutABump) {
   const Owned<Mesh> piece = Road(10, 60, 20);
   for (int i = 0; i < 40; ++i) Make<MeshCollider>("road", {0, 0, 60.f * i})->SetMesh(piece.get());
-  struct Case { const char* name; Vector3 size; float speed; };        // no size: a ball
+  struct Case {
+    const char* name;  // no size: a ball
+    Vector3 size;
+    float speed;
+  };
   for (Case c : {Case{"ball", {0, 0, 0}, 30}, {"ball", {0, 0, 0}, 100}, {"box", {2, 1, 4}, 30}, {"box", {2, 1, 4}, 100}}) {
     auto object = SceneObject::Create(c.name);
     object->Transform()->SetPosition({2, .5f, 5});
     static PhysicMaterial ice;
-    ice.staticFriction = ice.dynamicFriction = 0, ice.frictionCombine = Combine::Minimum;
+    ice.staticFriction = ice.dynamicFriction = 0;
+    ice.frictionCombine = Combine::Minimum;
     if (c.size == Vector3Zero) object->Add<SphereCollider>();
     else object->Add<BoxCollider>()->SetSize(c.size);
     object->Get<Collider>()->SetMaterial(&ice);
     auto body = object->Add<RigidBody>();
-    body->SetAngularDrag(0), body->SetVelocity({0, 0, c.speed});
+    body->SetAngularDrag(0);
+    body->SetVelocity({0, 0, c.speed});
     float bump = 0;
-    for (int i = 0; i < 1000; ++i) Steps(1), bump = std::max(bump, std::abs(body->Velocity().y));
+    for (int i = 0; i < 1000; ++i) {
+      Steps(1);
+      bump = std::max(bump, std::abs(body->Velocity().y));
+    }
     EXPECT_LT(bump, .005f) << c.name << ' ' << c.speed;
     EXPECT_NEAR(body->Velocity().z, c.speed, .01f) << c.name;
     object->Destroy();
@@ -111,11 +134,12 @@ TEST(RigidBody, RollsOverSeamsWithoutABump) {
 TEST(RigidBody, ScrapesAlongWallsWithoutLosingSpeed) {
   const Owned<Mesh> piece = Road(4, 20, 20);
   static PhysicMaterial ice;
-  ice.staticFriction = ice.dynamicFriction = 0, ice.frictionCombine = Combine::Minimum;
+  ice.staticFriction = ice.dynamicFriction = 0;
+  ice.frictionCombine = Combine::Minimum;
   for (bool mesh : {false, true}) {
     Box("ground", {0, -.5f, 500}, {20, 1, 1100})->SetMaterial(&ice);
     if (!mesh) Box("wall", {5.1f, 2, 500}, {.2f, 4, 1100});
-    for (float z = 0; mesh && z < 1000; z += 20) {     // each piece on its edge, its front toward the car
+    for (float z = 0; mesh && z < 1000; z += 20) {  // each piece on its edge, its front toward the car
       auto wall = Make<MeshCollider>("wall", {5, 2, z});
       wall->object->Transform()->SetEulerAngles({0, 0, 90});
       wall->SetMesh(piece.get());
@@ -147,14 +171,14 @@ TEST(RigidBody, KeepsItsCentreOfMassWhenCollidersChange) {
   extra->Transform()->SetLocalPosition({0, 0, 4});
   auto box = extra->Add<BoxCollider>();
   box->SetSize({2, 1, 4});
-  Near(body->CenterOfMass(), {0, 0, 2});               // worked out from both
+  Near(body->CenterOfMass(), {0, 0, 2});  // worked out from both
   body->SetCenterOfMass({0, -.3f, 0});
   box->SetEnabled(false);
   Near(body->CenterOfMass(), {0, -.3f, 0});
   body->SetAngularVelocity({0, 3, 0});
   Near(body->PointVelocity({0, 5, 2}), {6, 0, 0});
   Steps(25);
-  Near(body->WorldCenterOfMass(), {0, 4.7f, 0});       // it turns about it
+  Near(body->WorldCenterOfMass(), {0, 4.7f, 0});  // it turns about it
   body->ResetCenterOfMass();
   Near(body->CenterOfMass(), {0, 0, 0});
   Near(body->object->Transform()->Position(), {0, 5, 0});
@@ -195,14 +219,15 @@ TEST(RigidBody, IsShownBetweenItsSteps) {
   };
   auto body = BoxBody("box", {0, 0, 0});
   auto seen = body->object->Add<Witness>();
-  body->SetUseGravity(false), body->SetInterpolated(true);
+  body->SetUseGravity(false);
+  body->SetInterpolated(true);
   body->SetVelocity({50, 0, 0});
   for (int i = 0; i < 40; ++i) RunFrame(.005);
   for (size_t i = 1; i < seen->steps.size(); ++i) EXPECT_NEAR(seen->steps[i] - seen->steps[i - 1], 1, 1e-3f);
   for (size_t i = 5; i < seen->frames.size(); ++i) EXPECT_NEAR(seen->frames[i] - seen->frames[i - 1], .25f, 1e-3f);
 
   const float at = seen->steps.back();
-  body->object->Transform()->SetRotation(Euler(0, 90, 0));             // turned within a frame, it stays where it is
+  body->object->Transform()->SetRotation(Euler(0, 90, 0));  // turned within a frame, it stays where it is
   Steps(1);
   EXPECT_NEAR(seen->steps.back(), at + 1, 1e-3f);
   EXPECT_NEAR(body->object->Transform()->EulerAngles().y, 90, .01f);
@@ -213,17 +238,19 @@ TEST(RigidBody, BelowAnotherMovesOnItsOwn) {
   auto door = SceneObject::Create("door", car->object);
   door->Transform()->SetLocalPosition({3, 0, 0});
   auto panel = door->Add<BoxCollider>();
-  car->SetUseGravity(false), car->SetVelocity({0, 0, 10});
+  car->SetUseGravity(false);
+  car->SetVelocity({0, 0, 10});
   Steps(1);
   EXPECT_EQ(panel->Body(), car);
   EXPECT_NEAR(car->CenterOfMass().x, 3 / 9.f, 1e-3f);
-  auto loose = door->Add<RigidBody>();                 // it comes off
-  loose->SetUseGravity(false), loose->SetVelocity({1, 0, 0});
+  auto loose = door->Add<RigidBody>();  // it comes off
+  loose->SetUseGravity(false);
+  loose->SetVelocity({1, 0, 0});
   Steps(50);
   EXPECT_EQ(panel->Body(), loose);
   Near(car->object->Transform()->Position(), {0, 0, 10.2f}, .01f);
   Near(door->Transform()->Position(), {4, 0, .2f}, .01f);
-  loose->Destroy();                                    // and belongs to the car again, where it is now
+  loose->Destroy();  // and belongs to the car again, where it is now
   Steps(50);
   EXPECT_EQ(panel->Body(), car);
   Near(door->Transform()->Position() - car->object->Transform()->Position(), {4, 0, -10}, .01f);
@@ -235,7 +262,7 @@ TEST(RigidBody, SleepsUntilItIsTouched) {
   sleeper->Sleep();
   Steps(5);
   EXPECT_TRUE(sleeper->IsSleeping());
-  sleeper->object->Transform()->SetPosition({0, .5f, 1});              // moved by hand and put to sleep, as traffic is
+  sleeper->object->Transform()->SetPosition({0, .5f, 1});  // moved by hand and put to sleep, as traffic is
   sleeper->Sleep();
   Steps(5);
   EXPECT_TRUE(sleeper->IsSleeping());
@@ -251,7 +278,8 @@ TEST(RigidBody, DebrisIsNeverPressedThroughTheRoad) {
   std::vector<Ref<RigidBody>> things;
   for (float z : {20.f, 22.f, 24.f, 26.f}) {
     things.push_back(BoxBody("thing", {0, .3f, z}, {.8f, .6f, .8f}));
-    things.back()->SetMass(.1f), things.back()->SetDebris(true);
+    things.back()->SetMass(.1f);
+    things.back()->SetDebris(true);
   }
   auto car = BoxBody("car", {0, 2, 15}, {2, 1, 4});
   car->SetVelocity({0, -20, 60});
@@ -263,20 +291,22 @@ TEST(RigidBody, RefusesWhatIsNoNumber) {
   std::vector<std::string> lines;
   LogListener listener([&](LogLevel, const std::string& line) { lines.push_back(line); });
   auto body = BoxBody("box", {0, 1, 0}), neighbour = BoxBody("neighbour", {0, 0, 0});
-  body->SetUseGravity(false), neighbour->SetUseGravity(false);
+  body->SetUseGravity(false);
+  neighbour->SetUseGravity(false);
   body->SetVelocity({1, 0, 0});
   const Vector3 bad(0, NAN, 0), far(0, INFINITY, 0);
-  const std::vector<std::function<void()>> writes{
-      [&] { body->SetVelocity(bad); }, [&] { body->SetAngularVelocity(far); }, [&] { body->AddForce(bad); },
-      [&] { body->AddTorque(bad, ForceMode::Impulse); }, [&] { body->AddForceAtPosition(Vector3One, bad); },
-      [&] { body->SetMass(NAN); }, [&] { body->SetMass(0); }, [&] { body->SetDrag(-1); }, [&] { body->SetCenterOfMass(bad); },
-      [&] { Physics::Raycast(bad, Vector3Up); }, [&] { Physics::Raycast(Vector3Zero, far); }, [&] { Physics::CheckSphere(bad, 1); }};
+  const std::vector<std::function<void()>> writes{[&] { body->SetVelocity(bad); }, [&] { body->SetAngularVelocity(far); },
+      [&] { body->AddForce(bad); }, [&] { body->AddTorque(bad, ForceMode::Impulse); },
+      [&] { body->AddForceAtPosition(Vector3One, bad); }, [&] { body->SetMass(NAN); }, [&] { body->SetMass(0); },
+      [&] { body->SetDrag(-1); }, [&] { body->SetCenterOfMass(bad); }, [&] { Physics::Raycast(bad, Vector3Up); },
+      [&] { Physics::Raycast(Vector3Zero, far); }, [&] { Physics::CheckSphere(bad, 1); }};
   for (size_t i = 0; i < writes.size(); ++i) {
     writes[i]();
     EXPECT_EQ(lines.size(), i + 1);
   }
   lines.clear();
-  body->AddForce(Vector3(3e38f)), body->AddForce(Vector3(3e38f));      // each is one, their sum isn't
+  body->AddForce(Vector3(3e38f));  // each is one, their sum isn't
+  body->AddForce(Vector3(3e38f));
   Steps(1);
   body->object->Transform()->SetPosition(bad);
   Steps(2);
@@ -295,9 +325,11 @@ TEST(MeshCollider, RefusesBrokenMeshes) {
       if (fault == 0) mesh->triangles.clear();
       if (fault == 1) mesh->triangles[7] = 4000;
       if (fault == 2) mesh->vertices[3].position.x = NAN;
-      if (fault == 3) for (auto& vertex : mesh->vertices) vertex.position = Vector3One;
+      if (fault == 3)
+        for (auto& vertex : mesh->vertices) vertex.position = Vector3One;
       auto collider = Make<MeshCollider>("broken");
-      collider->SetConvex(convex), collider->SetMesh(mesh.get());
+      collider->SetConvex(convex);
+      collider->SetMesh(mesh.get());
       lines.clear();
       EXPECT_FALSE(Physics::Raycast({0, 5, 5}, {0, -1, 0}));
       Steps(2);
@@ -310,10 +342,14 @@ TEST(RigidBody, SlidesAndBouncesByItsMaterials) {
   static PhysicMaterial asphalt, ice, rubber;
   asphalt.staticFriction = asphalt.dynamicFriction = .8f;
   ice.staticFriction = ice.dynamicFriction = 0;
-  rubber.bounciness = .8f, rubber.bounceCombine = Combine::Maximum;
+  rubber.bounciness = .8f;
+  rubber.bounceCombine = Combine::Maximum;
   auto ground = Box("ground", {0, -.5f, 0}, {200, 1, 200});
   ground->SetMaterial(&asphalt);
-  struct Case { PhysicMaterial* material; float slide; };              // m, from 10 m/s: v² / 2 μ g
+  struct Case {
+    PhysicMaterial* material;  // m, from 10 m/s: v² / 2 μ g
+    float slide;
+  };
   for (Case c : {Case{&asphalt, 100 / (2 * .8f * 9.81f)}, {&ice, 100 / (2 * .4f * 9.81f)}}) {
     auto body = BoxBody("box", {0, .5f, 0}, {4, 1, 4});
     body->object->Get<Collider>()->SetMaterial(c.material);
@@ -326,34 +362,42 @@ TEST(RigidBody, SlidesAndBouncesByItsMaterials) {
   ball->SetMaterial(&rubber);
   auto body = ball->object->Add<RigidBody>();
   float back = 0;
-  for (int i = 0; i < 100; ++i) Steps(1), back = std::max(back, body->Velocity().y);
+  for (int i = 0; i < 100; ++i) {
+    Steps(1);
+    back = std::max(back, body->Velocity().y);
+  }
   EXPECT_NEAR(back, .8f * std::sqrt(2 * 9.81f * 5), .4f);
 }
 
 TEST(RigidBody, IsPushedOutOfOthersNoFasterThanAllowed) {
-  struct Case { float limit, apart; };                 // m after a tenth of a second
+  struct Case {
+    float limit, apart;  // m after a tenth of a second
+  };
   for (Case c : {Case{0, 0}, {2, .2f}, {10, .8f}}) {
     auto wall = Box("wall", {0, 0, 0}, {4, 4, 4});
-    auto body = BoxBody("box", {0, 0, 1.7f});          // 0.8 m deep
-    body->SetUseGravity(false), body->SetMaxDepenetrationVelocity(c.limit);
+    auto body = BoxBody("box", {0, 0, 1.7f});  // 0.8 m deep
+    body->SetUseGravity(false);
+    body->SetMaxDepenetrationVelocity(c.limit);
     Steps(5);
     EXPECT_NEAR(body->object->Transform()->Position().z - 1.7f, c.apart, .05f) << c.limit;
     EXPECT_LT(Magnitude(body->Velocity()), .05f);
-    wall->object->Destroy(), body->object->Destroy();
+    wall->object->Destroy();
+    body->object->Destroy();
   }
 }
 
 TEST(RigidBody, IsThrownByAnExplosion) {
   const auto thrown = [](Vector3 at, float lift) {
     auto body = BoxBody("box", at);
-    body->SetUseGravity(false), body->SetMass(2);
+    body->SetUseGravity(false);
+    body->SetMass(2);
     body->AddExplosionForce(40, {0, 0, 0}, 10, lift, ForceMode::Impulse);
     Steps(1);
     const Vector3 velocity = body->Velocity();
     body->object->Destroy();
     return velocity;
   };
-  Near(thrown({5.5f, 0, 0}, 0), {10, 0, 0}, .05f);     // half way out, half the force
+  Near(thrown({5.5f, 0, 0}, 0), {10, 0, 0}, .05f);  // half way out, half the force
   Near(thrown({0, 0, 11}, 0), Vector3Zero);
   EXPECT_GT(thrown({5.5f, 0, 0}, 3).y, 4);
 }
@@ -361,7 +405,9 @@ TEST(RigidBody, IsThrownByAnExplosion) {
 TEST(RigidBody, CopiesAreLikeTheOriginal) {
   auto car = SceneObject::CreateTemplate("car");
   auto body = car->Add<RigidBody>();
-  body->SetMass(3), body->SetUseGravity(false), body->SetDrag(.5f);
+  body->SetMass(3);
+  body->SetUseGravity(false);
+  body->SetDrag(.5f);
   SceneObject::Create("hull", car.get())->Add<BoxCollider>()->SetSize({2, 1, 4});
   auto copy = car->Copy()->Get<RigidBody>();
   EXPECT_EQ(copy->Mass(), 3);

@@ -11,7 +11,9 @@ inline void Near(Vector3 a, Vector3 b, float within = 1e-3f) {
   EXPECT_LT(Distance(a, b), within) << a.x << ' ' << a.y << ' ' << a.z << " instead of " << b.x << ' ' << b.y << ' ' << b.z;
 }
 
-inline void Steps(int count) { for (int i = 0; i < count; ++i) RunFrame(Clock::step / Clock::scale); }
+inline void Steps(int count) {
+  for (int i = 0; i < count; ++i) RunFrame(Clock::step / Clock::scale);
+}
 
 template <class T> Ref<T> Make(std::string name, Vector3 at = Vector3Zero) {
   auto object = SceneObject::Create(std::move(name));

@@ -1,6 +1,6 @@
 // What is really drawn, with OpenGL and without a screen.
-#include <random>
 #include <epoxy/gl.h>
+#include <random>
 #include "engine/interface/Canvas.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Camera.h"
@@ -23,7 +23,8 @@ class Drawn : public testing::Test {
 
   Ref<Camera> Eye() {
     auto camera = SceneObject::Create("camera")->Add<Camera>();
-    camera->clear = Camera::Clear::Colour, camera->background = {0, 0, 0, 0};
+    camera->clear = Camera::Clear::Colour;
+    camera->background = {0, 0, 0, 0};
     return camera;
   }
   Ref<MeshRenderer> Square(Vector3 place, Ref<Material> material = nullptr) {
@@ -33,20 +34,27 @@ class Drawn : public testing::Test {
     square->SetSharedMaterial(material);
     return square;
   }
-  static uint32_t Middle() { Owned<Texture> picture = Display::Picture(); return picture->At(32, 32) & 0xFFFFFF; }
+  static uint32_t Middle() {
+    Owned<Texture> picture = Display::Picture();
+    return picture->At(32, 32) & 0xFFFFFF;
+  }
 };
 
 // Says nothing but a value: of the block, the material, or all shaders.
-static constexpr char tone[] = "#blend over\nuniform vec4 _Tone = vec4(0, 0, 1, 1);\nout vec4 result;\nvoid main() { result = vec4(_Tone.rgb, 1); }\n";
+static constexpr char tone[] =
+    "#blend over\nuniform vec4 _Tone = vec4(0, 0, 1, 1);\nout vec4 result;\nvoid main() { result = vec4(_Tone.rgb, 1); }\n";
 
 TEST_F(Drawn, ABlockIsCopiedAndComesBeforeMaterialAndGlobalValues) {
   Shader shader("Tone", "Tone.frag", tone);
   Owned<Material> material = Material::Create(&shader);
   Eye();
   auto square = Square({0, 0, .6f}, material.get());
-  auto brightest = [] { const uint32_t c = Middle(); return (c & 255) > 128 ? 'r' : (c >> 8 & 255) > 128 ? 'g' : 'b'; };
+  auto brightest = [] {
+    const uint32_t c = Middle();
+    return (c & 255) > 128 ? 'r' : (c >> 8 & 255) > 128 ? 'g' : 'b';
+  };
   world::Frames();
-  EXPECT_EQ(brightest(), 'b');                         // the shader's own
+  EXPECT_EQ(brightest(), 'b');  // the shader's own
   ShaderGlobals().SetVector("_Tone", {1, 0, 0, 1});
   world::Frames();
   EXPECT_EQ(brightest(), 'r');
@@ -56,7 +64,7 @@ TEST_F(Drawn, ABlockIsCopiedAndComesBeforeMaterialAndGlobalValues) {
   PropertyBlock block;
   block.SetVector("_Tone", {0, 1, 0, 1});
   square->SetPropertyBlock(block);
-  block.SetVector("_Tone", {1, 0, 0, 1});              // too late
+  block.SetVector("_Tone", {1, 0, 0, 1});  // too late
   world::Frames();
   EXPECT_EQ(brightest(), 'g');
   square->SetPropertyBlock({});
@@ -67,9 +75,11 @@ TEST_F(Drawn, ABlockIsCopiedAndComesBeforeMaterialAndGlobalValues) {
 TEST_F(Drawn, ACardHasClearCornersAndPlainColours) {
   Owned<RenderTexture> card = RenderTexture::Create(64, 64, 4);
   auto camera = Eye();
-  camera->target = card.get(), camera->SetEnabled(false), camera->cullingMask = 1 << 31;
+  camera->target = card.get();
+  camera->SetEnabled(false);
+  camera->cullingMask = 1 << 31;
   Square({0, 0, .9f})->object->layer = 31;
-  Square({0, 0, .5f});                                 // on a layer that it doesn't draw
+  Square({0, 0, .5f});  // on a layer that it doesn't draw
   camera->Render();
   Owned<Texture> picture = card->Read();
   EXPECT_EQ(picture->At(0, 0), 0u);
@@ -87,22 +97,28 @@ TEST_F(Drawn, ShadowsFallOnWhatReceivesThem) {
   sun->shadowStrength = 1;
   auto ground = Square({0, 0, 0});
   ground->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
-  auto roof = Square({-3, 3, 0});                      // between the ground and the sun, beside the view
+  auto roof = Square({-3, 3, 0});  // between the ground and the sun, beside the view
   roof->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
-  auto light = [] { world::Frames(); return Middle() & 255; };
+  auto light = [] {
+    world::Frames();
+    return Middle() & 255;
+  };
   const uint32_t shaded = light();
   ground->receivesShadow = false;
   const uint32_t open = light();
   EXPECT_GT(open, shaded + 30);
-  ground->receivesShadow = true, roof->castsShadow = false;
+  ground->receivesShadow = true;
+  roof->castsShadow = false;
   EXPECT_EQ(light(), open);
 }
 
 TEST_F(Drawn, EveryShaderCompiles) {
   world::Logged log;
   for (const std::string& name : Shader::Names()) {
-    Shader::LeaveOut(0), Shader::Find(name)->WarmUp(true);
-    Shader::LeaveOut(Shader::Clouds | Shader::Halo | Shader::SoftShadows), Shader::Find(name)->WarmUp();
+    Shader::LeaveOut(0);
+    Shader::Find(name)->WarmUp(true);
+    Shader::LeaveOut(Shader::Clouds | Shader::Halo | Shader::SoftShadows);
+    Shader::Find(name)->WarmUp();
   }
   EXPECT_THAT(log.lines, testing::IsEmpty());
 }
@@ -113,7 +129,8 @@ TEST_F(Drawn, AFaultInAShaderNamesItsPlaceAndTheDefaultOneIsDrawn) {
   Owned<Material> material = Material::Create(&shader);
   Eye();
   Square({0, 0, .6f}, material.get());
-  world::Frames(), world::Frames();
+  world::Frames();
+  world::Frames();
   EXPECT_THAT(log.lines, testing::ElementsAre(testing::HasSubstr("shaders/broken.frag:4")));
   EXPECT_NE(Middle(), 0u);
 }
@@ -156,9 +173,10 @@ TEST_F(Drawn, ParticlesBelowACanvasLieOnIt) {
 
 TEST_F(Drawn, PackedPicturesAreReadAsTheCardReadsThem) {
   std::mt19937 dice(5);
-  std::vector<uint8_t> blocks(32 * 32);                // 64 of 16 bytes; all kinds come up
+  std::vector<uint8_t> blocks(32 * 32);  // 64 of 16 bytes; all kinds come up
   for (uint8_t& byte : blocks) byte = uint8_t(dice());
-  for (auto [format, card, size] : {std::tuple(TextureFormat::ETC2_RGBA8, GL_COMPRESSED_RGBA8_ETC2_EAC, 1024), {TextureFormat::ETC_RGB4, GL_COMPRESSED_RGB8_ETC2, 512}}) {
+  for (auto [format, card, size] : {std::tuple(TextureFormat::ETC2_RGBA8, GL_COMPRESSED_RGBA8_ETC2_EAC, 1024),
+           {TextureFormat::ETC_RGB4, GL_COMPRESSED_RGB8_ETC2, 512}}) {
     Owned<Texture> mine = Texture::Unpack(32, 32, format, blocks);
     unsigned texture;
     glGenTextures(1, &texture);
@@ -178,7 +196,11 @@ TEST_F(Drawn, OverlaysArePaintedOnlyWhenSomethingHasChanged) {
     void Paint(int, int) override { ++painted; }
     bool HasChanged() const override { return changed; }
   } menu;
-  auto paints = [&](int frames) { return menu.painted = 0, world::Frames(frames), menu.painted; };
+  auto paints = [&](int frames) {
+    menu.painted = 0;
+    world::Frames(frames);
+    return menu.painted;
+  };
   EXPECT_EQ(paints(3), 1);
   menu.changed = true;
   EXPECT_EQ(paints(3), 3);
@@ -188,8 +210,8 @@ TEST_F(Drawn, OverlaysArePaintedOnlyWhenSomethingHasChanged) {
   auto camera = Eye();
   EXPECT_EQ(paints(3), 3);
   camera->object->Destroy();
-  EXPECT_EQ(paints(3), 1);                             // without what the camera left behind
+  EXPECT_EQ(paints(3), 1);  // without what the camera left behind
   Owned<RenderTexture> mirror = RenderTexture::Create(8, 8);
-  Eye()->target = mirror.get();                        // the screen is cleared for it all the same
+  Eye()->target = mirror.get();  // the screen is cleared for it all the same
   EXPECT_EQ(paints(3), 3);
 }

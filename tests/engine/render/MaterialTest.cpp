@@ -7,7 +7,7 @@ using namespace engine;
 TEST(Material, KeepsExactValuesThroughACopyAndAnotherShader) {
   Owned<Material> paint = Material::Create("Kovra/Post Effects/Exposure");
   ASSERT_TRUE(paint);
-  EXPECT_EQ(paint->GetFloat("_Strength"), 1);          // what its shader says
+  EXPECT_EQ(paint->GetFloat("_Strength"), 1);  // what its shader says
   EXPECT_TRUE(paint->HasProperty("_Blend"));
   paint->SetFloat("_Strength", 0.1f);
   paint->SetTextureOffset("_DecalMap", {3, 4});
@@ -25,7 +25,8 @@ TEST(Material, KeepsExactValuesThroughACopyAndAnotherShader) {
 
 TEST(Texture, GoesThroughPngAndComesBack) {
   Owned<Texture> picture = Texture::Create(3, 2);
-  picture->At(0, 0) = 0x80112233, picture->At(2, 1) = 0xFF0000FF;
+  picture->At(0, 0) = 0x80112233;
+  picture->At(2, 1) = 0xFF0000FF;
   for (int compression : {0, 9}) {
     Owned<Texture> back = Texture::Decode(picture->EncodePng(true, compression));
     ASSERT_TRUE(back);
@@ -40,10 +41,11 @@ TEST(Texture, GoesThroughPngAndComesBack) {
 
 TEST(Texture, ShrinksWithoutDarkRims) {
   Owned<Texture> picture = Texture::Create(8, 8);
-  for (int y = 0; y < 8; ++y) for (int x = 0; x < 8; ++x) picture->At(x, y) = x < 4 ? 0xFF4080C0 : 0;
+  for (int y = 0; y < 8; ++y)
+    for (int x = 0; x < 8; ++x) picture->At(x, y) = x < 4 ? 0xFF4080C0 : 0;
   picture->Resize(4, 4);
   EXPECT_EQ(picture->At(0, 2), 0xFF4080C0);
-  const uint32_t edge = picture->At(2, 2);             // partly there, in the same colour
+  const uint32_t edge = picture->At(2, 2);  // partly there, in the same colour
   EXPECT_EQ(edge & 0xFFFFFF, 0x4080C0u);
   EXPECT_LT(edge >> 24, 128u);
 }

@@ -1,6 +1,6 @@
-#include "engine/render/ShaderText.h"
-#include <algorithm>
 #include <gtest/gtest.h>
+#include <algorithm>
+#include "engine/render/ShaderText.h"
 
 using engine::WhatRuns;
 

@@ -1,7 +1,7 @@
 // Sound as it is posted, and as it comes out: what a test plays is recorded and measured.
-#include "engine/sound/AudioHost.h"
 #include <fstream>
 #include "engine/render/Camera.h"
+#include "engine/sound/AudioHost.h"
 #include "engine/storage/Files.h"
 #include "engine/storage/Resources.h"
 #include "tests/World.h"
@@ -10,9 +10,13 @@ using namespace engine;
 namespace {
 
 const AudioDesign design{
-    .events = {{.name = "test/hit"}, {.name = "test/whistle", .loops = true}, {.name = "test/blow", .blend = "force"}, {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}}, {.name = "test/warning", .bus = AudioBus::Interface, .loops = true}, {.name = "test/song", .bus = AudioBus::Music, .loops = true},
-               {.name = "test/motor", .bus = AudioBus::Engine, .loops = true, .fromBank = true, .seconds = 2}},
-    .snapshots = {{"default", {}}, {"no world", {AudioSnapshot::Mute}}, {"soft", {-20, -20, -20, -20, -20, -20}}, {"muffled", {}, .05f}, {"tunnel", {}, 1, .6f}},
+    .events = {{.name = "test/hit"}, {.name = "test/whistle", .loops = true}, {.name = "test/blow", .blend = "force"},
+        {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}},
+        {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
+        {.name = "test/song", .bus = AudioBus::Music, .loops = true},
+        {.name = "test/motor", .bus = AudioBus::Engine, .loops = true, .fromBank = true, .seconds = 2}},
+    .snapshots = {{"default", {}}, {"no world", {AudioSnapshot::Mute}}, {"soft", {-20, -20, -20, -20, -20, -20}},
+        {"muffled", {}, .05f}, {"tunnel", {}, 1, .6f}},
     .volumes = {"effects", "effects", "effects", "effects", "effects", "music"}};
 
 // A steady tone of 441 Hz, or 8820; of half a second where it doesn't loop.
@@ -20,7 +24,7 @@ const ResourceMaker tones("Sounds/test/*", [](const std::string& path) {
   Owned<Sound> sound(new Sound);
   Recording& tone = sound->layers.emplace_back();
   tone.loops = path.find("hit") == path.npos;
-  const float length = path.find("whistle") == path.npos ? 100 : 5;    // samples
+  const float length = path.find("whistle") == path.npos ? 100 : 5;  // samples
   for (int i = 0; i < Recording::Rate / 2; ++i) tone.samples.push_back(int16_t(10000 * std::sin(float(i) * 2 * Pi / length)));
   return sound;
 });
@@ -51,7 +55,7 @@ struct Recorder {
     for (size_t i = before; i + 1 < samples.size(); i += 2) sum += Vector2(std::abs(samples[i]), std::abs(samples[i + 1]));
     return sum / (float(samples.size() - before) / 2 * 32767);
   }
-  bool IsSilent() { return Magnitude(Hear()) < .0001f; }               // the device adds a little noise
+  bool IsSilent() { return Magnitude(Hear()) < .0001f; }  // the device adds a little noise
   std::vector<int16_t> Samples() const {
     std::ifstream file(path, std::ios::binary);
     std::vector<char> bytes(std::istreambuf_iterator<char>(file), {});
@@ -74,7 +78,7 @@ TEST(AudioHost, IsHeardFromWhereItPlays) {
   const Vector2 far = r.Hear();
   EXPECT_NEAR(far.x, far.y, .002f);
   EXPECT_LT(far.x, left.x * .5f);
-  r.ears->Transform()->SetPosition({20, 0, 80});       // now it is on the left again
+  r.ears->Transform()->SetPosition({20, 0, 80});  // now it is on the left again
   EXPECT_GT(r.Hear().x, r.Hear().y * 2);
   r.car->Destroy();
   EXPECT_TRUE(r.IsSilent());
@@ -92,7 +96,7 @@ TEST(AudioHost, TheMixDecidesHowLoud) {
   EXPECT_NEAR(r.Hear().x, full * .1f, full * .02f);
   mixer.TransitionTo(*mixer.FindSnapshot("no world"), 0);
   mixer.SetFloat("effects", -80);
-  EXPECT_NEAR(r.Hear().x, full, full * .02f);          // it is music
+  EXPECT_NEAR(r.Hear().x, full, full * .02f);  // it is music
   mixer.SetFloat("music", -80);
   EXPECT_TRUE(r.IsSilent());
   EXPECT_FALSE(mixer.FindSnapshot("loud"));
@@ -111,7 +115,7 @@ TEST(AudioHost, SeveralOfAKindAreHardlyLouderThanOne) {
   const float hit = hear("test/hit", 1), warning = hear("test/warning", 1);
   EXPECT_LT(hear("test/hit", 4), hit * 2.5f);
   EXPECT_NEAR(hear("test/warning", 4), warning, warning * .1f);
-  EXPECT_NEAR(hear("test/hit", 1), hit, hit * .1f);    // a later one is as loud as the first
+  EXPECT_NEAR(hear("test/hit", 1), hit, hit * .1f);  // a later one is as loud as the first
 }
 
 TEST(AudioHost, TheMixMufflesAndEchoes) {
@@ -126,7 +130,7 @@ TEST(AudioHost, TheMixMufflesAndEchoes) {
     mixer.TransitionTo(*mixer.FindSnapshot(place), 0);
     r.host->Play("test/hit");
     world::Play(.4);
-    EXPECT_EQ(r.IsSilent(), place == std::string("default"));          // just after its end
+    EXPECT_EQ(r.IsSilent(), place == std::string("default"));  // just after its end
   }
 }
 
@@ -135,7 +139,7 @@ TEST(AudioHost, SettingsHoldForWhatPlaysAndForPlaysToCome) {
   r.host->SetGlobalParameter("Speed", 0);
   r.host->Play("test/hum", r.car);
   EXPECT_TRUE(r.IsSilent());
-  r.host->SetParameter("test/hum", "Speed", 1);        // on no object: everywhere
+  r.host->SetParameter("test/hum", "Speed", 1);  // on no object: everywhere
   const float full = r.Hear().x;
   EXPECT_GT(full, .05f);
   r.host->Stop("test/hum");
@@ -153,25 +157,30 @@ TEST(AudioHost, KnowsWhatPlays) {
     Ref<AudioHost> host = r.host;
     host->Play("test/hit", r.car);
     host->Play("test/hum", r.car);
-    host->Play("test/hum", r.car);                     // a loop is there once
+    host->Play("test/hum", r.car);  // a loop is there once
     world::Play(.1);
     EXPECT_EQ(host->SoundCount(), 2);
     EXPECT_TRUE(host->IsActive("test/hit") && host->IsActive("test/hit", r.car) && !host->IsActive("test/hit", r.ears));
     host->Pause("test/hum");
-    for (int i = 0; i < 5; ++i) world::Play(.3), host->Resume("test/hit");             // nothing to go on with: it doesn't begin anew
-    EXPECT_FALSE(host->IsActive("test/hit"));          // over
-    EXPECT_TRUE(host->IsActive("test/hum"));           // only paused
+    for (int i = 0; i < 5; ++i) {  // nothing to go on with: it doesn't begin anew
+      world::Play(.3);
+      host->Resume("test/hit");
+    }
+    EXPECT_FALSE(host->IsActive("test/hit"));  // over
+    EXPECT_TRUE(host->IsActive("test/hum"));   // only paused
     host->Play("test/hum", r.car);
-    if (isRecording) { EXPECT_GT(r.Hear().x, .01f); }
+    if (isRecording) {
+      EXPECT_GT(r.Hear().x, .01f);
+    }
     Ref<SceneObject> gone = SceneObject::Create("gone");
     gone->Destroy();
     host->Stop("test/hum", gone);
     host->Stop("test/hum", r.ears);
-    EXPECT_TRUE(host->IsActive("test/hum"));           // it plays elsewhere
+    EXPECT_TRUE(host->IsActive("test/hum"));  // it plays elsewhere
     host->Stop("test/hum");
     EXPECT_FALSE(host->IsActive("test/hum"));
     for (int i = 0; i < 9; ++i) host->Play("test/hit", r.car);
-    EXPECT_EQ(host->SoundCount(), 5);                  // four of them, and the hum that fades
+    EXPECT_EQ(host->SoundCount(), 5);  // four of them, and the hum that fades
 
     host->Play("test/song");
     host->object->SetActive(false);
@@ -208,7 +217,7 @@ TEST(AudioHost, EnginesAreHeardWhileTheirBankIsLoaded) {
   EXPECT_EQ(r.host->FindPart<AudioContainer>("Engines_V8_motor")->length, 2);
   r.host->Play("test/motor", r.car);
   EXPECT_GT(r.Hear().x, .05f);
-  r.host->UnloadBank("Engines_V6");                    // never loaded
+  r.host->UnloadBank("Engines_V6");  // never loaded
   EXPECT_GT(r.Hear().x, .05f);
   r.host->UnloadBank("Engines_V8");
   EXPECT_TRUE(r.IsSilent());
@@ -218,7 +227,10 @@ TEST(AudioHost, EnginesAreHeardWhileTheirBankIsLoaded) {
 TEST(AudioHost, AnUnknownEventIsToldOfOnce) {
   Recorder r(false);
   world::Logged log;
-  for (int i = 0; i < 3; ++i) r.host->Play("test/never"), r.host->SetVolume("test/never", 1, r.car);
+  for (int i = 0; i < 3; ++i) {
+    r.host->Play("test/never");
+    r.host->SetVolume("test/never", 1, r.car);
+  }
   EXPECT_EQ(log.lines, std::vector<std::string>{"warning: there is no sound event test/never"});
 }
 
@@ -230,7 +242,8 @@ TEST(Gearbox, RevolutionsClimbAndFallBackAtEachChange) {
   for (float speed = 0; speed < .9f; speed += .002f) {
     const float before = gears.Turn(speed, 0, 1 / 60.f).revolutions;
     if (gears.Gear() == gear) continue;
-    gear = gears.Gear(), ++changes;
+    gear = gears.Gear();
+    ++changes;
     EXPECT_GT(before, .75f);
     for (int i = 0; i < 60; ++i) gears.Turn(speed, 0, 1 / 60.f);
     EXPECT_LT(gears.Turn(speed, 0, 1 / 60.f).revolutions, before - .1f);
@@ -243,8 +256,9 @@ TEST(Gearbox, RevolutionsClimbAndFallBackAtEachChange) {
 
 TEST(EngineVoice, PitchFollowsTheRevolutions) {
   std::vector<Recording> layers(2);
-  for (int i = 0; i < 2; ++i) {                        // one wave for each cycle of the engine: 10 and 50 a second
-    layers[i].at = float(i), layers[i].revolutions = i ? 6000 : 1200;
+  for (int i = 0; i < 2; ++i) {  // one wave for each cycle of the engine: 10 and 50 a second
+    layers[i].at = float(i);
+    layers[i].revolutions = i ? 6000 : 1200;
     const int length = Recording::Rate / (i ? 50 : 10);
     for (int s = 0; s < length; ++s) layers[i].samples.push_back(int16_t(10000 * std::sin(2 * Pi * s / length)));
   }

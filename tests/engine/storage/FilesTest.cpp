@@ -8,11 +8,8 @@ using namespace engine;
 static std::string At(const char* name) { return Files::DataFolder() + "/" + name; }
 
 TEST(Files, AreReadAsTheirByteOrderMarkSays) {
-  const std::pair<std::string_view, std::string> files[] = {
-      {"plain é", "plain é"},
-      {"\xEF\xBB\xBFmarked", "marked"},
-      {std::string_view("\xFF\xFEh\0\x3d\xd8\0\xde", 8), "h\U0001F600"},
-      {std::string_view("\xFE\xFF\0h", 4), "h"}};
+  const std::pair<std::string_view, std::string> files[] = {{"plain é", "plain é"}, {"\xEF\xBB\xBFmarked", "marked"},
+      {std::string_view("\xFF\xFEh\0\x3d\xd8\0\xde", 8), "h\U0001F600"}, {std::string_view("\xFE\xFF\0h", 4), "h"}};
   for (auto& [bytes, text] : files) {
     Files::WriteAllText(At("deep/down/text"), bytes);
     EXPECT_EQ(Files::ReadAllText(At("deep/down/text")), text);
@@ -46,9 +43,12 @@ TEST(FileAsync, WorksInOrderAndTellsWhatFailed) {
 }
 
 TEST(Settings, OutlastTheRun) {
-  Settings::SetInt("lives", 3), Settings::SetText("name", "é \"x\""), Settings::SetInt("gone", 1);
+  Settings::SetInt("lives", 3);
+  Settings::SetText("name", "é \"x\"");
+  Settings::SetInt("gone", 1);
   world::Frames();
-  Settings::SetInt("lives", 4), Settings::Delete("gone");
+  Settings::SetInt("lives", 4);
+  Settings::Delete("gone");
   Reset();
   EXPECT_TRUE(Settings::GetInt("lives") == 4 && Settings::GetText("name") == "é \"x\"" && !Settings::Has("gone"));
   EXPECT_TRUE(Settings::GetInt("name", 7) == 7 && Settings::GetText("lives", "none") == "none");
@@ -61,10 +61,13 @@ TEST(KeptFile, StandsInForOneThatIsLostOrDamaged) {
   const std::string path = At("kept"), last = path + ".last";
   const auto read = [&] {
     std::string text = "none";
-    KeptFile(path).Read([&](const std::string& kept) { kept == "damaged" ? throw std::invalid_argument("it makes no sense") : void(text = kept); });
+    KeptFile(path).Read([&](const std::string& kept) {
+      if (kept == "damaged") throw std::invalid_argument("it makes no sense");
+      else text = kept;
+    });
     return text;
   };
-  Files::WriteAllText(At(".kept.AbCdEf"), "half of it");               // by a program that was killed
+  Files::WriteAllText(At(".kept.AbCdEf"), "half of it");  // by a program that was killed
   EXPECT_EQ(read(), "none");
   EXPECT_FALSE(Files::Exists(At(".kept.AbCdEf")));
   for (const char* text : {"one", "two", "three"}) KeptFile(path).Write(text);
@@ -90,8 +93,10 @@ TEST(KeptFile, IsNobodyElsesMeanwhile) {
 }
 
 TEST(Settings, ADamagedLetterIsNoticed) {
-  Settings::SetText("account", "0123456789"), Settings::Save();
-  Settings::SetInt("lives", 3), Settings::Save();
+  Settings::SetText("account", "0123456789");
+  Settings::Save();
+  Settings::SetInt("lives", 3);
+  Settings::Save();
   Reset();
   std::string text = Files::ReadAllText(At("settings.json"));
   text[text.find("0123456789") + 4] = 'x';

@@ -7,19 +7,30 @@
 using namespace engine;
 
 namespace {
-struct Board : Object { std::string text; explicit Board(std::string text) : text(std::move(text)) {} };
+struct Board : Object {
+  std::string text;
+  explicit Board(std::string text) : text(std::move(text)) {}
+};
 struct Lamp : Component {};
 std::atomic<int> made = 0;
 
-const ResourceMaker anySign("Test/Signs/*", [](const std::string& path) -> Owned<Board> {
-  if (path.ends_with("missing")) return nullptr;
-  if (path.ends_with("broken")) throw std::runtime_error("no paint left");
-  return ++made, Owned<Board>(new Board(path));
-}, ResourceSource::Anywhere);
+const ResourceMaker anySign(
+    "Test/Signs/*",
+    [](const std::string& path) -> Owned<Board> {
+      if (path.ends_with("missing")) return nullptr;
+      if (path.ends_with("broken")) throw std::runtime_error("no paint left");
+      ++made;
+      return Owned<Board>(new Board(path));
+    },
+    ResourceSource::Anywhere);
 const ResourceMaker stopSign("Test/Signs/stop*", [](const std::string&) { return Owned<Board>(new Board("STOP")); });
-const ResourceMaker badges("Test/Badges/*", [](const std::string& path) -> Owned<Board> {
-  return path.ends_with("lost") ? nullptr : Owned<Board>(new Board(path));
-}, ResourceSource::OnMainThread, [] { return std::vector<std::string>{"Test/Badges/b", "Test/Badges/lost", "Test/Badges/Old/a", "Test/BadgesToo"}; });
+const ResourceMaker badges(
+    "Test/Badges/*",
+    [](const std::string& path) -> Owned<Board> { return path.ends_with("lost") ? nullptr : Owned<Board>(new Board(path)); },
+    ResourceSource::OnMainThread,
+    [] {
+      return std::vector<std::string>{"Test/Badges/b", "Test/Badges/lost", "Test/Badges/Old/a", "Test/BadgesToo"};
+    });
 const ResourceReader notes(".glsl", [](const std::string& text, const std::string&) { return Owned<Board>(new Board(text)); });
 const ResourceMaker post("Test/Post", [](const std::string&) {
   auto post = SceneObject::CreateTemplate("post");
@@ -41,8 +52,11 @@ TEST(Resources, AreMadeOnceByTheMakerThatFitsBest) {
 
 TEST(Resources, WhatIsMissingIsToldOnce) {
   world::Logged log;
-  for (int i = 0; i < 2; ++i) EXPECT_FALSE(Resources::Load<Board>("Test/Signs/missing") || Resources::Load<Board>("Test/Signs/broken"));
-  EXPECT_EQ(log.lines, (std::vector<std::string>{"warning: no resource Test/Signs/missing (Board)", "warning: no resource Test/Signs/broken (Board): no paint left"}));
+  for (int i = 0; i < 2; ++i)
+    EXPECT_FALSE(Resources::Load<Board>("Test/Signs/missing") || Resources::Load<Board>("Test/Signs/broken"));
+  EXPECT_EQ(log.lines,
+      (std::vector<std::string>{
+          "warning: no resource Test/Signs/missing (Board)", "warning: no resource Test/Signs/broken (Board): no paint left"}));
   EXPECT_FALSE(Resources::Exists<Lamp>("Test/Signs/exit"));
 }
 
@@ -71,18 +85,27 @@ TEST(Resources, AreMadeOnOtherThreadsWhileTheGameRuns) {
 static std::atomic<int> drawnPlans = 0;
 static std::thread::id drawnBy;
 struct Plan : Object {};
-static const ResourceMaker plans("Test/Plan/*", [](const std::string& path) {
-  if (path.ends_with("bad")) throw std::runtime_error("can't be drawn");
-  return ++drawnPlans, drawnBy = std::this_thread::get_id(), Owned<Plan>(new Plan);
-}, ResourceSource::Anywhere);
-static const ResourceMaker houses("Test/House/*", [](const std::string& path) {
-  const bool hasPlan = bool(Resources::Load<Plan>("Test/Plan/" + path.substr(path.rfind('/') + 1)));
-  return Owned<Board>(new Board(hasPlan ? "house" : "hut"));
-}, ResourceMaker::From<Plan>([](const std::string& path) { return "Test/Plan/" + path.substr(path.rfind('/') + 1); }));
+static const ResourceMaker plans(
+    "Test/Plan/*",
+    [](const std::string& path) {
+      if (path.ends_with("bad")) throw std::runtime_error("can't be drawn");
+      ++drawnPlans;
+      drawnBy = std::this_thread::get_id();
+      return Owned<Plan>(new Plan);
+    },
+    ResourceSource::Anywhere);
+static const ResourceMaker houses(
+    "Test/House/*",
+    [](const std::string& path) {
+      const bool hasPlan = bool(Resources::Load<Plan>("Test/Plan/" + path.substr(path.rfind('/') + 1)));
+      return Owned<Board>(new Board(hasPlan ? "house" : "hut"));
+    },
+    ResourceMaker::From<Plan>([](const std::string& path) { return "Test/Plan/" + path.substr(path.rfind('/') + 1); }));
 
 TEST(Resources, AreMadeFromOthersThatOtherThreadsMade) {
   Clock::isMeasured = true;
-  auto first = Resources::LoadAsync<Board>("Test/House/Left/a"), second = Resources::LoadAsync<Board>("Test/House/Right/a"), bad = Resources::LoadAsync<Board>("Test/House/bad");
+  auto first = Resources::LoadAsync<Board>("Test/House/Left/a"), second = Resources::LoadAsync<Board>("Test/House/Right/a"),
+       bad = Resources::LoadAsync<Board>("Test/House/bad");
   EXPECT_TRUE(world::Await([&] { return first->IsDone() && second->IsDone() && bad->IsDone(); }));
   Clock::isMeasured = false;
   EXPECT_EQ(drawnPlans, 1);
@@ -99,9 +122,9 @@ TEST(Resources, LeaveNothingOfAFolderThatIsUnloaded) {
 
 TEST(Resources, LoadsAllThatLiesInAFolder) {
   std::vector<Ref<Board>> badges = Resources::LoadAll<Board>("Test/Badges");
-  ASSERT_EQ(badges.size(), 2u);                        // by path, without what can't be made and what is named alike
+  ASSERT_EQ(badges.size(), 2u);  // by path, without what can't be made and what is named alike
   EXPECT_TRUE(badges[0]->text == "Test/Badges/Old/a" && badges[1] == Resources::Load<Board>("Test/Badges/b"));
   EXPECT_EQ(Resources::LoadAll<Lamp>("Test/").size(), 1u);
-  EXPECT_EQ(Resources::LoadAll<Board>("shaders/").size(), ListAssets("shaders", ".glsl").size());      // files
+  EXPECT_EQ(Resources::LoadAll<Board>("shaders/").size(), ListAssets("shaders", ".glsl").size());  // files
   EXPECT_TRUE(Resources::LoadAll<Board>("Test/Nothing").empty() && Resources::LoadAll<Board>("../src").empty());
 }

@@ -3,7 +3,9 @@
 #include "engine/text/RichText.h"
 using namespace engine;
 
-struct RichTextTest : testing::Test { ~RichTextTest() override { RichText::language = "en"; } };
+struct RichTextTest : testing::Test {
+  ~RichTextTest() override { RichText::language = "en"; }
+};
 
 TEST_F(RichTextTest, JapaneseLinesBeginWithNoCommaOrFullStop) {
   RichText::language = "ja";
@@ -38,8 +40,10 @@ TEST_F(RichTextTest, ShrinksToFit) {
 }
 
 TEST_F(RichTextTest, TagsAreNoCharacters) {
-  struct Case { const char* text; size_t characters; } cases[] = {
-      {"a < b <i>", 9},                                // what is no tag is text
+  struct Case {
+    const char* text;
+    size_t characters;
+  } cases[] = {{"a < b <i>", 9},  // what is no tag is text
       {"<color=#FF0000>red</color>", 3}, {"<color #2EF800>green</color>", 5}, {"10<sup>3</sup>", 3}, {"<sprite name=Gold> 5", 3},
       {"<size=75%>s</size><size=+4>t</size>", 2}, {"a<br>b", 3}};
   for (auto& [text, characters] : cases) EXPECT_EQ(RichText::Lay(text, {}, {0, 0}).characters.size(), characters) << text;

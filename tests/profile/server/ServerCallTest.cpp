@@ -21,7 +21,9 @@ struct ServerCalls : testing::Test {
   ServerCalls() { Connect(); }
   void Connect() { Storage::ServerSettings().SetServerURL(server.Address()); }
   // Writes into error how it ended.
-  delegateLoaded To(int& error) { return {this, [&error](Row<DServerCall>, int with) { error = with; }}; }
+  delegateLoaded To(int& error) {
+    return {this, [&error](Row<DServerCall>, int with) { error = with; }};
+  }
   int Call(Row<DServerCall> row, Value::List values = {}) {
     int error = waiting;
     row->Call(std::move(values), To(error));
@@ -33,13 +35,14 @@ struct ServerCalls : testing::Test {
 
 TEST_F(ServerCalls, ASessionOpensWithTheAnswerThatIsSealedWithIt) {
   server.Set([](const Asked& asked) {
-    return asked.call == "sessionInit" ? GameServerDouble::Ok(asked, {{"time", 1}, {"userID", 7}}, "session-0001") : GameServerDouble::Ok(asked);
+    return asked.call == "sessionInit" ? GameServerDouble::Ok(asked, {{"time", 1}, {"userID", 7}}, "session-0001")
+                                       : GameServerDouble::Ok(asked);
   });
   EXPECT_EQ(Call(calls.sessionInit(), {2, "1.0", "en", ""}), -1);
   EXPECT_EQ(calls.sessionInit()->GetItem<int64_t>("userID"), 7);
   EXPECT_EQ(Call(calls.raceSkip(), {"race", "level", nullptr}), -1);
   EXPECT_TRUE(calls.raceSkip()->isOk());
-  EXPECT_EQ(server.Calls(), "sessionLatencyTest sessionInit raceSkip");                // the connection is tested first, once
+  EXPECT_EQ(server.Calls(), "sessionLatencyTest sessionInit raceSkip");  // the connection is tested first, once
 
   const auto log = server.Log();
   EXPECT_TRUE(log[1].session == "-" && log[2].session == "session-0001");
@@ -47,14 +50,15 @@ TEST_F(ServerCalls, ASessionOpensWithTheAnswerThatIsSealedWithIt) {
   EXPECT_EQ(device.size(), 32);
   EXPECT_EQ(engine::WriteJson(log[1].parameters), "{\"o\":2,\"v\":\"1.0\",\"l\":\"en\",\"p\":\"\",\"c\":\"" + device + "\"}");
 
-  engine::Reset(), Connect();                          // the next run knows who it is
+  engine::Reset();  // the next run knows who it is
+  Connect();
   EXPECT_EQ(Call(Data_Common::ServerCalls().sessionWhoAmI(), {0}), -1);
   EXPECT_TRUE(server.Log().back().session == "session-0001" && server.Log().back().parameters["c"].AsText() == device);
 }
 
 TEST_F(ServerCalls, EachRunsOnceAtATimeAndBesideTheOthers) {
   int first = waiting, second = waiting, other = waiting;
-  calls.raceSkip()->Call({"race", "level", nullptr}, To(first));                // waits for the test of the connection
+  calls.raceSkip()->Call({"race", "level", nullptr}, To(first));  // waits for the test of the connection
   calls.raceSkip()->Call({"race", "other", nullptr}, To(second));
   calls.carSell()->Call({nullptr, "car"}, To(other));
   EXPECT_TRUE(first == waiting && second == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
@@ -68,17 +72,19 @@ TEST_F(ServerCalls, EachRunsOnceAtATimeAndBesideTheOthers) {
 }
 
 TEST_F(ServerCalls, WhatGoesWrongOnTheWayHasItsCode) {
-  const struct { Reply reply; int error; const char* message; } cases[] = {
-      {{"", 404}, ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, "404"},
-      {{"", 500}, ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, "500"},
-      {{""}, ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "Empty"},
+  const struct {
+    Reply reply;
+    int error;
+    const char* message;
+  } cases[] = {{{"", 404}, ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, "404"},
+      {{"", 500}, ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, "500"}, {{""}, ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "Empty"},
       {{"<html>hello"}, ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "Text:[<html>hello]"},
       {{"{\"s\":{\"s\":\"secret-id"}, ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "Text:[]"},
       {{"{\"p\":5}"}, ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "payload"},
       {{"{\"p\":\"<>\"}"}, ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "Base64"},
-      {{"{\"p\":\"" + WireFormat::Seal(Value::Map(), "another key") + "\"}"}, ErrorCode::CALL_ERROR_ID_INVALID_PAYLOAD, "Broken Payload"},
-      {GameServerDouble::Error(1034), 1034, "why"},
-      {{"{}"}, -1, ""}};
+      {{"{\"p\":\"" + WireFormat::Seal(Value::Map(), "another key") + "\"}"}, ErrorCode::CALL_ERROR_ID_INVALID_PAYLOAD,
+          "Broken Payload"},
+      {GameServerDouble::Error(1034), 1034, "why"}, {{"{}"}, -1, ""}};
   for (auto& [reply, error, message] : cases) {
     server.Set([reply](const Asked& asked) { return asked.call == "carSell" ? reply : GameServerDouble::Ok(asked); });
     EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), error) << reply.body;
@@ -90,7 +96,7 @@ TEST_F(ServerCalls, WhatGoesWrongOnTheWayHasItsCode) {
   logged.lines.clear();
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
   EXPECT_EQ(calls.carSell()->GetItem<std::string>("extra"), "c_Gold");
-  EXPECT_FALSE(logged.Has("error:"));                  // being out of money is part of the game
+  EXPECT_FALSE(logged.Has("error:"));  // being out of money is part of the game
 }
 
 TEST_F(ServerCalls, ALostSessionIsOpenedAnewAndTheCallGoesThrough) {
@@ -113,7 +119,8 @@ TEST_F(ServerCalls, ALostSessionIsOpenedAnewAndTheCallGoesThrough) {
   server.Set([](const Asked& asked) {
     return asked.call == "sessionInit" ? GameServerDouble::Ok(asked, {}, "x" + asked.session) : GameServerDouble::Error(32);
   });
-  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::SERVER_REQUIRES_INIT);          // it forgets every session: no endless round
+  // it forgets every session: no endless round
+  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::SERVER_REQUIRES_INIT);
 }
 
 TEST_F(ServerCalls, AnAnswerUnderTheOldSessionIsReadAfterANewOneHasOpened) {
@@ -140,7 +147,7 @@ TEST_F(ServerCalls, ADamagedSessionCountsAsNone) {
 }
 
 TEST_F(ServerCalls, AServerThatStopsAnsweringEndsTheCallInTime) {
-  Call(calls.sessionKeepAlive());                      // the connection is tested
+  Call(calls.sessionKeepAlive());  // the connection is tested
   std::atomic<bool> silent = true;
   server.Set([&silent](const Asked& asked) {
     while (silent) std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -152,7 +159,7 @@ TEST_F(ServerCalls, AServerThatStopsAnsweringEndsTheCallInTime) {
   EXPECT_NEAR(Clock::realTime - start, 2, .2);
   silent = false;
   server.Set([](const Asked& asked) { return GameServerDouble::Ok(asked); });
-  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), -1);       // and nothing of it is left
+  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), -1);  // and nothing of it is left
 }
 
 TEST_F(ServerCalls, ACallCutOffByTheEndOfTheGameIsKnownAtTheNextStart) {
@@ -160,7 +167,7 @@ TEST_F(ServerCalls, ACallCutOffByTheEndOfTheGameIsKnownAtTheNextStart) {
   int error = waiting;
   calls.carSell()->Call({nullptr, "car"}, To(error));
   world::Frames();
-  engine::Reset();                                     // switched off
+  engine::Reset();  // switched off
   EXPECT_TRUE(error == waiting && Storage::Get("activeCall", "") == "carSell");
   Connect();
   EXPECT_EQ(Call(Data_Common::ServerCalls().carSell(), {nullptr, "car"}), -1);
@@ -173,8 +180,8 @@ TEST_F(ServerCalls, AKindThatComesTooOftenIsRefusedUntilItIsSilent) {
   EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);
   EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);
   EXPECT_TRUE(world::Await([&] { return calls.overquery()->CanStartCall(); }));
-  EXPECT_EQ(server.Calls(), "overquery");              // the server hears of it once
-  EXPECT_EQ(Call(calls.giftsGet()), -1);               // other kinds go on
+  EXPECT_EQ(server.Calls(), "overquery");  // the server hears of it once
+  EXPECT_EQ(Call(calls.giftsGet()), -1);   // other kinds go on
   Clock::realTime += 100;
   EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);  // which begins the silence anew
   Clock::realTime += 148;
@@ -184,8 +191,18 @@ TEST_F(ServerCalls, AKindThatComesTooOftenIsRefusedUntilItIsSilent) {
 TEST_F(ServerCalls, TheConnectionIsTestedWhenItIsTimeAndEveryCallerIsAnsweredOnce) {
   ServerSettings& settings = Storage::ServerSettings();
   int first = waiting, second = waiting, answers = 0;
-  settings.KeepAliveAndCheckLatency({this, [&](Row<DServerCall>, int with) { first = with, ++answers; }}, true);
-  settings.KeepAliveAndCheckLatency({this, [&](Row<DServerCall>, int with) { second = with, ++answers; }}, true);
+  settings.KeepAliveAndCheckLatency({this,
+                                        [&](Row<DServerCall>, int with) {
+                                          first = with;
+                                          ++answers;
+                                        }},
+      true);
+  settings.KeepAliveAndCheckLatency({this,
+                                        [&](Row<DServerCall>, int with) {
+                                          second = with;
+                                          ++answers;
+                                        }},
+      true);
   EXPECT_EQ(second, -1);
   ASSERT_TRUE(world::Await([&] { return first != waiting; }));
   EXPECT_TRUE(first == -1 && answers == 2 && settings.ServerTimeout() == 20);
@@ -195,7 +212,7 @@ TEST_F(ServerCalls, TheConnectionIsTestedWhenItIsTimeAndEveryCallerIsAnsweredOnc
 
   server.Set([](const Asked&) { return Reply{"", 500}; });
   Call(calls.carSell(), {nullptr, "car"});
-  EXPECT_TRUE(settings.DoesNeedToRecheckLatency());    // one that failed stays due
+  EXPECT_TRUE(settings.DoesNeedToRecheckLatency());  // one that failed stays due
 }
 
 TEST_F(ServerCalls, AnErrorCanAskForSectionsOfTheProfile) {

@@ -24,14 +24,19 @@ struct ServerErrors : Interface {
 
   ServerErrors() {
     Storage::ServerSettings().SetServerURL(server.Address());
-    Sell();                                            // the connection is tested
+    Sell();  // the connection is tested
     EXPECT_TRUE(world::Await([&] { return answers == 1; }));
     answers = 0;
   }
-  void Sell() { calls.carSell()->Call(Value::List{nullptr, "car"}, {this, [this](Row<DServerCall>, int with) { ++answers, error = with; }}); }
+  void Sell() {
+    calls.carSell()->Call(Value::List{nullptr, "car"}, {this, [this](Row<DServerCall>, int with) {
+                                                          ++answers;
+                                                          error = with;
+                                                        }});
+  }
   Ref<MessagePopup> NextPopup() {
     EXPECT_TRUE(world::Await([&] { return bool(popups->CurrentPopup()); }));
-    world::Play(.5);                                   // its opening
+    world::Play(.5);  // its opening
     return popups->CurrentPopup().As<MessagePopup>();
   }
   static std::string Body(Ref<MessagePopup> popup) { return popup->object->Nearest("Body")->Get<TextLabel>()->Text(); }
@@ -45,7 +50,7 @@ TEST_F(ServerErrors, WithoutANetworkTheCallWaitsForThePlayer) {
   Sell();
   EXPECT_TRUE(world::Await([&] { return calls.carSell()->GetServer().LastError() == ErrorCode::CALL_ERROR_ID_NORESPONSE; }));
   world::Play(1);
-  EXPECT_EQ(popups->CurrentPopup(), news);             // one message at a time
+  EXPECT_EQ(popups->CurrentPopup(), news);  // one message at a time
   news->OnConfirmPressed();
   world::Play(1);
   const Ref<MessagePopup> popup = popups->CurrentPopup().As<MessagePopup>();
@@ -93,7 +98,7 @@ TEST_F(ServerErrors, AfterARepeatedCallTheSpinnerIsAsTheGameWantsIt) {
     Sell();
     const Ref<MessagePopup> popup = NextPopup();
     ASSERT_TRUE(popup);
-    if (!isStillWanted) UI::Spinner::Hide();           // another call has ended
+    if (!isStillWanted) UI::Spinner::Hide();  // another call has ended
     Storage::ServerSettings().SetServerURL(server.Address());
     popup->OnConfirmPressed();
     EXPECT_TRUE(world::Await([&] { return answers; }));
@@ -120,7 +125,10 @@ TEST_F(ServerErrors, NothingCoversTheQuestionWhetherToTryAgain) {
 TEST_F(ServerErrors, AnAnswerThatBreaksItsReaderLeavesTheGameUsable) {
   UI::Spinner::Show(true, nullptr);
   UIScreenManager::LockUIInput(true);
-  calls.carSell()->Call(Value::List{nullptr, "car"}, {this, [this](Row<DServerCall>, int) { ++answers; throw std::runtime_error("no such car"); }});
+  calls.carSell()->Call(Value::List{nullptr, "car"}, {this, [this](Row<DServerCall>, int) {
+                                                        ++answers;
+                                                        throw std::runtime_error("no such car");
+                                                      }});
   EXPECT_TRUE(world::Await([&] { return answers; }));
   world::Play(1.5);
   EXPECT_FALSE(UI::Spinner::IsVisible() || screens->IsInputLocked());
@@ -140,9 +148,10 @@ TEST_F(ServerErrors, ARepeatedCallIsKnownForTheSame) {
 }
 
 TEST_F(ServerErrors, MaintenanceTellsHowLongAndEndsWithTheAnswer) {
-  static constexpr struct { const char *extra, *text; } cases[] = {
-      {"\"1800\"", "<b>30</b>"}, {"\"2600\"", "<b>45</b>"}, {"\"60\"", "<b>15</b>"}, {"\"0\"", "completed soon"}, {"\"\"", "completed soon"},
-      {nullptr, "after a few minutes"}};
+  static constexpr struct {
+    const char *extra, *text;
+  } cases[] = {{"\"1800\"", "<b>30</b>"}, {"\"2600\"", "<b>45</b>"}, {"\"60\"", "<b>15</b>"}, {"\"0\"", "completed soon"},
+      {"\"\"", "completed soon"}, {nullptr, "after a few minutes"}};
   std::atomic<size_t> asked = 0;
   server.Set([&asked](const Asked& call) {
     if (asked == std::size(cases)) return GameServerDouble::Ok(call);
@@ -163,7 +172,8 @@ TEST_F(ServerErrors, MaintenanceTellsHowLongAndEndsWithTheAnswer) {
 }
 
 TEST_F(ServerErrors, AServerThatCannotStoreSaysWhy) {
-  const std::pair<const char*, const char*> cases[] = {{WireFormat::diskFull, "free some storage"}, {WireFormat::notWritable, "needs access to your storage"}};
+  const std::pair<const char*, const char*> cases[] = {
+      {WireFormat::diskFull, "free some storage"}, {WireFormat::notWritable, "needs access to your storage"}};
   std::atomic<size_t> at = 0;
   server.Set([&](const Asked& call) -> GameServerDouble::Reply {
     if (at < std::size(cases)) return {engine::WriteJson(Value::Map{{"error", 25}, {"message", cases[at++].first}})};
@@ -187,23 +197,28 @@ TEST_F(ServerErrors, AnOutdatedGameAsksNoMore) {
   server.Calls();
   Sell();
   world::Play(.5);
-  EXPECT_TRUE(server.Calls().empty() && answers == 0);                 // the player is asked to update, and nothing else
+  EXPECT_TRUE(server.Calls().empty() && answers == 0);  // the player is asked to update, and nothing else
 }
 
 TEST_F(ServerErrors, AnAccountTakenOverComesBackOnlyWhenThePlayerSaysSo) {
   server.Set([](const Asked& asked) {
-    return asked.call == "sessionActive" ? GameServerDouble::Ok(asked, {{"time", 1'800'000'000}, {"userID", 7}}) : GameServerDouble::Error(2072);
+    return asked.call == "sessionActive" ? GameServerDouble::Ok(asked, {{"time", 1'800'000'000}, {"userID", 7}})
+                                         : GameServerDouble::Error(2072);
   });
   Sell();
   const Ref<MessagePopup> popup = NextPopup();
   ASSERT_TRUE(popup && popup->PopupType() == UIPopupType::LoggedAnotherDevice);
-  PressEscape(), popup->ClosePopup(), world::Play(1);
+  PressEscape();
+  popup->ClosePopup();
+  world::Play(1);
   EXPECT_TRUE(popup && !popup->IsClosing());
   server.Calls();
   popup->OnConfirmPressed();
-  EXPECT_TRUE(world::Await([&] { return !popup && UIScreenManager::NextScreen() == UIScreenType::None && server.Log().back().call == "sessionActive"; }));
+  EXPECT_TRUE(world::Await([&] {
+    return !popup && UIScreenManager::NextScreen() == UIScreenType::None && server.Log().back().call == "sessionActive";
+  }));
   EXPECT_TRUE(world::Await([&] { return Storage::User().UserID() == 7; }));
-  EXPECT_EQ(answers, 0);                               // its caller is never called
+  EXPECT_EQ(answers, 0);  // its caller is never called
 }
 
 TEST_F(ServerErrors, AFailureOutsideHomeLetsThePlayerInAnew) {
@@ -213,7 +228,8 @@ TEST_F(ServerErrors, AFailureOutsideHomeLetsThePlayerInAnew) {
   server.Set([](const Asked&) { return GameServerDouble::Error(1034); });
   for (const UIScreenType screen : {UIScreenType::Home, UIScreenType::Rewards}) {
     Go(screen);
-    answers = 0, Sell();
+    answers = 0;
+    Sell();
     EXPECT_TRUE(world::Await([&] { return answers == 1; }));
     world::Play(1.3);
     EXPECT_EQ(UIScreenManager::CurrentScreen(), screen);

@@ -9,7 +9,7 @@ namespace {
 struct View : RaceBench {
   View() { AddPlayer("skylineR34"); }
   CarCamera& Chase() { return *race->Camera(); }
-  Vector3 Behind() { return player->object->Transform()->InverseTransformPoint(Chase().NormalGameplayPosition()); }      // from the car
+  Vector3 Behind() { return player->object->Transform()->InverseTransformPoint(Chase().NormalGameplayPosition()); }  // from the car
   // The car on the picture, from -1 to 1
   Vector3 CarSeen() {
     const Vector3 at = Chase().Camera()->WorldToViewport(Place() + Vector3(0, 1, 0));
@@ -37,7 +37,7 @@ TEST(CarCamera, StaysBehindTheCarAndKeepsItInThePicture) {
       EXPECT_NEAR(view.CarSeen().y, -.2f, .35f) << steer;
     }
   }
-  view.player->RespawnAt({300, 0, 100}, AngleAxis(90, Vector3Up), true);                // there at once, too
+  view.player->RespawnAt({300, 0, 100}, AngleAxis(90, Vector3Up), true);  // there at once, too
   EXPECT_LT(view.Behind().z, -5);
 }
 
@@ -62,7 +62,10 @@ TEST(CarCamera, NarrowsALittleWhileTheCarBrakes) {
   const float before = view.Chase().FieldOfView();
   float least = before;
   view.Hands().OnBrakeInput();
-  for (int i = 0; i < 60; ++i) view.Run(1 / 60.f), least = std::min(least, view.Chase().FieldOfView());
+  for (int i = 0; i < 60; ++i) {
+    view.Run(1 / 60.f);
+    least = std::min(least, view.Chase().FieldOfView());
+  }
   EXPECT_LT(least, before - 2);
   EXPECT_GT(least, 60);
 }
@@ -83,7 +86,10 @@ TEST(CarCamera, ShakesFadeAndRepeatedHitsAreWeaker) {
   view.SetSpeed(20);
   auto shaken = [&](float seconds) {
     float most = 0;
-    for (float time = 0; time < seconds; time += 1 / 60.f) view.Run(1 / 60.f), most = std::max(most, Magnitude(view.Chase().Camera()->object->Transform()->LocalPosition()));
+    for (float time = 0; time < seconds; time += 1 / 60.f) {
+      view.Run(1 / 60.f);
+      most = std::max(most, Magnitude(view.Chase().Camera()->object->Transform()->LocalPosition()));
+    }
     return most;
   };
   EXPECT_LT(shaken(.3f), .01f);
@@ -129,7 +135,7 @@ TEST(ScriptedSequence, HoldsAtItsWaitPointUntilItsConditionIsMet) {
   view.Hands().Steer(.3f);
   view.Run(.5f);
   EXPECT_GT(sequence->CurrentTime(), .9f);
-  view.Hands().Steer(0);                               // once met, it goes on
+  view.Hands().Steer(0);  // once met, it goes on
   view.Run(1.2f);
   EXPECT_FALSE(sequence->IsPlaying());
 }

@@ -16,7 +16,8 @@ struct Film {
   Film() {
     Ref<PointPath> path = world::Make<PointPath>();
     path->points.Set({Vector3(0), Vector3(100, 0, 0)});
-    director->SetReference("way", path), director->SetTimeline(film);
+    director->SetReference("way", path);
+    director->SetTimeline(film);
     film->fixedDuration = 10;
   }
   template <class T> T& Add() {
@@ -35,12 +36,15 @@ TEST(PathFollowTrack, MovesItsThingAlongAndLeavesItTheRestOfItself) {
   track.Add(0, 4, {.path = "way", .rotate = true});
   track.Add(6, 4, {.path = "way", .startTime = 1, .offset = {0, 3, 0}});
   track.clips.back().easeIn = 2;
-  film.director->SetTime(1), film.director->Evaluate();
+  film.director->SetTime(1);
+  film.director->Evaluate();
   EXPECT_NEAR(film.X(), 25, .1f);
   EXPECT_NEAR(film.thing->Transform()->Forward().x, 1, .01f);
-  film.director->SetTime(5), film.director->Evaluate();
-  EXPECT_NEAR(film.X(), 25, .1f);                      // between its clips it stays
-  film.director->SetTime(7), film.director->Evaluate();                // half of it, from half-way on
+  film.director->SetTime(5);
+  film.director->Evaluate();
+  EXPECT_NEAR(film.X(), 25, .1f);  // between its clips it stays
+  film.director->SetTime(7);       // half of it, from half-way on
+  film.director->Evaluate();
   EXPECT_NEAR(film.X(), (25 + 62.5f) / 2, .1f);
   EXPECT_NEAR(film.thing->Transform()->Position().y, 1.5f, .01f);
 }
@@ -48,13 +52,17 @@ TEST(PathFollowTrack, MovesItsThingAlongAndLeavesItTheRestOfItself) {
 TEST(PathPlaybackTrack, GoesOnAsFarAsItsThingHasCome) {
   Film film;
   film.Add<PathPlaybackTrack>().Add(2, 4, "way");
-  const auto show = [&](float x) { film.thing->Transform()->SetPosition({x, 0, 0}), world::Frames(1, .02); return film.director->Time(); };
+  const auto show = [&](float x) {
+    film.thing->Transform()->SetPosition({x, 0, 0});
+    world::Frames(1, .02);
+    return film.director->Time();
+  };
   film.thing->Transform()->SetPosition({60, 0, 0});
   film.director->Play();
   world::Play(2.1);
   EXPECT_NEAR(show(60), 2, .05f);
   EXPECT_NEAR(show(80), 4, .05f);
-  world::Play(3);                                      // stands, and the film with it
+  world::Play(3);  // stands, and the film with it
   EXPECT_NEAR(show(80), 4, .05f);
   EXPECT_NEAR(show(70), 3, .05f);
   show(100);

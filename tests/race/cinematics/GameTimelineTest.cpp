@@ -19,7 +19,8 @@ template <class T> std::shared_ptr<T> Film(Ref<TimelineDirector>& director, cons
   auto film = std::make_shared<engine::Timeline>();
   auto track = std::make_shared<T>("track");
   cut(*track);
-  film->tracks = {track}, film->fixedDuration = 4;
+  film->tracks = {track};
+  film->fixedDuration = 4;
   director = world::Make<TimelineDirector>();
   director->SetUpdateMode(TimelineDirector::UpdateMode::UnscaledTime);
   director->SetTimeline(film);
@@ -32,7 +33,7 @@ TEST(GameTimeline, SlowsTimeAndGivesItBack) {
   Ref<TimelineDirector> director;
   Film<KovraEngine::Timeline::TimeScaleTrack>(director, [](auto& track) {
     track.Add(1, 1, .2f);
-    track.Add(1.5f, 1, 3);                             // never faster than usual
+    track.Add(1.5f, 1, 3);  // never faster than usual
   });
   director->Play();
   world::Play(.5);
@@ -57,7 +58,7 @@ TEST(GameTimeline, HidesTheHudForItsClip) {
   director->Play();
   world::Play(1);
   EXPECT_THAT(heard, ElementsAre(HUD_EVENT_TYPE::hide_ui));
-  director->Stop();                                    // in its midst
+  director->Stop();  // in its midst
   EXPECT_THAT(heard, ElementsAre(HUD_EVENT_TYPE::hide_ui, HUD_EVENT_TYPE::show_ui));
 }
 
@@ -78,7 +79,7 @@ TEST(OutOfBounds, DoesNotBringBackARaceThatIsOver) {
   whole.race->SetEngineState(wonLevel);
   AddKillZoneAhead(whole);
   EXPECT_FALSE(whole.PlayUntil(running, 8));
-  EXPECT_FALSE(whole.Player().DidCrash);               // it is back on the road all the same
+  EXPECT_FALSE(whole.Player().DidCrash);  // it is back on the road all the same
 }
 
 TEST(OutOfBounds, IsSeenFromOutsideAndEndsOnTheTrack) {
@@ -104,14 +105,22 @@ TEST(CinematicCutscene, ComesBeforeTheRaceAndCanBeSkipped) {
   whole.rules.introType = "none";
   whole.Load();
   Ref<CinematicCutscene> scene = SceneObject::Create("scene", whole.race->Level()->object)->Add<CinematicCutscene>();
-  for (const char* name : {"A", "B", "C", "D"}) scene->shotList.push_back(SceneObject::Create(name, scene->object)->Add<CinematicShot>());
-  scene->skipToShot = scene->shotList[3], scene->skipAllowIndex = 1;
+  for (const char* name : {"A", "B", "C", "D"})
+    scene->shotList.push_back(SceneObject::Create(name, scene->object)->Add<CinematicShot>());
+  scene->skipToShot = scene->shotList[3];
+  scene->skipAllowIndex = 1;
   const auto shown = [&] {
     std::string names;
-    for (auto& shot : scene->shotList) if (shot->object->IsActive()) names += shot->object->name;
+    for (auto& shot : scene->shotList)
+      if (shot->object->IsActive()) names += shot->object->name;
     return names;
   };
-  const auto tap = [] { Input::TouchDown(1, {5, 5}), world::Frames(2), Input::TouchUp(1), world::Frames(3); };
+  const auto tap = [] {
+    Input::TouchDown(1, {5, 5});
+    world::Frames(2);
+    Input::TouchUp(1);
+    world::Frames(3);
+  };
   whole.race->Level()->cinematicIntro = scene;
   whole.race->StartRace();
   EXPECT_EQ(whole.race->EngineState(), cinematic);
@@ -137,7 +146,7 @@ TEST(AnimatedCar, TakesACarAlongAndLetsItGoWithItsSpeed) {
   mover->Transform()->SetPosition(GameEngine::CarPosition() + Vector3(0, 1, 0));
   const Ref<KovraEngine::Timeline::AnimatedCar> hold = mover->Add<KovraEngine::Timeline::AnimatedCar>();
   for (int i = 0; i < 50; ++i) {
-    mover->Transform()->SetPosition(mover->Transform()->Position() + Vector3(0, 0, .4f));                // 20 m/s
+    mover->Transform()->SetPosition(mover->Transform()->Position() + Vector3(0, 0, .4f));  // 20 m/s
     world::Frames();
   }
   EXPECT_LT(Distance(GameEngine::CarPosition(), mover->Transform()->Position()), 1);

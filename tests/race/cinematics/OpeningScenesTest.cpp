@@ -24,14 +24,16 @@ float Watch(WholeRace& whole, bool taps, double frame) {
 }  // namespace
 
 TEST(OpeningScenes, EndWithTheCarOnTheRoadAndInThePlayersHands) {
-  for (const char* level : {"track_LA_RVR_IND_tutorialChopperAction", "track_LA_FWY_freewayChopperShowdown", "track_LA_IND_quarryChopperFinale"})
+  for (const char* level :
+      {"track_LA_RVR_IND_tutorialChopperAction", "track_LA_FWY_freewayChopperShowdown", "track_LA_IND_quarryChopperFinale"})
     for (bool taps : {false, true})
       for (double frame : {1 / 60., .2}) {
         SCOPED_TRACE(std::string(level) + (taps ? ", tapping" : "") + (frame > .1 ? ", slowly" : ""));
         Reset();
         WholeRace whole(0);
         whole.race->useAIPlayer = false;
-        whole.rules.level = level, whole.rules.introType = "rolling_aerialSlowMo";
+        whole.rules.level = level;
+        whole.rules.introType = "rolling_aerialSlowMo";
         whole.Load();
         whole.race->StartRace();
         ASSERT_EQ(whole.race->EngineState(), cinematic);
@@ -41,12 +43,15 @@ TEST(OpeningScenes, EndWithTheCarOnTheRoadAndInThePlayersHands) {
         DriftCar& car = whole.Player();
         EXPECT_EQ(car.vehicle->object->Parent(), car.object);
         EXPECT_LT(Magnitude(car.vehicle->object->Transform()->LocalPosition()), .1f);
-        if (level == std::string("track_LA_FWY_freewayChopperShowdown")) { EXPECT_TRUE(car.CInput()->IsEnabled()); }     // in the other one a lesson begins
+        // in the other one a lesson begins
+        if (level == std::string("track_LA_FWY_freewayChopperShowdown")) {
+          EXPECT_TRUE(car.CInput()->IsEnabled());
+        }
         EXPECT_FALSE(car.DidCrash);
         world::Play(1);
         EXPECT_GT(car.Handling()->VelocityMagnitude(), 5);
         EXPECT_EQ(whole.race->EngineState(), running);
-        whole.race->Reset();                                           // again: the film is known
+        whole.race->Reset();  // again: the film is known
         ASSERT_NE(whole.race->EngineState(), running);
         EXPECT_LT(Watch(whole, taps, frame), taps ? 14 : time - 3);
         EXPECT_EQ(whole.race->EngineState(), running);

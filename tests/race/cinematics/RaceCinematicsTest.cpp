@@ -36,7 +36,7 @@ TEST(RaceCinematics, ShowTheTrackAndThenTheRaceBegins) {
   ASSERT_TRUE(car);
   const Vector3 start = car->object->Transform()->Position();
   world::Play(3);
-  EXPECT_GT(Distance(car->object->Transform()->Position(), start), 20);                // the animation drives it
+  EXPECT_GT(Distance(car->object->Transform()->Position(), start), 20);  // the animation drives it
   EXPECT_EQ(filmed.race->EngineState(), raceIntro);
   EXPECT_TRUE(filmed.PlayUntil(running, 5));
   EXPECT_FALSE(showcase->object->IsActive());
@@ -60,7 +60,7 @@ TEST(RaceCinematics, EndWithThePlayersCar) {
     const Ref<Vehicles::Vehicle> car = finish->m_VehicleSwapper->ActiveVehicle();
     world::Play(5);
     EXPECT_TRUE(car->object->IsActive());
-    EXPECT_LT(Magnitude(car->object->Transform()->Position()), 1);     // it has come to rest before the camera
+    EXPECT_LT(Magnitude(car->object->Transform()->Position()), 1);  // it has come to rest before the camera
     filmed.films->Unload();
     EXPECT_FALSE(car);
     EXPECT_FALSE(filmed.films->ActiveOutroAnimation());

@@ -16,7 +16,7 @@ struct Amount : FxBase {
   void TriggerCrash() override {}
   void Clear() override {}
 };
-int Living(RaceBench& bench, const char* under) {      // particles below objects of that name
+int Living(RaceBench& bench, const char* under) {  // particles below objects of that name
   int count = 0;
   for (auto& system : bench.player->object->All<ParticleSystem>(Reach::Below))
     if (system->object->Path().find(under) != std::string::npos) count += system->Count();
@@ -64,7 +64,7 @@ TEST(CarEffects, TheShadowOfAFlyingCarShowsWhereItWillLand) {
   const Bounds reached = shadow->WorldBounds();
   EXPECT_GT(bench.Place().y, 5);
   EXPECT_LT(std::abs(reached.center.y), .3f);
-  EXPECT_LT(reached.extents.y, 1);                     // no wall beside it is dark
+  EXPECT_LT(reached.extents.y, 1);  // no wall beside it is dark
 }
 
 TEST(CarEffects, BrakeLightsAndFlamesShowWhatTheDriverDoes) {
@@ -87,7 +87,7 @@ TEST(CarEffects, BrakeLightsAndFlamesShowWhatTheDriverDoes) {
   EXPECT_GT(Living(bench, "fx_exhaust"), 0);
   exhaust->PlayNitro(FxNitroStrength::High);
   EXPECT_FALSE(exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive());
-  exhaust->StopNitro();                                // burns out
+  exhaust->StopNitro();  // burns out
   EXPECT_TRUE(exhaust->GetNitroFx(FxNitroStrength::High)->object->IsActive());
 }
 
@@ -123,7 +123,7 @@ TEST(CarEffects, SparksComeFromTheCornerThatIsHit) {
   }
   EXPECT_GT(sparks->particleScratchLines->Count(), 0);
   bench.Run(2);
-  EXPECT_EQ(sparks->particleScratchLines->Count(), 0);           // one touch doesn't spray for ever
+  EXPECT_EQ(sparks->particleScratchLines->Count(), 0);  // one touch doesn't spray for ever
 }
 
 TEST(CarEffects, ACrashShakesHoodAndDoorsLoose) {
@@ -139,7 +139,8 @@ TEST(CarEffects, ACrashShakesHoodAndDoorsLoose) {
   std::vector<float> widest(doors.size());
   for (int frame = 0; frame < 60; ++frame) {
     bench.Run(1 / 60.f);
-    for (size_t i = 0; i < doors.size(); ++i) widest[i] = std::max(widest[i], Angle(doors[i]->object->Transform()->LocalRotation(), shut[i]));
+    for (size_t i = 0; i < doors.size(); ++i)
+      widest[i] = std::max(widest[i], Angle(doors[i]->object->Transform()->LocalRotation(), shut[i]));
   }
   for (size_t i = 0; i < doors.size(); ++i) {
     SCOPED_TRACE(doors[i]->object->name);
@@ -166,7 +167,8 @@ TEST(CarEffects, TheBackDoorsOfATrailerSwingFromTheStart) {
   for (int frame = 0; frame < 90; ++frame) {
     bench.Run(1 / 60.f);
     bench.Handling().carRB->SetAngularVelocity({0, frame / 30 % 2 ? 1.f : -1.f, 0});
-    for (size_t i = 0; i < 2; ++i) widest[i] = std::max(widest[i], Angle(doors[i]->object->Transform()->Rotation(), truck.Rotation()));
+    for (size_t i = 0; i < 2; ++i)
+      widest[i] = std::max(widest[i], Angle(doors[i]->object->Transform()->Rotation(), truck.Rotation()));
   }
   for (size_t i = 0; i < 2; ++i) {
     EXPECT_GT(widest[i], 5);
@@ -185,7 +187,7 @@ TEST(CarEffects, AirStreamsRoundThePlayerWhoseBoostNeverEnds) {
   EXPECT_GT(Living(bench, "fx_speedJetstream"), 5);
   const Ref<FxSpeedJetstream> stream = bench.player->object->All<FxSpeedJetstream>(Reach::Below).at(0);
   EXPECT_TRUE(stream->m_Shell->IsActive());
-  EXPECT_FALSE(SceneObject::Find("SpeedCollider"));    // it is only seen
+  EXPECT_FALSE(SceneObject::Find("SpeedCollider"));  // it is only seen
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = false;
   bench.Run(2);
   EXPECT_FALSE(stream->m_Shell->IsActive());

@@ -15,7 +15,8 @@ class PostEffects : public testing::Test {
     Display::Open(Display::Kind::OffScreen);
     eye = world::Make<Camera>();
     eye->object->tag = "MainCamera";
-    eye->clear = Camera::Clear::Colour, eye->background = {.6f, .2f, .1f, 1};
+    eye->clear = Camera::Clear::Colour;
+    eye->background = {.6f, .2f, .1f, 1};
   }
   void TearDown() override { Display::Close(); }
   static Colour Seen() {
@@ -40,7 +41,7 @@ TEST_F(PostEffects, AFlashPassesEvenWhenTimeStands) {
   flash->Flash({0, 1, 0, 1}, 1, .2f, .2f);
   ASSERT_TRUE(world::Finish(flash->WaitForFadeInToComplete(), 1));
   EXPECT_EQ(flash->State(), ExposureEffect::FadeState::FadeOut);
-  flash->SetEnabled(false);                            // whoever waits is let go
+  flash->SetEnabled(false);  // whoever waits is let go
   EXPECT_TRUE(world::Finish(flash->WaitForFadeToComplete(), .1));
   EXPECT_NEAR(Seen().g, plain.g, .01f);
   Clock::scale = 1;
@@ -51,11 +52,13 @@ TEST_F(PostEffects, ColoursAreExchangedByATableAndChannelsTakenAway) {
   const Owned<Texture> table = Texture::Create(2, 2, TextureKind::Volume, 2);
   for (int z = 0; z < 2; ++z)
     for (int y = 0; y < 2; ++y)
-      for (int x = 0; x < 2; ++x) table->At(x, y, z) = Colour{float(z), float(y), float(x)}.Packed();          // red for blue
-  table->wrap = TextureWrap::Clamp, table->filter = TextureFilter::Bilinear;
+      for (int x = 0; x < 2; ++x) table->At(x, y, z) = Colour{float(z), float(y), float(x)}.Packed();  // red for blue
+  table->wrap = TextureWrap::Clamp;
+  table->filter = TextureFilter::Bilinear;
   table->Changed();
   const Ref<FastLUTPostprocess> exchange = eye->object->Add<FastLUTPostprocess>();
-  exchange->lutTexture = table.get(), exchange->Refresh();
+  exchange->lutTexture = table.get();
+  exchange->Refresh();
   Colour seen = Seen();
   EXPECT_NEAR(seen.r, plain.b, .02f);
   EXPECT_NEAR(seen.b, plain.r, .02f);

@@ -19,7 +19,10 @@ Ref<PointPath> MakePath() {
 }
 Ref<ParticleSystem> MakeDots(Ref<SceneObject> parent) {
   const Ref<ParticleSystem> dots = SceneObject::Create("dots", parent)->Add<ParticleSystem>();
-  dots->settings.rate = 50, dots->settings.life = 5, dots->settings.speed = {1, 4}, dots->settings.spread = 90;
+  dots->settings.rate = 50;
+  dots->settings.life = 5;
+  dots->settings.speed = {1, 4};
+  dots->settings.spread = 90;
   return dots;
 }
 }  // namespace
@@ -27,8 +30,10 @@ Ref<ParticleSystem> MakeDots(Ref<SceneObject> parent) {
 TEST(TimelineEffects, ShowTheSameParticlesAtTheSameTimeAlongAPath) {
   const Ref<FxParticlesPath> effect = world::Make<FxParticlesPath>();
   const Ref<ParticleSystem> dots = MakeDots(effect->object);
-  effect->path = MakePath(), effect->particles = dots->object;
-  effect->emission.emissionRate = 21, effect->emission.timeRange = {.25f, 1};
+  effect->path = MakePath();
+  effect->particles = dots->object;
+  effect->emission.emissionRate = 21;
+  effect->emission.timeRange = {.25f, 1};
   effect->AtControlTime(0);
   ASSERT_EQ(dots->Count(), 21);
   EXPECT_NEAR(dots->Particles().front().position.z, 40, .01f);
@@ -37,8 +42,9 @@ TEST(TimelineEffects, ShowTheSameParticlesAtTheSameTimeAlongAPath) {
   effect->emission.timeAlongPath = 2;
   effect->AtControlTime(.5f);
   const std::vector<Particle> before = dots->Particles();
-  EXPECT_LT(before.front().remainingLifetime, before.back().remainingLifetime - 1);    // whoever came first is older
-  effect->AtControlTime(1.5f), effect->AtControlTime(.5f);
+  EXPECT_LT(before.front().remainingLifetime, before.back().remainingLifetime - 1);  // whoever came first is older
+  effect->AtControlTime(1.5f);
+  effect->AtControlTime(.5f);
   ASSERT_EQ(dots->Count(), int(before.size()));
   for (size_t i = 0; i < before.size(); ++i) EXPECT_LT(Distance(dots->Particles()[i].position, before[i].position), 1e-4f);
 }
@@ -46,11 +52,15 @@ TEST(TimelineEffects, ShowTheSameParticlesAtTheSameTimeAlongAPath) {
 TEST(TimelineEffects, ParticlesAreSetDownOnTheGroundWhereThereIsSome) {
   const Ref<BoxCollider> ground = world::Make<BoxCollider>();
   ground->object->layer = Layers::EngineGround;
-  ground->SetSize({10, 1, 20}), ground->SetCenter({0, -.5f, 10});                      // below the first half
+  ground->SetSize({10, 1, 20});  // below the first half
+  ground->SetCenter({0, -.5f, 10});
   const Ref<FxParticlesPath> effect = world::Make<FxParticlesPath>();
   const Ref<ParticleSystem> dots = MakeDots(effect->object);
-  effect->path = MakePath(), effect->particles = dots->object;
-  effect->emission.emissionRate = 40, effect->emission.groundMask = LayerMasks::EngineGround, effect->emission.groundRaycastOffset = .2f;
+  effect->path = MakePath();
+  effect->particles = dots->object;
+  effect->emission.emissionRate = 40;
+  effect->emission.groundMask = LayerMasks::EngineGround;
+  effect->emission.groundRaycastOffset = .2f;
   effect->AtControlTime(0);
   EXPECT_NEAR(dots->Count(), 20, 1);
   for (const Particle& dot : dots->Particles()) EXPECT_NEAR(dot.position.y, .2f, .01f);
@@ -60,12 +70,14 @@ TEST(TimelineEffects, TyresHaveLeftTheSmokeOfTheirSurface) {
   const Ref<FxSmokeTyrePath> effect = world::Make<FxSmokeTyrePath>();
   const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy(effect->object)->Get<FxSmokeTyre>();
   tyre->object->Transform()->SetPosition({1.5f, 3, 20});
-  effect->smokePath = MakePath(), effect->smokeTyres = {tyre};
-  effect->AtControlTime(0);                            // of no surface: none
+  effect->smokePath = MakePath();
+  effect->smokeTyres = {tyre};
+  effect->AtControlTime(0);  // of no surface: none
   for (const auto& system : tyre->object->All<ParticleSystem>(Reach::Below)) EXPECT_EQ(system->Count(), 0);
   effect->surfaceType = Kovra::RoadSurfaceType::Dirt;
   effect->AtControlTime(0);
-  const Ref<ParticleSystem> dust = tyre->GetSurfaceEffectByType(Kovra::RoadSurfaceType::Dirt)->ParticleSystem->object->Get<ParticleSystem>();
+  const Ref<ParticleSystem> dust =
+      tyre->GetSurfaceEffectByType(Kovra::RoadSurfaceType::Dirt)->ParticleSystem->object->Get<ParticleSystem>();
   ASSERT_GT(dust->Count(), 50);
   for (const Particle& puff : dust->Particles()) {
     EXPECT_NEAR(puff.position.x, 1.5f, .7f);

@@ -41,7 +41,7 @@ TEST(ColorGrade, EveryHourAndWeatherHasASchemeThatIsAppliedOnce) {
 
 TEST(ColorGrade, BlendsFromTheSchemeThatWasApplied) {
   ColorGradeManager& colours = *ColorGradeManager::Instance();
-  colours.LerpScheme(cgScheme_LAOvercast, 1);          // nothing to start from
+  colours.LerpScheme(cgScheme_LAOvercast, 1);  // nothing to start from
   colours.ApplyScheme(cgScheme_LAOvercast, true);
   const float rain = Shown("_FogDensity");
   colours.ApplyScheme(cgScheme_LA, true);
@@ -62,7 +62,8 @@ TEST(ColorGrade, BlendsFromTheSchemeThatWasApplied) {
 TEST(ColorGrade, DrawsOnlyWeathersThatAPlaceHas) {
   using Place = DLevel::eEnvironment;
   const std::map<Place, std::set<COLORGRADE_ENVIRONMENT>> expected{{Place::LosAngeles, {cgScheme_LA, cgScheme_LADusk}},
-      {Place::Siberia, {cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay}}, {Place::Cuba, {cgScheme_cuba}}, {Place::Garage, {NONE}}};
+      {Place::Siberia, {cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay}}, {Place::Cuba, {cgScheme_cuba}},
+      {Place::Garage, {NONE}}};
   for (const auto& [place, weathers] : expected) {
     std::set<COLORGRADE_ENVIRONMENT> drawn;
     for (int i = 0; i < 60; ++i) drawn.insert(ColorGradeManager::RandomGradingFromEnviro(place));
@@ -71,7 +72,8 @@ TEST(ColorGrade, DrawsOnlyWeathersThatAPlaceHas) {
 }
 
 TEST(ColorGrade, ChangesMaterialsThatHaveACertainValue) {
-  const Owned<Material> near = Material::Create("Flare"), far = Material::Create("Flare"), sky = Material::Create("Sky"), last = Material::Create("Flare");
+  const Owned<Material> near = Material::Create("Flare"), far = Material::Create("Flare"), sky = Material::Create("Sky"),
+                        last = Material::Create("Flare");
   for (auto& [material, now] : {std::pair(&near, 1.f), {&far, 2.f}, {&last, 1.f}}) (*material)->SetFloat("_Color", now);
   ColorGradeManager& colours = *ColorGradeManager::Instance();
   colours.enviroMaterials = {near.get(), nullptr, far.get(), sky.get(), last.get()};
@@ -79,7 +81,7 @@ TEST(ColorGrade, ChangesMaterialsThatHaveACertainValue) {
   colours.BatchFloatOnMaterial("_Color", 5, 1);
   EXPECT_EQ(near->GetFloat("_Color"), 5);
   EXPECT_EQ(far->GetFloat("_Color"), 2);
-  EXPECT_EQ(last->GetFloat("_Color"), 1);              // behind one without such a value
+  EXPECT_EQ(last->GetFloat("_Color"), 1);  // behind one without such a value
   EXPECT_TRUE(log.Has("doesn't have property: _Color"));
   EXPECT_TRUE(log.Has("1 materials were changed. 1 materials were ignored"));
 }
@@ -89,7 +91,7 @@ TEST(ColorGrade, ARacesOwnWeatherIsEverywhereButUnderARoof) {
   ColorGradeManager& colours = *ColorGradeManager::Instance();
   bench.race->SetCGEnvironment(cgScheme_LAOvercast);
   const auto river = content::SchemeIn(content::Area::River);
-  EXPECT_NE(river, content::SchemeIn(content::Area::Quarry));          // the race names none
+  EXPECT_NE(river, content::SchemeIn(content::Area::Quarry));  // the race names none
   bench.rules.colorGradeOverride = "cgScheme_LAOvercast";
   EXPECT_EQ(content::SchemeIn(content::Area::River), colours.ActiveScheme());
   EXPECT_EQ(content::SchemeIn(content::Area::Quarry), colours.ActiveScheme());
@@ -102,9 +104,15 @@ TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
   bench.AddPlayer("skylineR34");
   const Ref<SceneObject> rig = SceneObject::Create("rig");
   SceneObject::Create("eye", rig)->Add<Camera>();
-  struct Case { COLORGRADE_ENVIRONMENT weather; Row<DQuality> quality; bool rains, snows; };
-  for (const Case& each : {Case{cgScheme_LAOvercast, Data_Common::Quality().High(), true, false}, {cgScheme_SIOvercast, Data_Common::Quality().Medium(), false, true},
-                           {cgScheme_LADusk, Data_Common::Quality().High(), false, false}, {cgScheme_LAOvercast, Data_Common::Quality().Low(), false, false}}) {
+  struct Case {
+    COLORGRADE_ENVIRONMENT weather;
+    Row<DQuality> quality;
+    bool rains, snows;
+  };
+  for (const Case& each : {Case{cgScheme_LAOvercast, Data_Common::Quality().High(), true, false},
+           {cgScheme_SIOvercast, Data_Common::Quality().Medium(), false, true},
+           {cgScheme_LADusk, Data_Common::Quality().High(), false, false},
+           {cgScheme_LAOvercast, Data_Common::Quality().Low(), false, false}}) {
     UserSettingsData::SetQualityLevel(each.quality);
     bench.race->SetCGEnvironment(each.weather);
     colours.ApplyScheme(each.weather, true);
@@ -113,7 +121,7 @@ TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
     EXPECT_EQ(weather->Rain()->IsEnabled(), each.rains);
     EXPECT_EQ(weather->Snow()->IsEnabled(), each.snows);
     EXPECT_EQ(weather->Rain()->m_Cone->object->IsActive(), each.rains);
-    weather->SetRainControllerActive(false);           // into a tunnel, and out again
+    weather->SetRainControllerActive(false);  // into a tunnel, and out again
     EXPECT_FALSE(weather->Rain()->m_Cone->object->IsActive());
     weather->SetRainControllerActive(true);
     EXPECT_EQ(weather->Rain()->m_Cone->object->IsActive(), each.rains);
@@ -124,7 +132,8 @@ TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
 TEST(CameraWeather, BeginsAnewWithARaceThatIsRestartedInATunnel) {
   ColorGradeManager& colours = *ColorGradeManager::Instance();
   WholeRace one;
-  one.rules.level = "track_LA_DTN_TUN_FWY_versusCityTunnelOutToFreeway", one.rules.colorGradeOverride = "cgScheme_LAOvercast";
+  one.rules.level = "track_LA_DTN_TUN_FWY_versusCityTunnelOutToFreeway";
+  one.rules.colorGradeOverride = "cgScheme_LAOvercast";
   one.Start();
   const auto isRainSeen = [&] { return one.race->Camera()->WeatherFx()->Rain()->IsEnabled(); };
   world::Play(1);
@@ -132,9 +141,9 @@ TEST(CameraWeather, BeginsAnewWithARaceThatIsRestartedInATunnel) {
   EXPECT_TRUE(isRainSeen());
   for (float time = 0; time < 90 && Shown("_FogDensity") == inTheRain; time += 1 / 60.f) world::Frames(1, 1 / 60.);
   world::Play(2);
-  ASSERT_NE(Shown("_FogDensity"), inTheRain);          // under the ground
+  ASSERT_NE(Shown("_FogDensity"), inTheRain);  // under the ground
   EXPECT_FALSE(isRainSeen());
-  colours.ApplyScheme(cgScheme_garage, false);         // somebody has looked at cars meanwhile
+  colours.ApplyScheme(cgScheme_garage, false);  // somebody has looked at cars meanwhile
   one.race->Reset();
   world::Play(2);
   ASSERT_TRUE(one.PlayUntil(ENGINESTATE::running, 20));

@@ -34,8 +34,9 @@ TEST(Explosion, ComesFromThePoolAndItsLightFades) {
   first->object->Transform()->SetLocalScale(Vector3(3));
   world::Play(5);
   EXPECT_EQ(effects.HowManyActive(), 0);
-  ASSERT_TRUE(first);                                  // it waits for the next time
-  for (int i = 0; i < 5; ++i) EXPECT_NEAR(effects.Spawn(made, {0, 0, 60}, Vector3Up)->object->Transform()->LocalScale().x, 1, 1e-4f);
+  ASSERT_TRUE(first);  // it waits for the next time
+  for (int i = 0; i < 5; ++i)
+    EXPECT_NEAR(effects.Spawn(made, {0, 0, 60}, Vector3Up)->object->Transform()->LocalScale().x, 1, 1e-4f);
 }
 
 TEST(Explosion, StandingInALevelIsPlayedInItsPlace) {
@@ -52,7 +53,8 @@ TEST(Explosion, StandingInALevelIsPlayedInItsPlace) {
     EXPECT_FALSE(placed->object->IsSwitchedOn());
   }
   const Ref<TriggerExplosion> trigger = SceneObject::Create("trigger", bench.level->object)->Add<TriggerExplosion>();
-  trigger->m_ExplosionTemplates = {placed}, trigger->m_ExplosionScale = 2;
+  trigger->m_ExplosionTemplates = {placed};
+  trigger->m_ExplosionScale = 2;
   for (int time = 0; time < 3; ++time) {
     trigger->Trigger();
     EXPECT_NEAR(placed->object->Transform()->LocalScale().x, 2, 1e-4f);
@@ -61,7 +63,7 @@ TEST(Explosion, StandingInALevelIsPlayedInItsPlace) {
 
 TEST(Shaker, ComesToRestAndMindsOnlyStrongerShakes) {
   const Ref<Shaker> shaker = world::Make<Shaker>();
-  shaker->Shake(5);                                    // 1 at most: half a second
+  shaker->Shake(5);  // 1 at most: half a second
   world::Play(.2);
   EXPECT_GT(Magnitude(shaker->object->Transform()->LocalPosition()), .1f);
   shaker->Shake(.1f);
@@ -79,7 +81,8 @@ TEST(Hovering, StaysNearItsPlace) {
     world::Frames();
     const Vector3 place = floating->object->Transform()->Position();
     EXPECT_FLOAT_EQ(place.x, 3);
-    least = std::min(least, place.y), most = std::max(most, place.y);
+    least = std::min(least, place.y);
+    most = std::max(most, place.y);
   }
   EXPECT_NEAR(least, 5, .05f);
   EXPECT_NEAR(most, 7, .05f);
@@ -103,7 +106,8 @@ TEST(Siren, FlashesAndIsOffFarAway) {
   RaceBench bench;
   bench.AddRoad(400);
   bench.AddPlayer("civic");
-  const Ref<SceneObject> police = Resources::Load<SceneObject>("Vehicle/Civilian/Police")->Child("siren")->Copy(bench.level->object);
+  const Ref<SceneObject> police =
+      Resources::Load<SceneObject>("Vehicle/Civilian/Police")->Child("siren")->Copy(bench.level->object);
   const Ref<FXSirenLights> siren = police->Get<FXSirenLights>();
   ASSERT_TRUE(siren);
   const Ref<Camera> camera = Camera::Main() ? Camera::Main() : world::Make<Camera>();
@@ -112,7 +116,8 @@ TEST(Siren, FlashesAndIsOffFarAway) {
   for (int frame = 0; frame < 60; ++frame) {
     world::Frames();
     police->Transform()->SetPosition(camera->object->Transform()->Position() + Vector3(0, 0, 40));
-    least = std::min(least, lamp->Transform()->LocalScale().x), most = std::max(most, lamp->Transform()->LocalScale().x);
+    least = std::min(least, lamp->Transform()->LocalScale().x);
+    most = std::max(most, lamp->Transform()->LocalScale().x);
   }
   EXPECT_LT(least, .4f);
   EXPECT_GT(most, .6f);
@@ -139,13 +144,23 @@ TEST(TrafficLamps, ShineWhereItIsDark) {
 TEST(TriggeredEmitter, ActsOnceWhenTheDriverComesPast) {
   const Ref<SDKTriggeredEmitter> emitter = world::Make<SDKTriggeredEmitter>();
   const Ref<Transform> driver = SceneObject::Create("driver")->Transform();
-  const Ref<SceneObject> crate = Resources::Load<SceneObject>("Track/Things/crate"), birds = Resources::Load<SceneObject>("Track/Birds/gulls");
-  emitter->driver = driver, emitter->particleSystemTemplates = {birds}, emitter->rigidBodyTemplates = {crate}, emitter->numTemplatesToLaunch = 2;
-  const auto launched = [] { return std::ranges::count_if(SceneObject::AllInScenes<SmashableObject>(), [](const auto& thing) { return Magnitude(thing->object->template Get<RigidBody>()->Velocity()) > 3; }); };
-  driver->SetPosition({3, 0, 50});                     // it was never before it
+  const Ref<SceneObject> crate = Resources::Load<SceneObject>("Track/Things/crate"),
+                         birds = Resources::Load<SceneObject>("Track/Birds/gulls");
+  emitter->driver = driver;
+  emitter->particleSystemTemplates = {birds};
+  emitter->rigidBodyTemplates = {crate};
+  emitter->numTemplatesToLaunch = 2;
+  const auto launched = [] {
+    return std::ranges::count_if(SceneObject::AllInScenes<SmashableObject>(),
+        [](const auto& thing) { return Magnitude(thing->object->template Get<RigidBody>()->Velocity()) > 3; });
+  };
+  driver->SetPosition({3, 0, 50});  // it was never before it
   world::Frames(2);
   EXPECT_EQ(launched(), 0);
-  for (float z : {-5.f, 5.f, -5.f, 5.f}) driver->SetPosition({3, 0, z}), world::Frames();
+  for (float z : {-5.f, 5.f, -5.f, 5.f}) {
+    driver->SetPosition({3, 0, z});
+    world::Frames();
+  }
   EXPECT_EQ(launched(), 2);
   EXPECT_EQ(emitter->object->Get<ParticleSystem>(Reach::Below)->Count(), 10);
 }
@@ -157,7 +172,8 @@ TEST(DustEmitter, RaisesDustWhereItsObjectHitsTheGround) {
   world::Frames(2);
   crate->Get<SmashableObject>()->WakeRB(10);
   const auto dust = [] {
-    for (const auto& system : SceneObject::AllInScenes<ParticleSystem>()) if (system->object->name.starts_with("AsphaltDust")) return system;
+    for (const auto& system : SceneObject::AllInScenes<ParticleSystem>())
+      if (system->object->name.starts_with("AsphaltDust")) return system;
     return Ref<ParticleSystem>();
   };
   EXPECT_FALSE(dust());
@@ -171,7 +187,10 @@ namespace {
 struct Controlled : Component, TimeControlled {
   std::vector<std::string> heard;
   void AtControlStart() override { heard.push_back("start"); }
-  void AtControlTime(float time) override { if (heard.back() != "time") heard.push_back("time"); last = time; }
+  void AtControlTime(float time) override {
+    if (heard.back() != "time") heard.push_back("time");
+    last = time;
+  }
   void AtControlStop() override { heard.push_back("stop"); }
   float last = 0;
 };

@@ -13,16 +13,16 @@ TEST(OpponentReveal, RollsTheCarsInAndGivesThemBack) {
     WholeRace whole;
     whole.rules.introType = "reveal";
     whole.Load();
-    const Vector3 beside = GameEngine::CarPosition() + Vector3(4, 0, 0);                   // somebody stands next to the player
+    const Vector3 beside = GameEngine::CarPosition() + Vector3(4, 0, 0);  // somebody stands next to the player
     whole.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->SetPosition(beside);
     whole.race->StartRace();
     ASSERT_EQ(whole.race->EngineState(), raceIntro);
     const Ref<SceneObject> body = whole.Player().vehicle->object;
     world::Play(.3);
-    EXPECT_LT(body->Transform()->Position().z, GameEngine::CarPosition().z - 5);           // still on its way
+    EXPECT_LT(body->Transform()->Position().z, GameEngine::CarPosition().z - 5);  // still on its way
     float time = .3f;
     for (; whole.race->EngineState() == raceIntro && time < 10; time += .02f) {
-      if (taps && time > .6f && time < .7f) Input::KeyDown(Key::Space);                    // too early
+      if (taps && time > .6f && time < .7f) Input::KeyDown(Key::Space);  // too early
       if (taps && time > .8f && time < .9f) Input::KeyUp(Key::Space);
       if (taps && time > 2) Input::KeyDown(Key::Return);
       world::Frames();
@@ -42,10 +42,12 @@ TEST(OpponentReveal, RollsTheCarsInAndGivesThemBack) {
 TEST(OpponentReveal, ComesBeforeTheRacesOwnIntro) {
   WholeRace whole;
   whole.race->useAIPlayer = false;
-  whole.rules.level = "track_LA_FWY_DTN_RVR_rapidRampage", whole.rules.introType = "tacho";
+  whole.rules.level = "track_LA_FWY_DTN_RVR_rapidRampage";
+  whole.rules.introType = "tacho";
   whole.Load();
   bool isTacho = false;
-  const Subscription messages = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) { isTacho |= event.eventType == HUD_EVENT_TYPE::raceTachoStart; });
+  const Subscription messages = GameEvents::EngineHUDEventTriggered.Add(
+      [&](const EngineHUDEvent& event) { isTacho |= event.eventType == HUD_EVENT_TYPE::raceTachoStart; });
   for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
     EXPECT_NEAR(rival->object->Transform()->Position().z, GameEngine::CarPosition().z, 1);
   whole.race->StartRace();

@@ -1,6 +1,6 @@
 // The race begins with the cars already on their way.
-#include "race/cameras/CarCamera.h"
 #include "engine/render/Camera.h"
+#include "race/cameras/CarCamera.h"
 #include "race/session/intros/RaceIntro.h"
 #include "tests/race/WholeRace.h"
 using namespace engine;
@@ -8,7 +8,8 @@ using namespace KovraEngine;
 using enum ENGINESTATE;
 
 TEST(RollingStart, EachKindFilmsTheCarsAndLetsThemRace) {
-  for (const char* intro : {"rolling_frontOnPassThrough", "rolling_aerialSlowMo", "rolling_cameraCuts", "rolling_overShoulder", "rolling_random"}) {
+  for (const char* intro :
+      {"rolling_frontOnPassThrough", "rolling_aerialSlowMo", "rolling_cameraCuts", "rolling_overShoulder", "rolling_random"}) {
     SCOPED_TRACE(intro);
     Reset();
     WholeRace whole;
@@ -29,7 +30,7 @@ TEST(RollingStart, EachKindFilmsTheCarsAndLetsThemRace) {
     EXPECT_GT(whole.Player().Handling()->VelocityMagnitude(), 20);
     EXPECT_GT(Distance(GameEngine::CarPosition(), start), 50);
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) EXPECT_GT(rival->Handling()->VelocityMagnitude(), 15);
-    world::Play(2);                                    // the camera is back behind the car, time runs as ever
+    world::Play(2);  // the camera is back behind the car, time runs as ever
     EXPECT_FALSE(whole.race->CurrentScriptedSequence());
     EXPECT_FLOAT_EQ(Clock::scale, 1);
   }

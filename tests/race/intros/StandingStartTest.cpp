@@ -28,15 +28,18 @@ struct Start : WholeRace {
     race->StartRace();
     EXPECT_EQ(race->EngineState(), raceIntro);
   }
-  float HoldNeedleAt(float to) {                       // s until the race runs
+  float HoldNeedleAt(float to) {  // s until the race runs
     bool isDown = false;
     float time = 0;
     for (; race->EngineState() == raceIntro && time < 20; time += 1 / 60.f) {
       const bool press = needle < to;
-      if (std::exchange(isDown, press) != press) press ? Input::TouchDown(1, {100, 100}) : Input::TouchUp(1);
+      if (std::exchange(isDown, press) != press) {
+        if (press) Input::TouchDown(1, {100, 100});
+        else Input::TouchUp(1);
+      }
       world::Frames(1, 1 / 60.);
     }
-    if (isDown) Input::TouchUp(1);                     // or it would steer
+    if (isDown) Input::TouchUp(1);  // or it would steer
     return time;
   }
 };
@@ -45,11 +48,15 @@ struct Start : WholeRace {
 
 TEST(Tacho, JudgesTheNeedle) {
   using enum TachoResult;
-  const struct { TachoDial dial; float at; TachoResult result; } cases[] = {
-      {{.5f, .2f, .1f, .1f}, .5f, Perfect},  {{.5f, .2f, .1f, .1f}, .7f, Perfect},    {{.5f, .2f, .1f, .1f}, .45f, Good},
-      {{.5f, .2f, .1f, .1f}, .79f, Good},    {{.5f, .2f, .1f, .1f}, .39f, None},      {{.5f, .2f, .1f, .1f}, .81f, None},
-      {{0, .2f, 0, 0}, 0, Perfect},          {{.9f, .3f, 0, .5f}, 1, Perfect},        {{.5f, .2f, 0, 0}, .45f, None}};
-  for (auto& [dial, at, result] : cases) EXPECT_EQ(TachoExtensions::GetTachoInputResult(&dial, at), result) << dial.start << " " << at;
+  const struct {
+    TachoDial dial;
+    float at;
+    TachoResult result;
+  } cases[] = {{{.5f, .2f, .1f, .1f}, .5f, Perfect}, {{.5f, .2f, .1f, .1f}, .7f, Perfect}, {{.5f, .2f, .1f, .1f}, .45f, Good},
+      {{.5f, .2f, .1f, .1f}, .79f, Good}, {{.5f, .2f, .1f, .1f}, .39f, None}, {{.5f, .2f, .1f, .1f}, .81f, None},
+      {{0, .2f, 0, 0}, 0, Perfect}, {{.9f, .3f, 0, .5f}, 1, Perfect}, {{.5f, .2f, 0, 0}, .45f, None}};
+  for (auto& [dial, at, result] : cases)
+    EXPECT_EQ(TachoExtensions::GetTachoInputResult(&dial, at), result) << dial.start << " " << at;
   EXPECT_EQ(TachoExtensions::GetTachoInputResult(nullptr, .5f), None);
 }
 
@@ -61,13 +68,17 @@ TEST(StandingStart, TheRevsDecideTheLaunch) {
     start.Begin();
     const CarUpgradeData& dial = start.Data();
     const float green = dial.TachoGreenStart();
-    const float aim = result == TachoResult::None ? .2f : result == TachoResult::Good ? green - dial.TachoRedLeftSize() * .8f : green + dial.TachoGreenSize() / 2;
-    const Vector3 grid = GameEngine::CarPosition(), rival = start.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->Position();
+    const float aim = result == TachoResult::None ? .2f
+        : result == TachoResult::Good             ? green - dial.TachoRedLeftSize() * .8f
+                                                  : green + dial.TachoGreenSize() / 2;
+    const Vector3 grid = GameEngine::CarPosition(),
+                  rival = start.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->Position();
     const float time = start.HoldNeedleAt(aim);
     ASSERT_EQ(start.race->EngineState(), running);
-    EXPECT_NEAR(time, 2.8f + .15f + 5.3f, .3f);        // the camera's way, a moment, the countdown
+    EXPECT_NEAR(time, 2.8f + .15f + 5.3f, .3f);  // the camera's way, a moment, the countdown
     EXPECT_LT(Distance(GameEngine::CarPosition(), grid), .3f);
-    EXPECT_LT(Distance(start.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->Position(), rival), .3f);            // they wait too
+    // they wait too
+    EXPECT_LT(Distance(start.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->Position(), rival), .3f);
     EXPECT_EQ(TachoResult(LevelGoalCheck::TachoResult), result);
     EXPECT_EQ(start.Heard(HUD_EVENT_TYPE::raceTachoResult), result != TachoResult::None);
     world::Play(1);

@@ -16,11 +16,14 @@ TEST(Ladders, LeadFromRaceToRaceAndRoundToRound) {
     ladder.rounds.push_back(&rounds[i]);
   }
   ladder.Init();
-  EXPECT_TRUE(ladder.GetRaceCount() == 12 && ladder.GetRaceNumber(&races[5]) == 6 && ladder.FindRoundForRace(&races[5]) == &rounds[1]);
+  EXPECT_TRUE(
+      ladder.GetRaceCount() == 12 && ladder.GetRaceNumber(&races[5]) == 6 && ladder.FindRoundForRace(&races[5]) == &rounds[1]);
 
-  const struct { int done[3], round, races, next; bool isComplete; } cases[] = {
-      {{0, 0, 0}, 0, 0, 0, false}, {{3, 0, 0}, 0, 3, 3, false}, {{4, 0, 0}, 1, 4, 4, false},
-      {{4, 1, 0}, 1, 5, 5, false}, {{4, 4, 0}, 2, 8, 8, false}, {{4, 4, 4}, 2, 12, 11, true}};
+  const struct {
+    int done[3], round, races, next;
+    bool isComplete;
+  } cases[] = {{{0, 0, 0}, 0, 0, 0, false}, {{3, 0, 0}, 0, 3, 3, false}, {{4, 0, 0}, 1, 4, 4, false}, {{4, 1, 0}, 1, 5, 5, false},
+      {{4, 4, 0}, 2, 8, 8, false}, {{4, 4, 4}, 2, 12, 11, true}};
   for (auto& [done, round, sum, next, isComplete] : cases) {
     SCOPED_TRACE(sum);
     Value::Map progress;

@@ -1,9 +1,9 @@
 // The lessons of the training, in the levels that give them.
+#include "race/opponents/AISteering.h"
 #include "race/session/tutorials/TutorialInGameHints.h"
 #include "race/session/tutorials/TutorialSteeringWaypoint.h"
 #include "race/session/tutorials/TutorialSystem.h"
 #include "race/session/tutorials/TutorialTankerTakedown.h"
-#include "race/opponents/AISteering.h"
 #include "tests/race/WholeRace.h"
 #include "vehicle/assembly/Vehicle.h"
 using namespace engine;
@@ -31,7 +31,8 @@ template <class F> bool PlayTo(F holds, double seconds) {
 
 TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
   WholeRace whole(0);
-  whole.rules.level = "track_LA_RVR_IND_tutorialChopperAction", whole.rules.requiredPlacement = 1;
+  whole.rules.level = "track_LA_RVR_IND_tutorialChopperAction";
+  whole.rules.requiredPlacement = 1;
   Heard heard;
   whole.Start();
   const Ref<TutorialSystem> lessons = whole.race->Level()->object->Get<TutorialSystem>();
@@ -42,9 +43,9 @@ TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
   EXPECT_TRUE(lessons->hints->object->IsActive());
   ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_boostprompt"); }, 60));
   EXPECT_FALSE(lessons->hints->object->IsActive());
-  player.SwitchToPlayerControlled();                   // the computer wouldn't wait to be told
+  player.SwitchToPlayerControlled();  // the computer wouldn't wait to be told
   world::Play(2);
-  EXPECT_LT(Clock::scale, .2f);                        // the race waits
+  EXPECT_LT(Clock::scale, .2f);  // the race waits
   EXPECT_TRUE(player.allowBoost && !lessons->DidPassBoostTest());
   player.Handling()->TriggerBoost();
   player.SwitchToAiControlled(false);
@@ -59,7 +60,8 @@ TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
 // Each tells it once, and only of the player.
 TEST(Lessons, WaypointsCountWhoDrivesThrough) {
   WholeRace whole(0);
-  whole.rules.level = "track_LA_RVR_IND_tutorialChopperAction", whole.rules.requiredPlacement = 1;
+  whole.rules.level = "track_LA_RVR_IND_tutorialChopperAction";
+  whole.rules.requiredPlacement = 1;
   Heard heard;
   whole.Start();
   world::Frames(2, 1 / 60.);
@@ -75,7 +77,8 @@ TEST(Lessons, WaypointsCountWhoDrivesThrough) {
   EXPECT_FALSE(first->object->IsActive());
   const auto shown = [&](int number) {
     waypoints[1]->setActiveNumber(number);
-    return std::ranges::find_if(waypoints[1]->numberList, [](auto& each) { return each->object->IsSwitchedOn(); }) - waypoints[1]->numberList.begin();
+    return std::ranges::find_if(waypoints[1]->numberList, [](auto& each) { return each->object->IsSwitchedOn(); }) -
+        waypoints[1]->numberList.begin();
   };
   EXPECT_EQ(shown(7), 2);
   EXPECT_EQ(shown(-2), 0);
@@ -84,15 +87,20 @@ TEST(Lessons, WaypointsCountWhoDrivesThrough) {
 // Several hits, and only once it lets the player come near.
 TEST(Lessons, TheTankerKeepsAheadUntilItMayBeCaught) {
   WholeRace whole(1);
-  whole.rules.level = "track_LA_IND_FWY_bossTakedownTutorial", whole.rules.raceMode = DRace::eRaceMode::Takedown;
-  whole.rules.requiredPlacement = 0, whole.rules.requiredTakedowns = 1, whole.rules.timeLimit = 120;
-  whole.rules.opponents = {"LA_TDBrakmor_TankerTutorial"}, whole.rules.SetupOpponents();
+  whole.rules.level = "track_LA_IND_FWY_bossTakedownTutorial";
+  whole.rules.raceMode = DRace::eRaceMode::Takedown;
+  whole.rules.requiredPlacement = 0;
+  whole.rules.requiredTakedowns = 1;
+  whole.rules.timeLimit = 120;
+  whole.rules.opponents = {"LA_TDBrakmor_TankerTutorial"};
+  whole.rules.SetupOpponents();
   Heard heard;
   whole.Start();
   const Ref<DriftCar> tanker = whole.race->CarManager()->GetRivalCarNonAlloc(0);
   ASSERT_TRUE(tanker);
   EXPECT_EQ(tanker->maxTakedownHits, 5);
-  EXPECT_GT(tanker->object->Transform()->Position().z, whole.Player().object->Transform()->Position().z + 20) << "not on top of the player";
+  EXPECT_GT(tanker->object->Transform()->Position().z, whole.Player().object->Transform()->Position().z + 20)
+      << "not on top of the player";
   ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_takedown"); }, 60));
   EXPECT_GT(tanker->TrackProgress(), whole.Player().TrackProgress());
   tanker->TakenDown(false);
@@ -102,13 +110,19 @@ TEST(Lessons, TheTankerKeepsAheadUntilItMayBeCaught) {
 // With somebody at the wheel who wants to hit it. There is road for as long as the race lasts.
 TEST(Lessons, TheTankerCanBeTakenDownInTime) {
   WholeRace whole(1);
-  whole.rules.level = "track_LA_IND_FWY_bossTakedownTutorial", whole.rules.raceMode = DRace::eRaceMode::Takedown;
-  whole.rules.requiredPlacement = 0, whole.rules.requiredTakedowns = 1, whole.rules.timeLimit = 120;
-  whole.rules.opponents = {"LA_TDBrakmor_TankerTutorial"}, whole.rules.SetupOpponents();
+  whole.rules.level = "track_LA_IND_FWY_bossTakedownTutorial";
+  whole.rules.raceMode = DRace::eRaceMode::Takedown;
+  whole.rules.requiredPlacement = 0;
+  whole.rules.requiredTakedowns = 1;
+  whole.rules.timeLimit = 120;
+  whole.rules.opponents = {"LA_TDBrakmor_TankerTutorial"};
+  whole.rules.SetupOpponents();
   whole.Start();
   const Ref<DriftCar> tanker = whole.race->CarManager()->GetRivalCarNonAlloc(0);
   const Ref<AISteering> driver = whole.Player().Navigator();
-  const auto isOver = [&] { return whole.race->EngineState() == ENGINESTATE::wonLevel || whole.race->EngineState() == ENGINESTATE::lostLevel; };
+  const auto isOver = [&] {
+    return whole.race->EngineState() == ENGINESTATE::wonLevel || whole.race->EngineState() == ENGINESTATE::lostLevel;
+  };
   for (float time = 0; !isOver() && time < 140; time += 1 / 60.f) {
     const float lead = tanker->TrackProgress() - whole.Player().TrackProgress();
     driver->targetingMode = lead > 0 && lead < 60 ? TARGETING_MODE::objectTarget : TARGETING_MODE::trackNodes;

@@ -22,29 +22,34 @@ float FreeLane(const Gameplay::FormationAttackFormation& formation, float radius
   float widest = 0, free = 0;
   for (float lane = -inner; lane <= inner; lane += step) {
     bool isHit = false;
-    for (const auto& row : formation.Rows) for (float place : row) isHit = isHit || std::abs((place * 2 - 1) * half - lane) < radius + carReach;
+    for (const auto& row : formation.Rows)
+      for (float place : row) isHit = isHit || std::abs((place * 2 - 1) * half - lane) < radius + carReach;
     widest = std::max(widest, free = isHit ? 0 : free + step);
   }
   return widest;
 }
 void ExpectWayOut(const Gameplay::FormationAttackSequences& attacks, float radius) {
   ASSERT_FALSE(attacks.empty());
-  for (const auto& attack : attacks) for (const auto& formation : attack->Formations) EXPECT_GT(FreeLane(formation, radius), 3) << testing::PrintToString(formation.Rows);
+  for (const auto& attack : attacks)
+    for (const auto& formation : attack->Formations)
+      EXPECT_GT(FreeLane(formation, radius), 3) << testing::PrintToString(formation.Rows);
 }
 
-template <class T> int Active() { return int(std::ranges::count_if(SceneObject::AllInScenes<T>(), [](const Ref<T>& each) { return each->object->IsActive(); })); }
+template <class T> int Active() {
+  return int(std::ranges::count_if(SceneObject::AllInScenes<T>(), [](const Ref<T>& each) { return each->object->IsActive(); }));
+}
 
 // What is on its way to the player.
 int Dangers() {
   return Active<Gameplay::FormationAttackProjectile>() + Active<BlackHawkMissileOld>() +
-         int(std::ranges::count_if(SceneObject::AllInScenes<AvalancheRock>(), [](const auto& rock) { return rock->IsTravelling(); }));
+      int(std::ranges::count_if(SceneObject::AllInScenes<AvalancheRock>(), [](const auto& rock) { return rock->IsTravelling(); }));
 }
 
 struct BossRace {
   const char* id;
-  const char* car = "Car=gtx";                         // that a player has by then
+  const char* car = "Car=gtx";  // that a player has by then
   int carLevel = 5;
-  bool forgives = false;                               // for beginners: who looks at nothing comes through as well
+  bool forgives = false;  // for beginners: who looks at nothing comes through as well
 };
 void PrintTo(const BossRace& race, std::ostream* to) { *to << race.id; }
 
@@ -53,15 +58,23 @@ bool DoesWin(const BossRace& boss, Skill skill, int seed) {
   Reset();
   Random::Seed(uint64_t(seed));
   SheetRace whole(SheetRace::Named(boss.id));
-  whole.car = boss.car, whole.carLevel = boss.carLevel, whole.difficulty = .1f;
+  whole.car = boss.car;
+  whole.carLevel = boss.carLevel;
+  whole.difficulty = .1f;
   whole.FitRivalsToCar();
   whole.race->useAIPlayer = false;
   EXPECT_TRUE(whole.StartToRun(seed));
-  constexpr float frame = 1 / 60.f, longest = 240;     // s
+  constexpr float frame = 1 / 60.f, longest = 240;  // s
   Person person(Hands::PressKeys, frame, skill);
   const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { person.Let(); });
-  const auto bosses = [&] { return whole.row.IsModeEndlessTakedown() ? whole.race->TakedownEventManager()->Scores()->GetTargetScoreData(TakedownTargetType::Boss).TotalCount : 0; };
-  const auto goesOn = [&](ENGINESTATE state) { return state != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel && !bosses(); };
+  const auto bosses = [&] {
+    return whole.row.IsModeEndlessTakedown()
+        ? whole.race->TakedownEventManager()->Scores()->GetTargetScoreData(TakedownTargetType::Boss).TotalCount
+        : 0;
+  };
+  const auto goesOn = [&](ENGINESTATE state) {
+    return state != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel && !bosses();
+  };
   float time = 0;
   for (; time < longest && goesOn(whole.race->EngineState()); time += frame) {
     if (whole.race->EngineState() == ENGINESTATE::playerDied) whole.race->RaceExtenderReject();
@@ -75,9 +88,11 @@ bool DoesWin(const BossRace& boss, Skill skill, int seed) {
 
 struct BossRaces : testing::TestWithParam<BossRace> {
   SheetRace whole{SheetRace::Named(GetParam().id)};
-  bool PlayUntilAttacked(float limit = 180) {               // s: after a crash the boss may be far ahead
-    for (const auto& boss : SceneObject::AllInScenes<TruckBossController>())             // the last target
-      if (boss->Car()) for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) if (rival && rival != boss->Car() && !rival->IsDead()) rival->TakenDown(false);
+  bool PlayUntilAttacked(float limit = 180) {                                 // s: after a crash the boss may be far ahead
+    for (const auto& boss : SceneObject::AllInScenes<TruckBossController>())  // the last target
+      if (boss->Car())
+        for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
+          if (rival && rival != boss->Car() && !rival->IsDead()) rival->TakenDown(false);
     for (float time = 0; time < limit && !Dangers(); time += 1 / 60.f) Step();
     return Dangers() > 0;
   }
@@ -105,7 +120,7 @@ TEST_P(BossRaces, EndAndBeginAgainWithNothingLeftOver) {
     ASSERT_TRUE(PlayUntilAttacked());
   }
   whole.Player().Crash();
-  world::Play(3);                                      // rocks that roll already come to their end
+  world::Play(3);  // rocks that roll already come to their end
   whole.race->RaceExtenderReject();
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::suspended, 20));
   {
@@ -139,21 +154,24 @@ TEST_P(BossRaceOutcomes, DependOnWhoDrives) {
 }
 
 TEST(Attacks, LeaveAWayOut) {
-  const Ref<BlackHawkSpawner> gunship = Resources::Load<SceneObject>("Tracks/track_LA_RVR_airStrike")->Get<BlackHawkSpawner>(Reach::Below);
+  const Ref<BlackHawkSpawner> gunship =
+      Resources::Load<SceneObject>("Tracks/track_LA_RVR_airStrike")->Get<BlackHawkSpawner>(Reach::Below);
   ASSERT_TRUE(gunship);
   for (const auto& attacks : gunship->m_DifficultySequence->Difficulties) ExpectWayOut(attacks, gunship->m_DamageRadius);
   for (const char* path : {"Track/turrets/trackPiece_SI_MTN_straight_A", "Vehicle/Prefab/tdMissileTreaded"}) {
-    const Ref<Gameplay::FormationAttackController> attacker = Resources::Load<SceneObject>(path)->Get<Gameplay::FormationAttackController>(Reach::Below);
+    const Ref<Gameplay::FormationAttackController> attacker =
+        Resources::Load<SceneObject>(path)->Get<Gameplay::FormationAttackController>(Reach::Below);
     ASSERT_TRUE(attacker) << path;
     ExpectWayOut(attacker->AttackSequences, attacker->m_ProjectileData.DamageRadius);
   }
 }
 
-static const BossRace races[] = {
-    {"Campaign_Chapter02_Mission07", "Car=daytona2017"}, {"Campaign_Chapter03_Mission07", "Car=hakosuka", 3}, {"HeroEscort_Round_02_Race10"}, {"Boss_ChopperEscape_03"},
-    {.id = "Training_VsWrenna", .forgives = true}, {"HeroEscort_Round_02_Race05"}, {"HeroEscort_Round_04_Race06"}, {"HeroEscort_Round_05_Race16"},
-    {"HeroEscort_Round_05_Race08"}, {.id = "Random_Chapter01_Mission11", .forgives = true}};
+static const BossRace races[] = {{"Campaign_Chapter02_Mission07", "Car=daytona2017"},
+    {"Campaign_Chapter03_Mission07", "Car=hakosuka", 3}, {"HeroEscort_Round_02_Race10"}, {"Boss_ChopperEscape_03"},
+    {.id = "Training_VsWrenna", .forgives = true}, {"HeroEscort_Round_02_Race05"}, {"HeroEscort_Round_04_Race06"},
+    {"HeroEscort_Round_05_Race16"}, {"HeroEscort_Round_05_Race08"}, {.id = "Random_Chapter01_Mission11", .forgives = true}};
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaces, testing::ValuesIn(races));
 INSTANTIATE_TEST_SUITE_P(WithoutEnd, BossRaces, testing::Values(BossRace{"VorlanEasy_Race03"}));
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaceOutcomes, testing::ValuesIn(races));
-INSTANTIATE_TEST_SUITE_P(WithoutEnd, BossRaceOutcomes, testing::Values(BossRace{"Daily_Takedown_Race01", "Car=gtx", 8}));       // a rampage
+// a rampage
+INSTANTIATE_TEST_SUITE_P(WithoutEnd, BossRaceOutcomes, testing::Values(BossRace{"Daily_Takedown_Race01", "Car=gtx", 8}));

@@ -26,7 +26,8 @@ struct Hunt : RaceBench {
     SceneObject::Create("spot", level->object);
     helicopter = Resources::Load<BlackHawk>("Race/Gunship")->object->Copy(level->object)->Get<BlackHawk>();
     sequence.Formations = {{.Rows = {{.2f, .4f, .6f, .8f}}}};
-    sequence.AttackInterval = {60, 60}, sequence.TargetLockTime = {1, 1};
+    sequence.AttackInterval = {60, 60};
+    sequence.TargetLockTime = {1, 1};
     helicopter->AttackController()->AttackSequences = {&sequence};
     helicopter->AttackController()->m_ProjectileData.Damage = 20;
   }
@@ -97,16 +98,20 @@ TEST(Gunship, GoesOnWithItsLastAttackAfterACrash) {
 TEST(Gunship, AMissileThatIsUsedAgainHasItsTrail) {
   Hunt hunt;
   FormationAttackController& attack = *hunt.helicopter->AttackController();
-  for (int shot = 0; shot < 7; ++shot) {               // more than wait in the pool
+  for (int shot = 0; shot < 7; ++shot) {  // more than wait in the pool
     const Ref<BlackHawkMissile> missile = attack.LaunchProjectile({0, 0, 200}).As<BlackHawkMissile>();
     ASSERT_TRUE(missile);
-    EXPECT_NEAR(Distance(missile->m_Trail->object->Transform()->Position(), missile->object->Transform()->Position()), 0, .01f) << shot;
+    EXPECT_NEAR(Distance(missile->m_Trail->object->Transform()->Position(), missile->object->Transform()->Position()), 0, .01f)
+        << shot;
     hunt.Drive(2);
   }
 }
 
 TEST(Explosion, HurtsLessFromAboveAndPushesRivals) {
-  const struct { Vector3 place; float lost; } cases[] = {{{0, 0, 0}, 30}, {{0, 10, 0}, 6}, {{0, 0, 13}, 0}};
+  const struct {
+    Vector3 place;
+    float lost;
+  } cases[] = {{{0, 0, 0}, 30}, {{0, 10, 0}, 6}, {{0, 0, 13}, 0}};
   for (auto& [place, lost] : cases) {
     Reset();
     RaceBench bench;
@@ -115,7 +120,8 @@ TEST(Explosion, HurtsLessFromAboveAndPushesRivals) {
     bench.player->Handling()->SetVelocity(Vector3Zero);
     const float before = bench.player->Health(), reduction = bench.player->Handling()->DamageReduction() + 1;
     Ref<DriftCar> rival = bench.AddRival("gtx", {0, 0, 30}, false);
-    PyrotechnicsManager::Instance()->CreateExplosion(nullptr, bench.player->object->Transform()->Position() - place, {30, 10, true, false, 2});
+    PyrotechnicsManager::Instance()->CreateExplosion(
+        nullptr, bench.player->object->Transform()->Position() - place, {30, 10, true, false, 2});
     for (int i = 0; i < 30; ++i) world::Frames();
     EXPECT_NEAR((before - bench.player->Health()) * reduction, lost, lost * .35f) << place.y << " " << place.z;
     EXPECT_GT(rival->Handling()->carRB->Velocity().z, .1f);

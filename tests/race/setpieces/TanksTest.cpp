@@ -31,7 +31,7 @@ struct Chase : RaceBench {
       shots = std::max(shots, int(SceneObject::AllInScenes<BlackHawkMissile>().size()));
     }
   }
-  int shots = 0;                                       // in the air at once, at most
+  int shots = 0;  // in the air at once, at most
 };
 
 }  // namespace
@@ -50,7 +50,7 @@ TEST(Tanks, FireAtWhoFollowsThemEachInItsOwnWay) {
     const bool isCannon = bool(turret.As<TankCannonTurret>());
     if (!kinds.insert(isCannon ? "cannon" : "rockets").second) continue;
     chase.Drive(2.5f, tank);
-    EXPECT_EQ(chase.shots, 0);                         // nobody fires so early
+    EXPECT_EQ(chase.shots, 0);  // nobody fires so early
     const float health = chase.player->Health();
     chase.Drive(10, tank);
     EXPECT_GE(chase.shots, isCannon ? 1 : 2);
@@ -87,7 +87,8 @@ TEST(Tanks, RocketsThatFindNoTargetLeaveTheTurnToOthers) {
 
 TEST(Turrets, WakeWhenThePlayerComesAndFireByTurns) {
   Chase chase;
-  const Ref<SceneObject> battery = Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_MTN_straight_A")->Copy(chase.level->object);
+  const Ref<SceneObject> battery =
+      Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_MTN_straight_A")->Copy(chase.level->object);
   battery->Transform()->SetPosition({0, 0, 60});
   const Ref<TurretAttackController> attack = battery->Get<TurretAttackController>(Reach::Below);
   chase.Drive(1);
@@ -97,7 +98,7 @@ TEST(Turrets, WakeWhenThePlayerComesAndFireByTurns) {
   EXPECT_TRUE(attack->IsInAttackPhase());
   EXPECT_GE(chase.shots, 2);
   chase.Drive(6);
-  EXPECT_FALSE(attack->IsInAttackPhase());             // two volleys, and it rests
+  EXPECT_FALSE(attack->IsInAttackPhase());  // two volleys, and it rests
   EXPECT_LT(chase.player->Health(), health);
 }
 
@@ -105,8 +106,12 @@ TEST(Turrets, WakeWhenThePlayerComesAndFireByTurns) {
 TEST(Tanks, ARestartLeavesOneConvoyAndNothingInTheAir) {
   WholeRace whole(3);
   DGameMode mode;
-  whole.rules.gameMode = &mode, whole.rules.raceMode = DRace::eRaceMode::Takedown, whole.rules.level = "track_SI_MTN_mountainEndless";
-  whole.rules.requiredTakedowns = 3, whole.rules.requiredPlacement = 0, whole.rules.timeLimit = 90;
+  whole.rules.gameMode = &mode;
+  whole.rules.raceMode = DRace::eRaceMode::Takedown;
+  whole.rules.level = "track_SI_MTN_mountainEndless";
+  whole.rules.requiredTakedowns = 3;
+  whole.rules.requiredPlacement = 0;
+  whole.rules.timeLimit = 90;
   whole.rules.opponents = {"SI_TDSeparatists_Tank"};
   whole.rules.SetupOpponents();
   whole.Start();
@@ -121,5 +126,5 @@ TEST(Tanks, ARestartLeavesOneConvoyAndNothingInTheAir) {
   EXPECT_LE(SceneObject::AllInScenes<UI::TankCannonTurretWarning>().size(), 3u);
   EXPECT_FALSE(isAttacking());
   for (int i = 0; i < 900 && !isAttacking(); ++i) world::Frames(1, 1 / 60.);
-  EXPECT_TRUE(isAttacking());                          // and they fire again
+  EXPECT_TRUE(isAttacking());  // and they fire again
 }

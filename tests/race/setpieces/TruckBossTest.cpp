@@ -19,8 +19,10 @@ struct TruckChase : RaceBench {
     AddRoad(3000);
     AddPlayer("gtx", middling, {0, 0, 500 - behind});
     truck = AddRival("truckTrailer", {0, 0, 510.5f}, true, 3);
-    boss = Resources::Load<TruckBossController>("Extras/TruckBossController")->object->Copy(race->object)->Get<TruckBossController>();
-    boss->m_ManagePosition = false, boss->m_InitialVolleyDelay = 0;
+    boss =
+        Resources::Load<TruckBossController>("Extras/TruckBossController")->object->Copy(race->object)->Get<TruckBossController>();
+    boss->m_ManagePosition = false;
+    boss->m_InitialVolleyDelay = 0;
     player->Handling()->SetVelocity({0, 0, speed});
     boss->Bind(truck);
     truck->Handling()->SetVelocity(Vector3Zero);
@@ -31,7 +33,10 @@ struct TruckChase : RaceBench {
 }  // namespace
 
 TEST(TruckBoss, ThrowsBombsAtWhoIsCloseBehind) {
-  const struct { float behind; bool attacks; } cases[] = {{5, false}, {40, true}, {90, true}, {150, false}, {-50, false}};
+  const struct {
+    float behind;
+    bool attacks;
+  } cases[] = {{5, false}, {40, true}, {90, true}, {150, false}, {-50, false}};
   for (auto& [behind, attacks] : cases) {
     Reset();
     TruckChase chase(behind);
@@ -41,7 +46,7 @@ TEST(TruckBoss, ThrowsBombsAtWhoIsCloseBehind) {
 }
 
 TEST(TruckBoss, ABombLandsOnThePlayersWay) {
-  const struct { float behind, lands; } cases[] = {{40, 0}, {80, 20}};               // m behind the launcher
+  const struct { float behind, lands; } cases[] = {{40, 0}, {80, 20}};  // m behind the launcher
   for (auto& [behind, lands] : cases) {
     Reset();
     TruckChase chase(behind);
@@ -73,11 +78,17 @@ TEST(TruckBoss, APauseChangesNothingAndARestartClearsTheRoad) {
 TEST(TruckBoss, IsTheLastTargetOfItsRaceAlsoAfterARestart) {
   WholeRace whole(3);
   DGameMode mode;
-  whole.rules.gameMode = &mode, whole.rules.raceMode = DRace::eRaceMode::Takedown, whole.rules.level = "track_LA_FWY_desertFreewayEndless";
-  whole.rules.StoryID = "G", whole.rules.requiredTakedowns = 3, whole.rules.requiredPlacement = 0, whole.rules.timeLimit = 90;
+  whole.rules.gameMode = &mode;
+  whole.rules.raceMode = DRace::eRaceMode::Takedown;
+  whole.rules.level = "track_LA_FWY_desertFreewayEndless";
+  whole.rules.StoryID = "G";
+  whole.rules.requiredTakedowns = 3;
+  whole.rules.requiredPlacement = 0;
+  whole.rules.timeLimit = 90;
   const auto truck = [] {
     std::vector<Ref<DriftCar>> bound;
-    for (const auto& boss : SceneObject::AllInScenes<TruckBossController>()) if (boss->Car()) bound.push_back(boss->Car());
+    for (const auto& boss : SceneObject::AllInScenes<TruckBossController>())
+      if (boss->Car()) bound.push_back(boss->Car());
     EXPECT_EQ(bound.size(), 1u);
     return bound.empty() ? nullptr : bound[0];
   };
@@ -101,7 +112,7 @@ TEST(TruckBoss, IsTheLastTargetOfItsRaceAlsoAfterARestart) {
 TEST(TruckBoss, IsFetchedAheadWhenItIsLeftBehind) {
   TruckChase chase(-300, 40);
   chase.Run(.1f);
-  EXPECT_LT(chase.truck->object->Transform()->Position().z, chase.Place().z);          // who binds it places it
+  EXPECT_LT(chase.truck->object->Transform()->Position().z, chase.Place().z);  // who binds it places it
   chase.boss->SetManagePosition(true);
   chase.Run(.1f);
   EXPECT_NEAR(chase.truck->object->Transform()->Position().z - chase.Place().z, chase.boss->m_AheadDistance, 15);
@@ -111,7 +122,9 @@ TEST(TruckBoss, ASpawnerBringsOneAsTheRaceStarts) {
   WholeRace whole(1);
   whole.Load();
   const Ref<TruckBossSpawner> spawner = SceneObject::Create("spawner", whole.race->object)->Add<TruckBossSpawner>();
-  spawner->m_Controller = Resources::Load<TruckBossController>("Extras/TruckBossController")->object->Copy(whole.race->object)->Get<TruckBossController>();
+  spawner->m_Controller = Resources::Load<TruckBossController>("Extras/TruckBossController")
+                              ->object->Copy(whole.race->object)
+                              ->Get<TruckBossController>();
   whole.race->StartRace();
   ASSERT_TRUE(spawner->m_Controller->Car());
   EXPECT_TRUE(spawner->m_Controller->Car()->isTakedownTarget);
@@ -121,7 +134,8 @@ TEST(TruckBoss, ASpawnerBringsOneAsTheRaceStarts) {
 TEST(TruckBoss, CanFireAtMarksOnTheRoadToo) {
   TruckChase chase(80);
   const Owned<SceneObject> made = SceneObject::CreateTemplate("attack");
-  made->Add<TruckBossAttackController>()->m_ProjectileData.ProjectileTemplate = Resources::Load<Gameplay::FormationAttackProjectile>("Race/GunshipMissile");
+  made->Add<TruckBossAttackController>()->m_ProjectileData.ProjectileTemplate =
+      Resources::Load<Gameplay::FormationAttackProjectile>("Race/GunshipMissile");
   const Ref<TruckBossAttackController> attack = made->Copy(chase.race->object)->Get<TruckBossAttackController>();
   attack->Bind(chase.boss);
   const auto missile = attack->LaunchProjectile({0, 0, 450});

@@ -9,7 +9,12 @@ namespace {
 struct Fury : testing::Test {
   engine::Ref<Timers> timers = world::Make<Timers>();
   FuryModeState state;
-  void Pass(float seconds) { for (float time = 0; time < seconds; time += .02f) world::Frames(), state.Step(.02f); }
+  void Pass(float seconds) {
+    for (float time = 0; time < seconds; time += .02f) {
+      world::Frames();
+      state.Step(.02f);
+    }
+  }
   float Lasts() {
     const float start = Timers::GameTime();
     for (int i = 0; i < 2000 && state.Active(); ++i) Pass(.02f);
@@ -19,11 +24,11 @@ struct Fury : testing::Test {
 }  // namespace
 
 TEST_F(Fury, BurnsAsLongAsTheMeterIsFull) {
-  state.SetPool(5);                                    // more than there is room for
+  state.SetPool(5);  // more than there is room for
   EXPECT_TRUE(state.Active());
   EXPECT_EQ(state.Pool(), 0);
   Pass(1);
-  EXPECT_NEAR(state.TimeRemainingPercentage(), 1, .01f);               // its first second is free
+  EXPECT_NEAR(state.TimeRemainingPercentage(), 1, .01f);  // its first second is free
   EXPECT_NEAR(Lasts(), 15, .1f);
   state.AutoStartOnMaxPool = false;
   state.Start(.5f);

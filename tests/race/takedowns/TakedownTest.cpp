@@ -14,7 +14,8 @@ namespace {
 // A race for takedowns on a straight road, that keeps what was told of them.
 struct Chase : RaceBench {
   std::vector<TakedownEvent> told;
-  Subscription listening = race->TakedownEventManager()->OnTakedown.Add([this](const TakedownEvent& event) { told.push_back(event); });
+  Subscription listening =
+      race->TakedownEventManager()->OnTakedown.Add([this](const TakedownEvent& event) { told.push_back(event); });
   Chase(int required = 10) {
     RaceForTakedowns(required);
     AddRoad(6000);
@@ -33,10 +34,14 @@ struct Chase : RaceBench {
 }  // namespace
 
 TEST(Takedown, IsToldApartByHowTheCarsMet) {
-  const struct { const char* style; Vector3 player, target; float yaw, wait; } cases[] = {
-      {"rear", {0, 0, -4.5f}, {0, 0, 0}, 0, 0},     {"side", {2.3f, 0, .5f}, {0, 0, 0}, 0, 0}, {"tbone", {-3.2f, 0, 0}, {0, 0, 0}, 90, 0},
-      {"dfa", {0, 2, 0}, {0, 0, 0}, 0, 0},          {"midair", {0, 6, -4.5f}, {0, 6, 0}, 0, 0},
-      {"rear", {2.3f, 0, .5f}, {0, 0, 0}, 0, .5f},                             // beside it by now, but the hit was before
+  const struct {
+    const char* style;
+    Vector3 player, target;
+    float yaw, wait;
+  } cases[] = {
+      {"rear", {0, 0, -4.5f}, {0, 0, 0}, 0, 0}, {"side", {2.3f, 0, .5f}, {0, 0, 0}, 0, 0},
+      {"tbone", {-3.2f, 0, 0}, {0, 0, 0}, 90, 0}, {"dfa", {0, 2, 0}, {0, 0, 0}, 0, 0}, {"midair", {0, 6, -4.5f}, {0, 6, 0}, 0, 0},
+      {"rear", {2.3f, 0, .5f}, {0, 0, 0}, 0, .5f},  // beside it by now, but the hit was before
   };
   for (const auto& [style, playersPlace, targetsPlace, yaw, wait] : cases) {
     SCOPED_TRACE(style);
@@ -49,7 +54,7 @@ TEST(Takedown, IsToldApartByHowTheCarsMet) {
     chase.Place(target, targetsPlace);
     chase.Run(.05f);
     target->TakenDown(true);
-    target->TakenDown(true);                           // no second time
+    target->TakenDown(true);  // no second time
     ASSERT_EQ(chase.told.size(), 1u);
     ASSERT_EQ(chase.told[0].TakedownStyles.size(), 1u);
     EXPECT_EQ(chase.told[0].TakedownStyles[0].Type->id, style);
@@ -62,7 +67,12 @@ TEST(Takedown, RamsWinTheRace) {
   for (auto& target : targets) {
     const float before = chase.race->TimeLeft() + chase.race->TimeElapsed();
     EXPECT_EQ(chase.race->EngineState(), ENGINESTATE::running);
-    chase.RunUntil([&] { return chase.SteerTowards(target), target->DidGetTakenDown; }, 80);
+    chase.RunUntil(
+        [&] {
+          chase.SteerTowards(target);
+          return target->DidGetTakenDown;
+        },
+        80);
     ASSERT_TRUE(target->DidGetTakenDown);
     EXPECT_EQ(chase.race->TimeLeft() + chase.race->TimeElapsed(), before + 20);
   }
@@ -92,7 +102,7 @@ TEST(Takedown, StreaksGoByTheClockOfTheRace) {
   EXPECT_THAT(streaks, ElementsAre(0, 1, 2, 0, 1));
   const DEndlessTakedown& values = *Data_Gameplay::EndlessTakedown().Default();
   EXPECT_EQ(chase.told[2].StreakPoints, 2 * values.pointsPerCombo);
-  EXPECT_EQ(chase.told[2].TotalCash, 2 * values.cashPerCombo + 20);    // only whole multiples of a value
+  EXPECT_EQ(chase.told[2].TotalCash, 2 * values.cashPerCombo + 20);  // only whole multiples of a value
   const TakedownScores& scores = *manager.Scores();
   EXPECT_EQ(scores.TotalStreaks(), 3);
   EXPECT_EQ(scores.BestStreakCount(), 2);
@@ -115,14 +125,19 @@ TEST(Takedown, IsShownInSlowMotion) {
   };
   using enum TakedownTargetType;
   EXPECT_THAT(shots.m_MajorSequences, testing::Contains(takeDown(Standard)));
-  EXPECT_THAT(shots.m_MinorSequences, testing::Contains(takeDown(Standard)));          // soon after
+  EXPECT_THAT(shots.m_MinorSequences, testing::Contains(takeDown(Standard)));  // soon after
   EXPECT_THAT(shots.m_SpecialTargetSequences, testing::Contains(takeDown(Boss)));
 }
 
 // ---- damage
 
 TEST(Damage, DependsOnWhoIsHitAndByWhat) {
-  const struct { const char* what; bool takedownRace, isTarget; int hits; float force, least, most; } rams[] = {
+  const struct {
+    const char* what;
+    bool takedownRace, isTarget;
+    int hits;
+    float force, least, most;
+  } rams[] = {
       {"a racing rival hardly feels it", false, false, 1, 1, 1, 11},
       {"a target of one hit", true, true, 1, 1, 100, 120},
       {"a target of five", true, true, 5, 1, 20, 33},
@@ -132,7 +147,10 @@ TEST(Damage, DependsOnWhoIsHitAndByWhat) {
     SCOPED_TRACE(ram.what);
     Reset();
     Chase chase;
-    if (!ram.takedownRace) chase.rules.requiredTakedowns = 0, CarDamageSystem::SetTransformsForRace(&chase.rules);
+    if (!ram.takedownRace) {
+      chase.rules.requiredTakedowns = 0;
+      CarDamageSystem::SetTransformsForRace(&chase.rules);
+    }
     Ref<DriftCar> rival = chase.AddRival("skylineR34", {0, 0, 40}, ram.isTarget, ram.hits);
     const float damage = CarDamageSystem::CarToCar(*chase.player, *rival, ram.force);
     EXPECT_GE(damage, ram.least);
@@ -151,23 +169,24 @@ TEST(Damage, OfWallsIsLimited) {
   EXPECT_FLOAT_EQ(slam(chase.player), 9.1f * 1.25f);
   CarDamageProcessor wall(chase.player->Handling(), chase.player);
   const float before = chase.player->Health();
-  wall.processWallDamage(.07f, .04f);                  // a mere touch
+  wall.processWallDamage(.07f, .04f);  // a mere touch
   EXPECT_EQ(chase.player->Health(), before);
   chase.Run(1);
-  wall.processWallDamage(1, 1);                        // soon after another: about half
+  wall.processWallDamage(1, 1);  // soon after another: about half
   EXPECT_NEAR(before - chase.player->Health(), 9.1f * 1.25f / 2, .2f);
 
   Ref<DriftCar> racer = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(5, 0, 20), false);
   Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(-5, 0, 20), true, 4);
   chase.Run(2);
-  EXPECT_EQ(slam(target), 0);                          // its own fault
+  EXPECT_EQ(slam(target), 0);  // its own fault
   for (auto& rival : {racer, target}) rival->HitByPlayer();
   EXPECT_EQ(slam(racer), 0);
   EXPECT_FLOAT_EQ(slam(target), 25);
-  target->Handling()->isBigVehicle = true, target->maxTakedownHits = 1;
+  target->Handling()->isBigVehicle = true;
+  target->maxTakedownHits = 1;
   chase.Run(.1f);
   target->HitByPlayer();
-  EXPECT_LE(slam(target), 33);                         // a truck takes more than one wall
+  EXPECT_LE(slam(target), 33);  // a truck takes more than one wall
 }
 
 TEST(Damage, CrashesTheCar) {

@@ -1,7 +1,7 @@
 #include "data/races/DLevel.h"
+#include "race/track/GenericEventNode.h"
 #include "race/track/TrackManager.h"
 #include "race/track/TrackResources.h"
-#include "race/track/GenericEventNode.h"
 #include "race/traffic/CivilianRoadBlock.h"
 #include "race/traffic/TrafficNode.h"
 #include "tests/World.h"
@@ -20,7 +20,9 @@ struct Level {
   Level(const std::string& name, int seed = 1) {
     rules.SpawnID = rules.EndID = "A";
     GameEngine::currentRace = &rules;
-    level = Resources::Load<LevelController>("Tracks/" + DLevel::GetLevelLoadPath(name, DLevel::GetEnvironmentByName(name)))->object->Copy(race->object)->Get<LevelController>();
+    level = Resources::Load<LevelController>("Tracks/" + DLevel::GetLevelLoadPath(name, DLevel::GetEnvironmentByName(name)))
+                ->object->Copy(race->object)
+                ->Get<LevelController>();
     level->Setup(&rules, seed);
   }
   TrackManager& Track() { return *level->trackManager; }
@@ -43,8 +45,9 @@ Ref<GameEngine> RaceOn(DRace& rules, int seed) {
 }  // namespace
 
 TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
-  for (const char* name : {"track_LA_RVR_QRY_DTN_timeCrisis", "track_LA_FWY_TUN_DTN_RFW_versusHighway", "track_LA_DKS_dockDrivethrough", "track_LA_IND_QRY_meltdown",
-                           "track_SI_MTN_mountLeapfrog", "track_SI_MTN_BNK_bunkerDrop", "track_SI_CAV_ICE_x"}) {
+  for (const char* name :
+      {"track_LA_RVR_QRY_DTN_timeCrisis", "track_LA_FWY_TUN_DTN_RFW_versusHighway", "track_LA_DKS_dockDrivethrough",
+          "track_LA_IND_QRY_meltdown", "track_SI_MTN_mountLeapfrog", "track_SI_MTN_BNK_bunkerDrop", "track_SI_CAV_ICE_x"}) {
     SCOPED_TRACE(name);
     world::Logged log;
     Level race(name);
@@ -69,7 +72,8 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
       if (Ref<AISteeringNode> next = node->nextNode) {
         EXPECT_GT(next->Place().z, node->Place().z);
         EXPECT_GT(next->trackProgressValue, node->trackProgressValue);
-        EXPECT_FALSE(Physics::Linecast(node->Place() + Vector3Up * 1.5f, next->Place() + Vector3Up * 1.5f, LayerMasks::EngineWall)) << node->object->Path();
+        EXPECT_FALSE(Physics::Linecast(node->Place() + Vector3Up * 1.5f, next->Place() + Vector3Up * 1.5f, LayerMasks::EngineWall))
+            << node->object->Path();
       }
       beyond += node->trackProgressValue > race.level->EndNodeDistanceValue();
     }
@@ -81,7 +85,8 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
 
 // Where an area has room beside its road, and the tunnel to the next one has none.
 TEST(Track, NobodyDrivesPastATunnelsMouth) {
-  for (const char* name : {"track_LA_RVR_QRY_redRiver", "track_LA_RVR_DTN_FWY_bigCityLife", "track_LA_IND_RVR_DTN_warpDriveEngaged"}) {
+  for (const char* name :
+      {"track_LA_RVR_QRY_redRiver", "track_LA_RVR_DTN_FWY_bigCityLife", "track_LA_IND_RVR_DTN_warpDriveEngaged"}) {
     Level race(name);
     int mouths = 0;
     for (Ref<TrackPiece> piece : race.Track().ActiveTrackPieces()) {
@@ -92,9 +97,10 @@ TEST(Track, NobodyDrivesPastATunnelsMouth) {
         const RaycastHit edge = Physics::Raycast(road, {side, 0, 0}, 60, LayerMasks::EngineWall);
         ASSERT_TRUE(edge) << piece->object->name;
         const Vector3 beside = edge.point - Vector3(side, 0, 0);
-        float ground = 0;                              // that lies beyond, if nothing is in the way
+        float ground = 0;  // that lies beyond, if nothing is in the way
         EXPECT_TRUE(Physics::Raycast(beside, Vector3Forward, 80, LayerMasks::EngineWall) ||
-                    race.level->TryGetGroundHeightAt(beside + Vector3(0, 0, 80), ground, 2)) << piece->object->name << " " << side;
+            race.level->TryGetGroundHeightAt(beside + Vector3(0, 0, 80), ground, 2))
+            << piece->object->name << " " << side;
       }
     }
     EXPECT_GT(mouths, 0) << name;
@@ -111,9 +117,11 @@ TEST(Track, ASeedRepeatsAnEndlessTrackWhateverElseDraws) {
 }
 
 TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
-  world::Logged log;                                   // nobody steers
+  world::Logged log;  // nobody steers
   DRace rules;
-  rules.level = "track_LA_ALL_prefabTester", rules.SpawnID = rules.EndID = "A", rules.requiredPlacement = 1;
+  rules.level = "track_LA_ALL_prefabTester";
+  rules.SpawnID = rules.EndID = "A";
+  rules.requiredPlacement = 1;
   Ref<GameEngine> race = RaceOn(rules, 2);
   race->StartRace();
   std::set<BIOME> biomes;
@@ -121,8 +129,9 @@ TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
     GameEngine::PlayerCar()->object->Transform()->SetPosition({0, 500, z});
     for (int i = 0; i < 12; ++i) {
       world::Frames();
-      for (const Ref<TrackPiece>& piece : SceneObject::AllInScenes<TrackPiece>())      // also one that is still being built
-        if (piece != race->Level()->trackManager->ActiveTrackPieces().front()) EXPECT_GT(PlaceOf(*piece).z, 0) << piece->object->name;
+      for (const Ref<TrackPiece>& piece : SceneObject::AllInScenes<TrackPiece>())  // also one that is still being built
+        if (piece != race->Level()->trackManager->ActiveTrackPieces().front())
+          EXPECT_GT(PlaceOf(*piece).z, 0) << piece->object->name;
     }
     biomes.insert(race->Level()->LastPieceBiome());
     const auto& pieces = race->Level()->trackManager->ActiveTrackPieces();
@@ -133,7 +142,7 @@ TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
       EXPECT_GT(pieces[i]->firstAINode()->trackProgressValue, pieces[i - 1]->finalAINode()->trackProgressValue);
     }
   }
-  EXPECT_GE(biomes.size(), 3u);                        // through transitions
+  EXPECT_GE(biomes.size(), 3u);  // through transitions
 }
 
 TEST(Track, WhatIsWrongWithAFixedTrackIsSaid) {
@@ -153,7 +162,8 @@ TEST(Track, WhatIsWrongWithAFixedTrackIsSaid) {
 }
 
 TEST(Track, PiecesAreFoundByTheirFolder) {
-  for (auto [id, path] : {std::pair("trackPiece_transition_LA_RVR_DTN", "LA Transitions/"), {"trackPiece_LA_RFW_a", "LA Freeway/"}, {"trackPiece_SI_TUN_a", "SI Tundra/"}, {"X_y", "X TestLab/"}})
+  for (auto [id, path] : {std::pair("trackPiece_transition_LA_RVR_DTN", "LA Transitions/"), {"trackPiece_LA_RFW_a", "LA Freeway/"},
+           {"trackPiece_SI_TUN_a", "SI Tundra/"}, {"X_y", "X TestLab/"}})
     EXPECT_EQ(TrackManager::getFullPath(id), std::string("Development/Trackpieces/") + path + id);
   EXPECT_EQ(TrackManager::getFullPath("other"), "Development/other");
 }
@@ -174,19 +184,24 @@ TEST(DrivingLine, BranchesGoOnFromTheirForkAndMeetTheLineHalfway) {
     if (i) line[size_t(i) - 1]->nextNode = line.back();
   }
   Ref<AISteeringNode> branch = AddNode(level->object, {10, 0, 10}), end = AddNode(level->object, {10, 0, 20});
-  line[1]->altNextNode = branch, branch->nextNode = end, end->nextNode = line[3];
+  line[1]->altNextNode = branch;
+  branch->nextNode = end;
+  end->nextNode = line[3];
   branch->isAltPath = end->isAltPath = true;
-  world::Logged log;                                   // it has no finish
+  world::Logged log;  // it has no finish
   level->CalculateTrackDistanceValues(Vector3Zero);
   for (int i = 0; i < 5; ++i) EXPECT_FLOAT_EQ(line[size_t(i)]->trackProgressValue, float(10 * i));
   EXPECT_FLOAT_EQ(branch->trackProgressValue, 20);
-  EXPECT_FLOAT_EQ(end->trackProgressValue, 30);        // its own 30, and the line's 30 ahead
+  EXPECT_FLOAT_EQ(end->trackProgressValue, 30);  // its own 30, and the line's 30 ahead
   EXPECT_EQ(line[3]->prevNode, line[2]);
   EXPECT_EQ(line[0]->segmentNormalForward, Vector3(0, 0, 1));
   EXPECT_EQ(line[0]->segmentNormalRight, Vector3(-1, 0, 0));
 
-  line[4]->nextNode = line[0];                         // in a circle
-  for (auto& node : line) node->prevNode = nullptr, node->trackProgressValue = 0;
+  line[4]->nextNode = line[0];  // in a circle
+  for (auto& node : line) {
+    node->prevNode = nullptr;
+    node->trackProgressValue = 0;
+  }
   line[1]->altNextNode = nullptr;
   level->doPrevNodeChainLinking(line[0]);
   EXPECT_TRUE(log.Has("bailed out"));
@@ -198,14 +213,16 @@ TEST(Level, GathersThePlacesThatCountInTheRace) {
   Ref<LevelController> level = world::Make<LevelController>();
   auto add = [&](NODE_TYPE type, NODE_ID id) {
     Ref<GenericEventNode> node = SceneObject::Create("place", level->object)->Add<GenericEventNode>();
-    node->nodeType = type, node->nodeID = id;
+    node->nodeType = type;
+    node->nodeID = id;
     return node;
   };
   const auto a = add(NODE_TYPE::spawnPoint, NODE_ID::A), b = add(NODE_TYPE::spawnPoint, NODE_ID::A);
   add(NODE_TYPE::spawnPoint, NODE_ID::B);
   const auto otherEnd = add(NODE_TYPE::endpoint, NODE_ID::C), end = add(NODE_TYPE::endpoint, NODE_ID::D);
   DRace rules;
-  rules.SpawnID = "A", rules.EndID = "D";
+  rules.SpawnID = "A";
+  rules.EndID = "D";
   level->Setup(&rules, 1);
   EXPECT_EQ(level->NumFreeSpawnPoints(), 2);
   EXPECT_EQ(level->getSpawnPointByIndex(9, true), b);
@@ -237,7 +254,9 @@ TEST(Level, ACarThatCrossesTheLineHasItsPlace) {
 TEST(Level, ARaceIsSetUpOnIt) {
   world::Logged log;
   DRace rules;
-  rules.level = "track_LA_RVR_QRY_redRiver", rules.SpawnID = rules.EndID = "A", rules.requiredPlacement = 1;
+  rules.level = "track_LA_RVR_QRY_redRiver";
+  rules.SpawnID = rules.EndID = "A";
+  rules.requiredPlacement = 1;
   rules.introType = "none";
   Ref<GameEngine> race = RaceOn(rules, 3);
   ASSERT_EQ(race->raceSetupState(), GameEngine::RaceSetupState::Complete);
@@ -248,21 +267,25 @@ TEST(Level, ARaceIsSetUpOnIt) {
   EXPECT_GT(GameEngine::CarPosition().z, start + 60);
   EXPECT_LT(std::abs(GameEngine::CarPosition().y), 2);
   EXPECT_FALSE(race->Level()->IsEndless());
-  for (const std::string& line : log.lines) if (line.starts_with("error") && line.find("closestNode") == line.npos) ADD_FAILURE() << line;
+  for (const std::string& line : log.lines)
+    if (line.starts_with("error") && line.find("closestNode") == line.npos) ADD_FAILURE() << line;
 }
 
 // What a race's story speaks of stands beside its road.
 TEST(Track, RacesMeetTheDangersOfTheirStories) {
   using enum NODE_ID;
-  const std::pair<const char*, std::vector<NODE_ID>> races[] = {
-      {"track_SI_MTN_mountainBridgeJump", {F}}, {"track_SI_MTN_BNK_mountainSonarFieldVersus", {F}}, {"track_SI_MTN_ridgeClimb", {F}}, {"track_SI_MTN_mountainChopperAssult", {F}},
-      {"track_SI_MTN_mountainTunnels", {M}}, {"track_SI_MTN_mountainZipZap", {M}}, {"track_SI_MTN_tunnelRun", {M}}, {"track_SI_MTN_tunnelRun", {N}},
-      {"track_SI_MTN_avalanchePlummet", {O}}, {"track_SI_MTN_avalanchePlummet", {O, P}}, {"track_SI_MTN_avalancheNoseDive", {O}}, {"track_SI_MTN_BNK_mountainToMountain", {P, Q, Z}}};
+  const std::pair<const char*, std::vector<NODE_ID>> races[] = {{"track_SI_MTN_mountainBridgeJump", {F}},
+      {"track_SI_MTN_BNK_mountainSonarFieldVersus", {F}}, {"track_SI_MTN_ridgeClimb", {F}},
+      {"track_SI_MTN_mountainChopperAssult", {F}}, {"track_SI_MTN_mountainTunnels", {M}}, {"track_SI_MTN_mountainZipZap", {M}},
+      {"track_SI_MTN_tunnelRun", {M}}, {"track_SI_MTN_tunnelRun", {N}}, {"track_SI_MTN_avalanchePlummet", {O}},
+      {"track_SI_MTN_avalanchePlummet", {O, P}}, {"track_SI_MTN_avalancheNoseDive", {O}},
+      {"track_SI_MTN_BNK_mountainToMountain", {P, Q, Z}}};
   for (const auto& [name, stories] : races) {
     Level race(name);
     race.rules.SetStoryIDs(stories);
     int dangers = 0;
-    for (Ref<TrackPiece> piece : race.Track().ActiveTrackPieces()) dangers += piece->resourceObjects && !piece->resourceObjects->OfStory(&race.rules).empty();
+    for (Ref<TrackPiece> piece : race.Track().ActiveTrackPieces())
+      dangers += piece->resourceObjects && !piece->resourceObjects->OfStory(&race.rules).empty();
     EXPECT_GE(dangers, 3) << name << " " << EnumNames<NODE_ID>::Of(stories[0]);
     race.race->object->Destroy();
   }
@@ -271,14 +294,17 @@ TEST(Track, RacesMeetTheDangersOfTheirStories) {
 TEST(Track, WhoFallsOffAMountainIsBackOnTheRoad) {
   world::Logged log;
   DRace rules;
-  rules.level = "track_SI_MTN_ridgeClimb", rules.SpawnID = rules.EndID = "A", rules.introType = "none", rules.requiredPlacement = 1;
+  rules.level = "track_SI_MTN_ridgeClimb";
+  rules.SpawnID = rules.EndID = "A";
+  rules.introType = "none";
+  rules.requiredPlacement = 1;
   Ref<GameEngine> race = RaceOn(rules, 2);
   race->StartRace();
   for (int i = 0; i < 1200 && race->EngineState() != ENGINESTATE::running; ++i) world::Frames();
   ASSERT_EQ(race->EngineState(), ENGINESTATE::running);
   Transform& car = *GameEngine::PlayerCar()->object->Transform();
   const float x = car.Position().x, z = car.Position().z + 40;
-  for (Vector3 place : {Vector3(x + 30, -3, z), {x - 22, 25, z}}) {              // down the slope; onto the rocks above the road
+  for (Vector3 place : {Vector3(x + 30, -3, z), {x - 22, 25, z}}) {  // down the slope; onto the rocks above the road
     world::Play(.5);
     car.SetPosition(place);
     for (int i = 0; i < 300 && race->EngineState() != ENGINESTATE::outOfBounds; ++i) world::Frames();
@@ -294,15 +320,22 @@ TEST(Track, WhoFallsOffAMountainIsBackOnTheRoad) {
 }
 
 TEST(Track, TellsDriversWhatLiesAhead) {
-  const auto piece = [](const std::string& name) { return Resources::Load<SceneObject>("Development/Trackpieces/trackPiece_" + name); };
-  const auto count = [](Ref<SceneObject> piece, auto holds) { return std::ranges::count_if(piece->All<AISteeringNode>(Reach::Below, true), holds); };
+  const auto piece = [](const std::string& name) {
+    return Resources::Load<SceneObject>("Development/Trackpieces/trackPiece_" + name);
+  };
+  const auto count = [](Ref<SceneObject> piece, auto holds) {
+    return std::ranges::count_if(piece->All<AISteeringNode>(Reach::Below, true), holds);
+  };
   const auto isShortcut = [](auto& node) { return node->isAShortcut; };
   const auto isForBoost = [](auto& node) { return node->recommendAIBoost; };
   long shortcuts = 0, forks = 0;
   for (const char* area : {"LA_RVR", "LA_DTN", "LA_FWY", "SI_MTN"})
-    for (const char* variant : {"_fork_A", "_fork_B", "_fork_C"}) shortcuts += count(piece(std::string(area) + variant), isShortcut), ++forks;
+    for (const char* variant : {"_fork_A", "_fork_B", "_fork_C"}) {
+      shortcuts += count(piece(std::string(area) + variant), isShortcut);
+      ++forks;
+    }
   EXPECT_GT(shortcuts, 0);
-  EXPECT_LT(shortcuts, forks);                         // of others, no branch is shorter
+  EXPECT_LT(shortcuts, forks);  // of others, no branch is shorter
   EXPECT_GT(count(piece("LA_DTN_straight_A"), isForBoost), 0);
   EXPECT_EQ(count(piece("LA_DTN_chicane_A"), isForBoost), 0);
 

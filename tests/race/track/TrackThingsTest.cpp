@@ -45,7 +45,7 @@ TEST(LooseThings, LieStillUntilACarHitsThemThenTheyFlyAndPay) {
   drive.Go(.5f, 0);
   EXPECT_NEAR(barrels[0]->Transform()->Position().z, 60, .01f);
   EXPECT_TRUE(barrels[0]->Get<SmashableObject>()->IsSleeping());
-  float high = 0;                                      // of any
+  float high = 0;  // of any
   for (int i = 0; i < 180; ++i) {
     drive.Go(.02f);
     for (const auto& barrel : barrels) high = std::max(high, barrel->Transform()->Position().y);
@@ -53,8 +53,8 @@ TEST(LooseThings, LieStillUntilACarHitsThemThenTheyFlyAndPay) {
   EXPECT_GT(high, 1);
   EXPECT_GT(barrels[0]->Transform()->Position().z, 70);
   EXPECT_TRUE(beside->Get<SmashableObject>()->IsSleeping());
-  EXPECT_GT(drive.player->Handling()->VelocityMagnitude(), 35);        // it costs no speed
-  drive.Go(2);                                         // what is far behind lies on the road, whatever it was about to do
+  EXPECT_GT(drive.player->Handling()->VelocityMagnitude(), 35);  // it costs no speed
+  drive.Go(2);                                                   // what is far behind lies on the road, whatever it was about to do
   for (const auto& barrel : barrels) {
     EXPECT_TRUE(barrel->Get<SmashableObject>()->IsSleeping());
     EXPECT_NEAR(barrel->Transform()->Position().y, .47f, .05f);
@@ -66,7 +66,8 @@ TEST(Roadside, OneOfItsChoicesIsMadeAsThePlayerComesAndGoesBehindHim) {
   const Ref<SceneObject> piece = SceneObject::Create("piece", drive.level->object);
   piece->Transform()->SetPosition({0, 0, 600});
   content::Choices choices(*piece, "things");
-  for (const char* name : {"one", "other"}) choices.Add(name)->things = {{"Track/Lorry", {9, 0, 0}}, {"Track/ArmyLorry", {9, 0, 8}}};
+  for (const char* name : {"one", "other"})
+    choices.Add(name)->things = {{"Track/Lorry", {9, 0, 0}}, {"Track/ArmyLorry", {9, 0, 8}}};
   const auto made = [&] { return piece->All<CivilianCar>(Reach::Below).size(); };
   drive.Go(1);
   EXPECT_EQ(made(), 0u);
@@ -129,8 +130,9 @@ TEST(Avalanche, SendsItsRocksOneAfterTheOtherAndThoseHurtWhoStandsThere) {
 
   const float health = drive.player->Health();
   avalanche->Trigger();
-  for (int i = 0; i < 60; ++i) {                       // where the first one comes by
-    if (rocks[0]->IsTravelling()) drive.player->object->Transform()->SetPosition(rocks[0]->m_SolidRock->Transform()->Position() + Vector3(0, .2f, 0));
+  for (int i = 0; i < 60; ++i) {  // where the first one comes by
+    if (rocks[0]->IsTravelling())
+      drive.player->object->Transform()->SetPosition(rocks[0]->m_SolidRock->Transform()->Position() + Vector3(0, .2f, 0));
     world::Frames();
   }
   EXPECT_LT(drive.player->Health(), health);
@@ -149,7 +151,8 @@ TEST(SetPieces, AWallBurstsOnceAndStandsAgainAfterAReset) {
     stones.push_back(stone->Add<RigidBody>());
   }
   const Ref<TutorialTruckWallSmash> smash = wall->Add<TutorialTruckWallSmash>();
-  smash->m_RigidBodies = stones, smash->m_ForceOnTrigger = {8, 12};
+  smash->m_RigidBodies = stones;
+  smash->m_ForceOnTrigger = {8, 12};
   const Ref<TriggerSceneObjectActivation> light = SceneObject::Create("light", wall)->Add<TriggerSceneObjectActivation>();
   const Ref<SceneObject> lamp = SceneObject::Create("lamp", wall);
   light->m_Items = {{lamp}};
@@ -161,7 +164,8 @@ TEST(SetPieces, AWallBurstsOnceAndStandsAgainAfterAReset) {
   for (const auto& stone : stones) EXPECT_LE(Magnitude(stone->Velocity()), 10.5f);
   smash->Reset();
   world::Frames(5);
-  for (int i = 0; i < 3; ++i) EXPECT_LT(Distance(stones[size_t(i)]->object->Transform()->LocalPosition(), {float(i), .5f, 0}), .01f);
+  for (int i = 0; i < 3; ++i)
+    EXPECT_LT(Distance(stones[size_t(i)]->object->Transform()->LocalPosition(), {float(i), .5f, 0}), .01f);
 }
 
 TEST(SetPieces, AStoreOfFuelGoesUpAsThePlayerComesBy) {

@@ -1,10 +1,10 @@
+#include "boot/DQuality.h"
 #include "core/Timers.h"
 #include "core/splines/PointPathArray.h"
-#include "boot/DQuality.h"
+#include "profile/UserProgressData.h"
 #include "race/track/LevelTimeline.h"
 #include "race/track/TrackResources.h"
 #include "race/track/Triggers.h"
-#include "profile/UserProgressData.h"
 #include "tests/race/WholeRace.h"
 
 using namespace engine;
@@ -21,11 +21,15 @@ TEST(Triggers, PassOnLaterAndAgain) {
   world::Make<Timers>();
   const Ref<Counter> delayed = world::Make<Counter>(), repeated = world::Make<Counter>();
   const Ref<TriggerDelay> delay = world::Make<TriggerDelay>();
-  delay->m_Triggerables = {nullptr, delayed}, delay->m_Delay = .35f;
+  delay->m_Triggerables = {nullptr, delayed};
+  delay->m_Delay = .35f;
   const Ref<TriggerRepeater> repeater = world::Make<TriggerRepeater>();
-  repeater->m_Triggerables = {repeated}, repeater->m_Count = 3, repeater->m_Interval = .25f;
-  world::Frames(20);                                   // until frames count in full
-  delay->Trigger(), repeater->Trigger();
+  repeater->m_Triggerables = {repeated};
+  repeater->m_Count = 3;
+  repeater->m_Interval = .25f;
+  world::Frames(20);  // until frames count in full
+  delay->Trigger();
+  repeater->Trigger();
   EXPECT_EQ(repeated->triggered, 1);
   world::Play(.3);
   EXPECT_EQ(delayed->triggered, 0);
@@ -39,7 +43,10 @@ TEST(Triggers, PassOnLaterAndAgain) {
 }
 
 TEST(Triggers, ATimeOfTheLevelServesWhoHasWaitedLongest) {
-  struct Listener : Component { float heard = 0; void Hear(float time) { heard = time; } };
+  struct Listener : Component {
+    float heard = 0;
+    void Hear(float time) { heard = time; }
+  };
   const Ref<Listener> first = world::Make<Listener>(), second = world::Make<Listener>();
   LevelTimelineGroup group;
   const Ref<LevelTimelineId> id = group.CreateId("x_1");
@@ -49,27 +56,33 @@ TEST(Triggers, ATimeOfTheLevelServesWhoHasWaitedLongest) {
   id->Dispatch(1);
   EXPECT_EQ(first->heard, 1);
   EXPECT_EQ(second->heard, 0);
-  id->Dispatch(2), id->Dispatch(3);
+  id->Dispatch(2);
+  id->Dispatch(3);
   EXPECT_EQ(second->heard, 2);
 }
 
 TEST(TrackResources, ChooseWhatBelongsToARace) {
   const Ref<KovraEngine::TrackResources> resources = world::Make<KovraEngine::TrackResources>();
   resources->difficulty = {{"1"}, {"2"}, {"3"}};
-  resources->lowQuality = {{"low"}}, resources->highQuality = {{"high"}};
+  resources->lowQuality = {{"low"}};
+  resources->highQuality = {{"high"}};
   resources->stories.resize(2);
   resources->stories[0].id = resources->stories[1].id = NODE_ID::F;
   resources->stories[1].disableWhenMatch = true;
-  const struct { int difficulty; size_t all, alone; } cases[] = {{0, 0, 0}, {2, 2, 1}, {5, 3, 1}};
+  const struct {
+    int difficulty;
+    size_t all, alone;
+  } cases[] = {{0, 0, 0}, {2, 2, 1}, {5, 3, 1}};
   for (const auto& [difficulty, all, alone] : cases) {
     EXPECT_EQ(resources->OfDifficulty(difficulty, true).size(), all);
     EXPECT_EQ(resources->OfDifficulty(difficulty, false).size(), alone);
   }
   EXPECT_EQ(resources->OfDifficulty(5, false).front()->assetPath, "3");
   EXPECT_EQ(resources->OfQuality(eLevelQuality::Medium).size(), 1u);
-  EXPECT_EQ(resources->OfQuality(eLevelQuality::High).size(), 2u);     // beyond an empty middle one
-  DRace itsOwn, other;                                 // they read their letters once
-  itsOwn.StoryID = "M_F", other.StoryID = "A";
+  EXPECT_EQ(resources->OfQuality(eLevelQuality::High).size(), 2u);  // beyond an empty middle one
+  DRace itsOwn, other;                                              // they read their letters once
+  itsOwn.StoryID = "M_F";
+  other.StoryID = "A";
   EXPECT_EQ(resources->OfStory(&itsOwn).front(), &resources->stories[0]);
   EXPECT_EQ(resources->OfStory(&other).front(), &resources->stories[1]);
   EXPECT_TRUE(resources->OfStory(nullptr).empty());
@@ -94,10 +107,13 @@ TEST(Salutes, ComeAtTheirTimesAgainstRecordedDriversElseWhereThePlayerIs) {
     Storage::User().ProgressData().eGameMode = isVersus ? eGameMode::Versus : eGameMode::Mission;
     whole.Start();
     const auto salutes = whole.race->Level()->object->All<TriggerAheadOfPlayer>(Reach::Below);
-    const auto seen = [&] { return std::ranges::count_if(salutes, [](const auto& each) { return each->object->Transform()->LocalPosition() != Vector3Zero; }); };
+    const auto seen = [&] {
+      return std::ranges::count_if(
+          salutes, [](const auto& each) { return each->object->Transform()->LocalPosition() != Vector3Zero; });
+    };
     world::Play(.5);
     EXPECT_EQ(seen(), 0);
-    world::Play(isVersus ? 2 : 5);                     // the start is behind the car
+    world::Play(isVersus ? 2 : 5);  // the start is behind the car
     EXPECT_EQ(seen(), 1);
     world::Play(isVersus ? 26 : 20);
     EXPECT_EQ(seen(), isVersus ? 3 : 1);

@@ -11,18 +11,22 @@ namespace {
 
 // A straight road with two lanes each way, 3 m wide; the player is on it.
 struct Street : RaceBench {
-  std::vector<Ref<TrafficNode>> lanes[2];              // with the race, against it
+  std::vector<Ref<TrafficNode>> lanes[2];  // with the race, against it
   Street() {
     AddRoad(6000);
     for (bool oncoming : {false, true}) {
       for (float z = 0; z <= 5600; z += 40) {
         auto node = SceneObject::Create("node", level->object)->Add<TrafficNode>();
         node->object->Transform()->SetPositionAndRotation({oncoming ? -5 : 5, 0, z}, AngleAxis(oncoming ? 180 : 0, Vector3Up));
-        node->width = 3, node->IsOncoming = oncoming;
+        node->width = 3;
+        node->IsOncoming = oncoming;
         lanes[oncoming].push_back(node);
       }
       if (oncoming) std::ranges::reverse(lanes[1]);
-      for (size_t i = 1; i < lanes[oncoming].size(); ++i) lanes[oncoming][i]->prevNode = lanes[oncoming][i - 1], lanes[oncoming][i - 1]->nextNode = lanes[oncoming][i];
+      for (size_t i = 1; i < lanes[oncoming].size(); ++i) {
+        lanes[oncoming][i]->prevNode = lanes[oncoming][i - 1];
+        lanes[oncoming][i - 1]->nextNode = lanes[oncoming][i];
+      }
     }
     AddPlayer("skylineR34");
   }
@@ -40,16 +44,17 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
   Street street;
   CivilianTrafficManager& traffic = *street.race->object->Get<CivilianTrafficManager>(Reach::Below, true);
   traffic.object->SetActive(true);
-  for (int race = 0; race < 2; ++race) {               // the second one on the same controller
+  for (int race = 0; race < 2; ++race) {  // the second one on the same controller
     SCOPED_TRACE(race);
-    traffic.SpawnDensity = 6, traffic.SpawnCountPerSecond = 2;
+    traffic.SpawnDensity = 6;
+    traffic.SpawnCountPerSecond = 2;
     traffic.Initialize();
     street.player->RespawnAt(Vector3Zero, {1, 0, 0, 0}, false);
     std::set<int> ids;
     size_t most = 0;
     for (int second = 0; second < 40; ++second) {
       street.SetSpeed(60);
-      street.player->RespawnAt({0, 0, street.Place().z}, {1, 0, 0, 0}, false);         // between the two ways
+      street.player->RespawnAt({0, 0, street.Place().z}, {1, 0, 0, 0}, false);  // between the two ways
       street.SetSpeed(60);
       street.Run(.8f);
       most = std::max(most, traffic.ActiveCars().size());
@@ -63,7 +68,7 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
       }
     }
     EXPECT_EQ(most, 6u);
-    EXPECT_GT(ids.size(), 12u);                        // those left behind make room for others
+    EXPECT_GT(ids.size(), 12u);  // those left behind make room for others
     traffic.Shutdown();
     EXPECT_TRUE(traffic.ActiveCars().empty());
   }
@@ -91,7 +96,7 @@ TEST(Traffic, IsThrownAboutByWhoHitsIt) {
   ASSERT_TRUE(car->IsCrashed());
   street.Run(1);
   EXPECT_GT(Magnitude(car->RB()->Velocity()), 3);
-  car->ResetState();                                   // serves again
+  car->ResetState();  // serves again
   car->Initialize(8, *street.lanes[0][10], 1, street.lanes[0][10]->GetLanePosition(1));
   street.Run(3);
   EXPECT_FALSE(car->IsCrashed() || car->IsDead());
@@ -115,15 +120,17 @@ TEST(Traffic, SwervesWhenARaceCarComesStraightAtIt) {
     SCOPED_TRACE(oncoming);
     Reset();
     Street street;
-    Ref<CivilianCar> car = street.AddCivilian(*street.lanes[oncoming][oncoming ? 134 : 6], 0);         // 240 m up the road
+    Ref<CivilianCar> car = street.AddCivilian(*street.lanes[oncoming][oncoming ? 134 : 6], 0);  // 240 m up the road
     const float lane = PlaceOf(*car).x;
     Ref<DriftCar> racer = street.AddRival("gtx", {lane, 0, 60}, false);
     racer->Handling()->SetVelocity({0, 0, 45});
     float farthest = 0;
-    street.RunUntil([&] {
-      if (!car->IsCrashed()) farthest = std::max(farthest, std::abs(PlaceOf(*car).x - lane));
-      return car->IsCrashed() || PlaceOf(*racer).z > PlaceOf(*car).z;
-    }, 10);
+    street.RunUntil(
+        [&] {
+          if (!car->IsCrashed()) farthest = std::max(farthest, std::abs(PlaceOf(*car).x - lane));
+          return car->IsCrashed() || PlaceOf(*racer).z > PlaceOf(*car).z;
+        },
+        10);
     if (oncoming) EXPECT_GT(farthest, 1);
     else EXPECT_LT(farthest, .5f);
   }

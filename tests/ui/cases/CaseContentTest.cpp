@@ -52,13 +52,15 @@ TEST_F(CaseContent, WhoHasNoSlotLeftSeesWhatIsInTheWay) {
   SignIn();
   for (int i = 0; i <= UserCaseData::CaseSlotsMax; ++i) {
     Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Rare(), callback); });
-    if (i < UserCaseData::CaseSlotsMax) Ask([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
+    if (i < UserCaseData::CaseSlotsMax)
+      Ask([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
   }
   const Ref<SlotCaseModule> module = Templates::Make("cases/SlotCaseModule", screens->Canvas()->object)->Get<SlotCaseModule>();
   const Ref<CaseAnimation> presenter = CaseAnimation::Create();
   module->SetCaseAnimation(presenter);
   module->SetCaseData(Cases().GetNextPendingSlotCase());
-  module->SetVisible(true, true), module->Hurry();
+  module->SetVisible(true, true);
+  module->Hurry();
   const Ref<SceneObject> full = module->object->Nearest("CaseSlotsFullContainer");
   EXPECT_TRUE(Await([&] { return full->IsActive(); }));
   const Ref<CaseSlot> slot = full->Nearest("Slot3")->Get<CaseSlot>();
@@ -72,13 +74,17 @@ TEST_F(CaseContent, AWonCaseFliesIntoAFreeSlotFasterWithATap) {
   Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Rare(), callback); });
   const Ref<SlotCaseModule> module = Templates::Make("cases/SlotCaseModule", screens->Canvas()->object)->Get<SlotCaseModule>();
   std::vector<Ref<CaseSlot>> slots;
-  for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) slots.push_back(Templates::Make("home/case-slot", screens->Canvas()->object)->Get<CaseSlot>()), slots.back()->SetSlot(i);
+  for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) {
+    slots.push_back(Templates::Make("home/case-slot", screens->Canvas()->object)->Get<CaseSlot>());
+    slots.back()->SetSlot(i);
+  }
   const Ref<CaseAnimation> presenter = CaseAnimation::Create();
-  module->SetCaseAnimation(presenter), module->SetCaseSlotsObject(slots);
+  module->SetCaseAnimation(presenter);
+  module->SetCaseSlotsObject(slots);
   module->SetCaseData(Cases().GetNextPendingSlotCase());
   module->SetVisible(true, true);
   EXPECT_FALSE(slots[0]->CaseData());
-  module->Hurry();                                     // it needn't fall, nor fly
+  module->Hurry();  // it needn't fall, nor fly
   EXPECT_TRUE(Await([&] { return Cases().IsSlotFilled(0); }));
   Frames(2);
   EXPECT_TRUE(slots[0]->CaseData());
@@ -93,18 +99,21 @@ TEST_F(CaseContent, TheWarningOfFullSlotsCanBeSwitchedOff) {
   Play(1);
   const RectTransform& toggle = RectOf(*popup->object->Nearest("Toggle"));
   for (const bool isOff : {true, false, true}) {
-    Tap(toggle.ToScreen()(toggle.Rect().Center())), Play(.5);
+    Tap(toggle.ToScreen()(toggle.Rect().Center()));
+    Play(.5);
     EXPECT_EQ(UserSettingsData::Ignore_SlotsFullMessage(), isOff);
   }
 }
 
 TEST_F(CaseContent, TheBubbleOfACaseStaysOnTheScreen) {
   for (const float x : {20.f, 540.f, 1060.f}) {
-    const auto bubble = UI::CaseInfoTooltipManager::Show(*Data_Common::SlotCases().Rare(), {x, 900, 0}, screens->Canvas()->object, UI::CaseInfoTooltip::Direction::Up);
+    const auto bubble = UI::CaseInfoTooltipManager::Show(
+        *Data_Common::SlotCases().Rare(), {x, 900, 0}, screens->Canvas()->object, UI::CaseInfoTooltip::Direction::Up);
     Play(1);
     const Box box{bubble->rect.ToScreen()(bubble->rect.Rect().At({0, 0})), bubble->rect.ToScreen()(bubble->rect.Rect().At({1, 1}))};
     EXPECT_TRUE(box.min.x >= 0 && box.max.x <= 1080 && box.Contains({std::clamp(x, box.min.x, box.max.x), 920})) << x;
     EXPECT_NEAR(bubble->object->Nearest("PointerContainer")->Transform()->Position().x, x, 1);
-    UI::CaseInfoTooltipManager::Hide(), Play(1);
+    UI::CaseInfoTooltipManager::Hide();
+    Play(1);
   }
 }

@@ -41,15 +41,17 @@ TEST_F(Cases, GiveCurrenciesFirstAndNewCarsLast) {
   rewards->AddRewards(Row<DRewardable>(Data_Common::CurrencyRewards().Cash().Get()), 500);
   module->SetData(rewards, nullptr);
   module->SetVisible(true, true);
-  module->OnButtonClick();                             // too early
+  module->OnButtonClick();  // too early
   world::Play(3);
   const Ref<UI::RewardCardView3D> card = screen->Nearest("RewardCard")->Get<UI::RewardCardView3D>();
   EXPECT_EQ(card->Data()->Amount, 500);
   EXPECT_EQ(card->State(), UI::RewardCardView3D::ViewState::Front);
   EXPECT_FALSE(Sees("SummaryContainer"));
-  module->OnButtonClick(), world::Play(2);
+  module->OnButtonClick();
+  world::Play(2);
   EXPECT_EQ(card->Data()->Amount, 3);
-  module->OnButtonClick(), world::Play(1);
+  module->OnButtonClick();
+  world::Play(1);
   EXPECT_TRUE(Sees("SummaryContainer") && Sees("SummaryNextButton") && !Sees("RewardCard"));
   EXPECT_EQ(screen->Nearest("SummaryContainer")->All<UI::RewardCardView2D>(Reach::Below).size(), 2u);
 }
@@ -63,17 +65,19 @@ TEST_F(Cases, ACardThatFailsOnItsWayHoldsNobodyUp) {
   hall->OnSpitCard = {};
   world::Play(3);
   ASSERT_TRUE(Sees("TapHint"));
-  module->OnButtonClick(), world::Play(1);
+  module->OnButtonClick();
+  world::Play(1);
   EXPECT_TRUE(Sees("SummaryNextButton"));
 }
 
 TEST_F(Cases, MoneyIsCountedInToWhatThePlayerHas) {
   const auto panel = Templates::Make("widgets/currency-reward-info", screen)->Get<UI::CurrencyRewardInfoPanel>();
   const auto shown = [&] { return panel->object->Nearest("YourCurrencyAmount")->Get<TextLabel>()->Text(); };
-  Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash().Get(), 2000);          // with the reward
+  Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash().Get(), 2000);  // with the reward
   panel->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{Data_Common::CurrencyRewards().Cash().Get(), 900}));
   EXPECT_EQ(shown(), "1,100");
-  panel->Animate(), world::Play(.3);
+  panel->Animate();
+  world::Play(.3);
   EXPECT_THAT(shown(), testing::AllOf(testing::Ne("1,100"), testing::Ne("2,000")));
   world::Play(.5);
   EXPECT_EQ(shown(), "2,000");
@@ -87,20 +91,25 @@ TEST_F(Cases, ANewLevelIsCollectedAtItsEnd) {
   world::Play(8);
   EXPECT_TRUE(Sees("ButtonCollect") && !screens->IsInputLocked());
 
-  module->SetVisible(false, true), module->SetVisible(true, true), world::Play(1);
-  module->SetVisible(false, true), world::Play(.1);    // left in the middle of it
+  module->SetVisible(false, true);
+  module->SetVisible(true, true);
+  world::Play(1);
+  module->SetVisible(false, true);  // left in the middle of it
+  world::Play(.1);
   EXPECT_FALSE(screens->IsInputLocked());
 }
 
 TEST_F(Cases, ACardTurnsOnceAndRefusesWhatItCannotShow) {
   const Ref<UI::RewardCardView3D> card = screen->Nearest("RewardCard")->Get<UI::RewardCardView3D>();
   card->object->SetActive(true);
-  card->FlipToFront();                                 // nothing on it
+  card->FlipToFront();  // nothing on it
   EXPECT_EQ(card->State(), UI::RewardCardView3D::ViewState::Back);
   int turned = 0;
   const Subscription heard = card->FlippedToFrontComplete.Add([&] { ++turned; });
   card->UI::RewardCardView2D::Bind(Row<DRewardable>(Data_Cars::car().Item("mini").Get()));
-  card->FlipToFront(), card->FlipToFront(), world::Play(1);
+  card->FlipToFront();
+  card->FlipToFront();
+  world::Play(1);
   EXPECT_EQ(turned, 1);
 }
 
@@ -110,9 +119,11 @@ TEST_F(Cases, PicturesOfCardsAreSharedUntilNobodyNeedsThem) {
   EXPECT_FALSE(Pictures::Unload(cash));
   const Ref<Texture> picture = Pictures::Load(cash);
   EXPECT_TRUE(picture && picture == Pictures::Load(cash));
-  Pictures::Unload(cash), Pictures::UnloadUnused();
-  EXPECT_TRUE(picture);                                // one is left
-  Pictures::Unload(cash), Pictures::UnloadUnused();
+  Pictures::Unload(cash);
+  Pictures::UnloadUnused();
+  EXPECT_TRUE(picture);  // one is left
+  Pictures::Unload(cash);
+  Pictures::UnloadUnused();
   EXPECT_FALSE(picture);
 }
 

@@ -1,8 +1,8 @@
-#include "ui/dialogue/ConversationPopup.h"
 #include "data/missions/DMissionDialogue.h"
 #include "data/sheets/ui/Character.h"
 #include "data/sheets/ui/TutorialPopup.h"
 #include "tests/ui/framework/Interface.h"
+#include "ui/dialogue/ConversationPopup.h"
 #include "ui/dialogue/ConversationPopupDarkModule.h"
 #include "ui/dialogue/ConversationPopupTutorialModule.h"
 using namespace engine;
@@ -13,8 +13,12 @@ namespace {
 
 struct Conversation : Interface {
   static auto& Rows() { return Data_UI::TutorialPopup(); }
-  static std::string Says(Ref<ConversationPopup> popup) { return popup->currentPanel->object->Nearest("Body")->Get<TextLabel>()->Text(); }
-  UIPopupBase::ClosedCallback Count() { return {popups.Get(), [this](Ref<UIPopupBase>) { ++closed; }}; }
+  static std::string Says(Ref<ConversationPopup> popup) {
+    return popup->currentPanel->object->Nearest("Body")->Get<TextLabel>()->Text();
+  }
+  UIPopupBase::ClosedCallback Count() {
+    return {popups.Get(), [this](Ref<UIPopupBase>) { ++closed; }};
+  }
   int closed = 0;
 };
 
@@ -27,7 +31,7 @@ TEST_F(Conversation, LinesFollowOneAnotherInOnePanel) {
   Play(1.5);
   const auto panel = popup->GetModuleAs<ConversationPopupDarkModule>();
   const float side = panel->object->Nearest("Speaker")->Transform()->LocalScale().x;
-  Tap({540, 300});                                     // anywhere: this line has no button
+  Tap({540, 300});  // anywhere: this line has no button
   EXPECT_TRUE(popup && popup->OpenedFromPreviousConversation && popup->currentPanel == panel);
   EXPECT_EQ(Says(popup), Rows().Tutorial_UpgradeInfo_2()->Body());
   EXPECT_NE(panel->object->Nearest("Speaker")->Transform()->LocalScale().x, side);
@@ -46,20 +50,26 @@ TEST_F(Conversation, ThePanelFitsTheLine) {
   ASSERT_TRUE(lesson);
   int pressed = 0;
   lesson->SetButtonCallback({popup.Get(), [&] { ++pressed; }})->SetButtonDelay(.75f);
-  Play(.5), lesson->OnButtonPressed();
+  Play(.5);
+  lesson->OnButtonPressed();
   EXPECT_EQ(pressed, 0);
-  Play(.5), lesson->OnButtonPressed();
+  Play(.5);
+  lesson->OnButtonPressed();
   EXPECT_EQ(pressed, 1);
 }
 
 TEST_F(Conversation, TheButtonFollowsTheRule) {
   using enum ConversationButtonRule;
   const Row<DConvoData> without = Rows().Tutorial_EventInfo(), with = Rows().Tutorial_Dossier_Intro();
-  struct Case { Row<DConvoData> row; ConversationButtonRule rule; std::string button;
-  } cases[] = {{with, Default, "READ FILE"}, {with, Never, ""}, {without, Default, ""}, {without, Always, "Continue"}, {without, OnlyIfMultiConvo, ""}};
+  struct Case {
+    Row<DConvoData> row;
+    ConversationButtonRule rule;
+    std::string button;
+  } cases[] = {{with, Default, "READ FILE"}, {with, Never, ""}, {without, Default, ""}, {without, Always, "Continue"},
+      {without, OnlyIfMultiConvo, ""}};
   for (auto& [row, rule, button] : cases) {
     auto popup = ConversationPopup::ShowConversationPopup(row);
-    popup->ButtonRule = rule;                          // also after it was made
+    popup->ButtonRule = rule;  // also after it was made
     Play(1.5);
     const auto shown = popup->GetModuleAs<ConversationPopupDarkModule>()->Button();
     EXPECT_EQ(shown->object->IsActive(), !button.empty());
@@ -90,7 +100,8 @@ TEST_F(Conversation, FilesComeLineByLineAndThenTheWayOn) {
 struct Pointing : Conversation {
   Pointing() {
     home = SceneObject::Create("Home", screens->Canvas()->object);
-    RectOf(*home).Stretch(), home->Add<VerticalLayout>();
+    RectOf(*home).Stretch();
+    home->Add<VerticalLayout>();
     for (const char* name : {"First", "Race", "Last"}) {
       Ref<SceneObject> made = Templates::Make("widgets/button", home);
       made->name = name;
@@ -101,7 +112,9 @@ struct Pointing : Conversation {
     place = race->rect.Position();
   }
   void Start() { ++started; }
-  bool IsBack() { return race && race->object->Parent() == home && race->object->SiblingIndex() == 1 && home->Children().size() == 3; }
+  bool IsBack() {
+    return race && race->object->Parent() == home && race->object->SiblingIndex() == 1 && home->Children().size() == 3;
+  }
   Ref<SceneObject> home;
   Ref<KovraButton> race;
   Vector3 place;
@@ -113,7 +126,7 @@ TEST_F(Pointing, TheElementIsPressedAboveTheDarkness) {
   Play(1);
   EXPECT_TRUE(race->object->Parent() == finger->object && home->Children().size() == 3);
   EXPECT_LT(Distance(race->rect.Position(), place), 1);
-  Tap({540, 100});                                     // elsewhere: nothing
+  Tap({540, 100});  // elsewhere: nothing
   EXPECT_TRUE(finger);
   Tap(Vector2(race->rect.ToScreen()(race->rect.Rect().Center())));
   Frames(2);
@@ -124,7 +137,7 @@ TEST_F(Pointing, TheElementIsPressedAboveTheDarkness) {
 TEST_F(Pointing, WhoeverClosesItTheElementGoesBack) {
   ConversationPopup::ShowFingerPopup(false, &race->rect);
   Play(1);
-  auto next = ConversationPopup::ShowFingerPopup(true, &race->rect);   // the first one gives way
+  auto next = ConversationPopup::ShowFingerPopup(true, &race->rect);  // the first one gives way
   Play(1);
   EXPECT_TRUE(race->object->Parent() == next->object);
   UIPopupManager::CloseAllActivePopups();
@@ -132,7 +145,7 @@ TEST_F(Pointing, WhoeverClosesItTheElementGoesBack) {
   EXPECT_TRUE(IsBack() && started == 0);
   next = ConversationPopup::ShowFingerPopup(true, &race->rect);
   Play(1);
-  home->Destroy();                                     // its screen goes: there is no place left for it
+  home->Destroy();  // its screen goes: there is no place left for it
   UIPopupManager::CloseAllActivePopups();
   Frames(2);
   EXPECT_FALSE(race);
@@ -149,6 +162,6 @@ TEST_F(Pointing, WhoSpeaksDoesNotCoverIt) {
   talk.KeepClearOf(race->rect);
   EXPECT_TRUE(hidden().x <= 0 || hidden().y <= 0);
   const Vector2 place = talk.repositionPanel->AnchoredPosition();
-  talk.KeepClearOf(race->rect);                        // it is free: nothing moves
+  talk.KeepClearOf(race->rect);  // it is free: nothing moves
   EXPECT_EQ(talk.repositionPanel->AnchoredPosition(), place);
 }

@@ -15,8 +15,11 @@ struct HotTips : Interface {
     const Ref<SceneObject> object = SceneObject::Create("Player");
     object->SetActive(false);
     car = object->Add<KovraEngine::DriftCar>();
-    car->ghost = MakeShared<DGhost>(0, "Player", DGhost::Descriptor("Car=gtx"), 500);    // a muscle car
-    race->raceMode = DRace::eRaceMode::RaceAI, race->requiredTakedowns = 0, race->requiredAirTime = 0, race->timeLimit = 0;
+    car->ghost = MakeShared<DGhost>(0, "Player", DGhost::Descriptor("Car=gtx"), 500);  // a muscle car
+    race->raceMode = DRace::eRaceMode::RaceAI;
+    race->requiredTakedowns = 0;
+    race->requiredAirTime = 0;
+    race->timeLimit = 0;
     stats.SetStat(Data_Gameplay::StatsTracking().BoostTime(), 5);
   }
   std::string Found() {
@@ -31,9 +34,12 @@ struct HotTips : Interface {
 
 TEST_F(HotTips, FitTheRaceThatWasDriven) {
   EXPECT_EQ(Found(), "regular_race ");
-  race->requiredTakedowns = 3, stats.SetStat(Data_Gameplay::StatsTracking().BoostTime(), 1.5f);
+  race->requiredTakedowns = 3;
+  stats.SetStat(Data_Gameplay::StatsTracking().BoostTime(), 1.5f);
   EXPECT_EQ(Found(), "takedown_with_muscle no_boost_used ");
-  race->requiredTakedowns = 0, race->requiredAirTime = 10, race->timeLimit = 60;
+  race->requiredTakedowns = 0;
+  race->requiredAirTime = 10;
+  race->timeLimit = 60;
   EXPECT_EQ(Found(), "airtime_defeat timeTrial_defeat no_boost_used ");
 }
 
@@ -50,7 +56,7 @@ TEST_F(HotTips, AreDrawnOnceEachFromThoseWhoMaySpeak) {
 
 TEST_F(HotTips, CanBeSwipedThroughAfterARace) {
   const Ref<UI::HotTipsCarousel> carousel = Templates::Make("dialogue/HotTips", root->Child("Canvas"))->Get<UI::HotTipsCarousel>();
-  carousel->InitPostRace(car, stats, race);            // one that fits, two that always do
+  carousel->InitPostRace(car, stats, race);  // one that fits, two that always do
   world::Play(.5);
   EXPECT_TRUE(carousel->object->All<PaginationModule>(Reach::Below)[0]->object->IsActive());
   EXPECT_EQ(carousel->object->All<UI::HotTipScrollItem>(Reach::Below).size(), 3u);

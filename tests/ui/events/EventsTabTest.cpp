@@ -39,17 +39,22 @@ struct EventsTab : Interface {
 
   std::vector<Card> Cards() { return tab->object->All<LiveEventScrollItem>(Reach::Below); }
   Card Find(const std::string& id) {
-    for (const Card& card : Cards()) if (card->LiveEventData()->ID() == id) return card;
+    for (const Card& card : Cards())
+      if (card->LiveEventData()->ID() == id) return card;
     ADD_FAILURE() << "there is no card for " << id;
     return nullptr;
   }
   std::string Chosen() {
-    for (const Card& card : Cards()) if (card->IsSelected()) return card->LiveEventData()->ID();
+    for (const Card& card : Cards())
+      if (card->IsSelected()) return card->LiveEventData()->ID();
     return "";
   }
   // Opens anew; all has come in and stands still.
   void Open() {
-    if (tab->IsOpen()) tab->SetVisible(false, true), world::Play(3);
+    if (tab->IsOpen()) {
+      tab->SetVisible(false, true);
+      world::Play(3);
+    }
     tab->SetVisible(true, true);
     EXPECT_TRUE(world::Await([&] { return !Chosen().empty(); }));
     world::Play(2);
@@ -58,7 +63,10 @@ struct EventsTab : Interface {
     if (const Card card = Find(id)) card->object->Nearest(button)->Get<KovraButton>()->onClick();
     world::Play(1);
   }
-  void PressInPopup(const char* button) { popups->CurrentPopup()->object->Nearest(button)->Get<KovraButton>()->onClick(), world::Play(.1); }
+  void PressInPopup(const char* button) {
+    popups->CurrentPopup()->object->Nearest(button)->Get<KovraButton>()->onClick();
+    world::Play(.1);
+  }
   std::string TextOf(Ref<SceneObject> in, const char* label) { return in->Nearest(label)->Get<TextLabel>()->Text(); }
 
   Value Ask(Row<DServerCall> call, Value::List values) {
@@ -76,7 +84,8 @@ TEST_F(EventsTab, WhatIsThereEveryDayComesFirstAndWhatIsNewIsChosen) {
   ASSERT_GE(ids.size(), 6u);
   EXPECT_EQ(ids[0], "Daily_Takedown");
   EXPECT_EQ(ids[1], "Daily_Distance");
-  EXPECT_EQ(std::vector(ids.end() - 4, ids.end()), (std::vector<std::string>{"HeroEscort", "VorlanEasy", "VorlanMedium", "VorlanHard"}));
+  EXPECT_EQ(
+      std::vector(ids.end() - 4, ids.end()), (std::vector<std::string>{"HeroEscort", "VorlanEasy", "VorlanMedium", "VorlanHard"}));
   EXPECT_EQ(Chosen(), "HeroEscort");
   Open();
   EXPECT_EQ(Chosen(), "Daily_Takedown") << "nothing is new any more";
@@ -92,11 +101,13 @@ TEST_F(EventsTab, AChapterIsLockedUntilTheOneBeforeIsMastered) {
   EXPECT_FALSE(Find("VorlanMedium")->CanGoToRace());
   const Ref<SceneObject> panel = tab->ActivePanel()->object;
   ASSERT_TRUE(panel->Nearest("MustCompleteChapterContainer")->IsActive());
-  EXPECT_NE(TextOf(panel, "MustCompleteChapterLabel").find(Find("VorlanEasy")->LiveEventData()->GameMode()->NameSplit()), std::string::npos);
+  EXPECT_NE(TextOf(panel, "MustCompleteChapterLabel").find(Find("VorlanEasy")->LiveEventData()->GameMode()->NameSplit()),
+      std::string::npos);
   Press("VorlanMedium");
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
 
-  Press("VorlanEasy"), Press("VorlanEasy");
+  Press("VorlanEasy");
+  Press("VorlanEasy");
   ASSERT_TRUE(UIPopupManager::IsAnyPopupOpen());
   PressInPopup("JoinButton");
   ASSERT_TRUE(world::Await([&] { return !UIPopupManager::IsAnyPopupOpen(); }));
@@ -114,7 +125,8 @@ TEST_F(EventsTab, APrizeComesFirstAndIsFetchedOnce) {
   Open();
   const Card first = Cards().at(0);
   EXPECT_EQ(first->LiveEventData()->ID(), "Daily_Takedown");
-  tab->SelectEventInCarousel("Daily_Takedown"), world::Play(1);
+  tab->SelectEventInCarousel("Daily_Takedown");
+  world::Play(1);
   ASSERT_TRUE(first->object->Nearest("ClaimBGButton")->IsActive());
   Press("Daily_Takedown");
   EXPECT_TRUE(world::Await([&] { return Storage::User().CaseData().AreAnyInstantCasesPending(); }));
@@ -128,7 +140,8 @@ TEST_F(EventsTab, ACardShowsThePictureThatTheServerHasForIt) {
   const Ref<RawImage> picture = card->object->Nearest("ThumbBackground")->Get<RawImage>();
   const Ref<Texture> own = picture->GetTexture();
   const int64_t now = Clock::UtcTicks() / Clock::TicksPerSecond - Clock::UnixEpoch / Clock::TicksPerSecond;
-  card->LiveEventData()->ParseServerData(Value::Map{{"startDate", now - day}, {"endDate", now + 300 * day}, {"eventImage", server.Address() + "../pictures/looks.jpg"}});
+  card->LiveEventData()->ParseServerData(Value::Map{
+      {"startDate", now - day}, {"endDate", now + 300 * day}, {"eventImage", server.Address() + "../pictures/looks.jpg"}});
   card->Init(card->LiveEventData());
   EXPECT_TRUE(world::Await([&] { return picture->GetTexture() && picture->GetTexture() != own; }));
   EXPECT_EQ(picture->GetTexture()->Width(), 800);

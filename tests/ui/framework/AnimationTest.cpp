@@ -14,7 +14,14 @@ struct Animations : Interface {
     return label;
   }
   // Seconds until it holds, frame by frame
-  template <class F> static float Until(F holds) { float time = 0; while (!holds() && time < 10) Frames(), time += .02f; return time; }
+  template <class F> static float Until(F holds) {
+    float time = 0;
+    while (!holds() && time < 10) {
+      Frames();
+      time += .02f;
+    }
+    return time;
+  }
 };
 
 }  // namespace
@@ -29,13 +36,20 @@ TEST_F(Animations, NumbersCount) {
   auto length = [&] { return Until([&, before = ends] { return ends > before; }); };
   counter.FromTo(0, 100, .03f, 1);
   EXPECT_NEAR(length(), 1, .03f);
-  counter.To(80, .03f, 1);                             // from where it is
+  counter.To(80, .03f, 1);  // from where it is
   EXPECT_NEAR(length(), .6f, .03f);
-  counter.To(0, .03f, 1), Play(.2), counter.FromTo(0, 10, .03f, 1), Play(2);
-  EXPECT_TRUE(ends == 4 && counter.CurrentValue() == 10);              // the new count took the place of the old one
-  counter.To(50, .03f, 1), Play(.1), counter.Stop(true, false);
+  counter.To(0, .03f, 1);
+  Play(.2);
+  counter.FromTo(0, 10, .03f, 1);
+  Play(2);
+  EXPECT_TRUE(ends == 4 && counter.CurrentValue() == 10);  // the new count took the place of the old one
+  counter.To(50, .03f, 1);
+  Play(.1);
+  counter.Stop(true, false);
   EXPECT_TRUE(ends == 4 && texts.back() == "50");
-  counter.To(0, .03f, 1), Play(.1), counter.Stop(true, true);
+  counter.To(0, .03f, 1);
+  Play(.1);
+  counter.Stop(true, true);
   EXPECT_TRUE(ends == 5 && texts.back() == "0");
 }
 
@@ -60,9 +74,11 @@ TEST_F(Animations, WhatWasGainedGoesBackToItsPlace) {
   label->rect.SetAnchoredPosition({10, 20});
   int ends = 0;
   const Callback<> end{label.Get(), [&] { ++ends; }};
-  AnimationHelper::AnimateGain(label, end), Play(1.2);
+  AnimationHelper::AnimateGain(label, end);
+  Play(1.2);
   EXPECT_GT(label->rect.AnchoredPosition().y, 50);
-  AnimationHelper::AnimateGain(label, end), Play(2);   // once more, in the middle of it
+  AnimationHelper::AnimateGain(label, end);  // once more, in the middle of it
+  Play(2);
   EXPECT_EQ(label->rect.AnchoredPosition(), Vector2(10, 20));
   EXPECT_TRUE(ends == 2 && !label->object->IsSwitchedOn());
 }
@@ -70,7 +86,8 @@ TEST_F(Animations, WhatWasGainedGoesBackToItsPlace) {
 TEST_F(Animations, NumbersOnLabelsCountThenGoOn) {
   auto label = MakeLabel("");
   bool told = false;
-  AnimationHelper::AnimateNumber(label, 1000, 2500, true, .5f, {label.Get(), [&] { told = label->Text() == "2,500 m"; }}, " m"), Play(.3);
+  AnimationHelper::AnimateNumber(label, 1000, 2500, true, .5f, {label.Get(), [&] { told = label->Text() == "2,500 m"; }}, " m");
+  Play(.3);
   EXPECT_NEAR(label->rect.LocalScale().x, 1.2f, .01f);
   Play(1);
   EXPECT_TRUE(told);

@@ -23,11 +23,12 @@ struct Popups : Interface {
     root->Destroy();
     for (const char* name : {"News", "Conversation", "Settings"})
       Templates::SetText(std::string("popups/") + name + "Popup",
-                         R"({ "rect": "fill", "NotingPopup": {}, "children": {
+          R"({ "rect": "fill", "NotingPopup": {}, "children": {
                                 "Bg": { "Image": {} }, "Panel": { "rect": ["center", 0, 0, 400, 400], "Image": {} } } })");
     root = Templates::Make("ui/UI", nullptr);
-    screens = root->Get<UIScreenManager>(), popups = root->Get<UIPopupManager>();
-    Storage::User().TutorialData().SetAllTutorialsAsCompleted();       // before that, a touch beside a popup closes none
+    screens = root->Get<UIScreenManager>();
+    popups = root->Get<UIPopupManager>();
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // before that, a touch beside a popup closes none
     Play(3);
   }
   Ref<NotingPopup> Open(UIPopupType type) {
@@ -47,16 +48,18 @@ TEST_F(Popups, CloseOnceAndOnlyAfterAMoment) {
   Frames(2);
   news->ClosePopup();
   EXPECT_FALSE(news->IsClosing());
-  EXPECT_FALSE(Open(UIPopupType::News));               // one of a kind
+  EXPECT_FALSE(Open(UIPopupType::News));  // one of a kind
   Play(.5);
   EXPECT_TRUE(news->opened && UIPopupManager::IsAnyPopupOpen());
   bool may = false;
   news->onCheckCanClose = [&](Ref<UIPopupBase>) { return may; };
   news->ClosePopup();
   EXPECT_FALSE(news->IsClosing());
-  may = true, news->ClosePopup(), news->ClosePopup();
+  may = true;
+  news->ClosePopup();
+  news->ClosePopup();
   EXPECT_TRUE(news->IsClosing() && !UIPopupManager::IsAnyPopupOpen());
-  Ref<NotingPopup> next = Open(UIPopupType::News);     // a closing one is no hindrance
+  Ref<NotingPopup> next = Open(UIPopupType::News);  // a closing one is no hindrance
   EXPECT_TRUE(next);
   Play(.5);
   EXPECT_TRUE(!news && next && closed == "News ");
@@ -65,22 +68,27 @@ TEST_F(Popups, CloseOnceAndOnlyAfterAMoment) {
 TEST_F(Popups, TheBlockerServesTheTopmostModalOne) {
   Ref<NotingPopup> news = Open(UIPopupType::News), settings = Open(UIPopupType::Settings);
   settings->SetModal(false);
-  popups->SetPopupAsCurrent(news), popups->SetPopupAsCurrent(settings);
+  popups->SetPopupAsCurrent(news);
+  popups->SetPopupAsCurrent(settings);
   settings->object->Nearest("Bg")->SetActive(false);
   Play(.5);
-  Tap({540, 960});                                     // on the panel: nothing
+  Tap({540, 960});  // on the panel: nothing
   EXPECT_FALSE(news->IsClosing());
   Tap({30, 30});
   EXPECT_TRUE(news->IsClosing() && !settings->IsClosing());
   Play(.5);
   EXPECT_EQ(popups->CurrentPopup(), settings);
-  settings->SetAllowModalClickToClose(false), settings->SetModal(true), popups->SetPopupAsCurrent(settings);
+  settings->SetAllowModalClickToClose(false);
+  settings->SetModal(true);
+  popups->SetPopupAsCurrent(settings);
   Tap({30, 30});
   EXPECT_FALSE(settings->IsClosing());
 }
 
 TEST_F(Popups, AllCloseAtOnceNewestFirst) {
-  Open(UIPopupType::News), Open(UIPopupType::Conversation), Open(UIPopupType::Settings);
+  Open(UIPopupType::News);
+  Open(UIPopupType::Conversation);
+  Open(UIPopupType::Settings);
   UIPopupManager::CloseAllActivePopupsExceptType(UIPopupType::News);
   EXPECT_EQ(closed, "Settings Conversation ");
   UIPopupManager::CloseAllActivePopups();
@@ -108,9 +116,12 @@ TEST_F(Popups, ADelayedOneShowsAlsoWhenTheDelayIsCutShort) {
 
 TEST_F(Popups, AMessageAnswersWithTheButton) {
   using Answer = MessagePopup::MessageResponse;
-  struct Case { Row<DMessageData> row; bool cancel; Answer back;
+  struct Case {
+    Row<DMessageData> row;
+    bool cancel;
+    Answer back;
   } cases[] = {{Data_UI::MessagePopup().Race_QuitRace(), true, Answer::Cancel},
-               {Data_UI::MessagePopup().Store_NoInternet(), false, Answer::Confirm}};
+      {Data_UI::MessagePopup().Store_NoInternet(), false, Answer::Confirm}};
   for (auto& [row, cancel, back] : cases) {
     Answer answer = Answer::Other;
     auto popup =
@@ -120,7 +131,8 @@ TEST_F(Popups, AMessageAnswersWithTheButton) {
     EXPECT_EQ(popup->object->Nearest("CancelButton")->IsActive(), cancel);
     EXPECT_EQ(popup->object->Nearest("Title")->Get<TextLabel>()->Text(), row->GetCopySplit(0, false));
     Play(.5);
-    PressEscape(), Play(.5);
+    PressEscape();
+    Play(.5);
     EXPECT_TRUE(answer == back && !popup);
   }
 }
@@ -128,14 +140,15 @@ TEST_F(Popups, AMessageAnswersWithTheButton) {
 TEST_F(Popups, UnexpectedErrorsAreTold) {
   int calls = 0;
   UIPopupManager::ErrorCallback callback(popups.Get(), [&] { ++calls; });
-  UIPopupManager::ShowUnhandledError(nullptr, 907, nullptr, callback);                 // a call that is under way already
+  UIPopupManager::ShowUnhandledError(nullptr, 907, nullptr, callback);  // a call that is under way already
   EXPECT_FALSE(popups->CurrentPopup());
   UIPopupManager::ShowUnhandledError("lost", 123, nullptr, callback);
   Ref<MessagePopup> popup = popups->CurrentPopup().As<MessagePopup>();
   ASSERT_TRUE(popup);
   EXPECT_THAT(popup->object->Nearest("Body")->Get<TextLabel>()->Text(), testing::HasSubstr("<b>123</b>"));
   Play(.5);
-  popup->OnOtherPressed(), Play(.5);
+  popup->OnOtherPressed();
+  Play(.5);
   EXPECT_EQ(calls, 1);
   EXPECT_TRUE(logged.Has("Error message: lost") && logged.Has("DEVICE INFO"));
 }

@@ -13,7 +13,7 @@ struct Screens : Interface {};
 TEST_F(Screens, StartsWithTheFirstScreen) {
   EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Startup);
   EXPECT_FALSE(UIScreenManager::Transitioning());
-  EXPECT_TRUE(UIScreenManager::GetLoadingScreen() && !UIScreenManager::GetScreen(T::Home));      // others are made when they are shown
+  EXPECT_TRUE(UIScreenManager::GetLoadingScreen() && !UIScreenManager::GetScreen(T::Home));  // others are made when they are shown
   EXPECT_FALSE(UIScreenManager::GetLoadingScreen()->object->IsActive());
 }
 
@@ -21,14 +21,14 @@ TEST_F(Screens, TheHistoryLeadsBackWithItsTags) {
   Go(T::Home);
   UIScreenManager::GetScreen<NotingScreen>(T::Home)->tag = "garage";
   Go(T::Game);
-  EXPECT_FALSE(UIScreenManager::GetScreen(T::Home));   // destroyed when left
+  EXPECT_FALSE(UIScreenManager::GetScreen(T::Home));  // destroyed when left
   NotingScreen::log.clear();
   Back();
   EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Home);
   EXPECT_THAT(NotingScreen::log, testing::EndsWith("HomeScreen(garage) "));
   EXPECT_EQ(UIScreenManager::LastScreen(), T::Startup);
   EXPECT_EQ(UIScreenManager::LastScreenRaw(), T::Game);
-  Go(T::Rewards, false);                               // leaves no trace
+  Go(T::Rewards, false);  // leaves no trace
   EXPECT_EQ(UIScreenManager::LastScreen(), T::Startup);
   Back();
   EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Startup);
@@ -44,7 +44,7 @@ TEST_F(Screens, TheHistoryKeepsTheTenNewest) {
 TEST_F(Screens, AForcedSwitchReplacesTheRunningOne) {
   UIScreenManager::SwitchScreen(T::Home, false, true);
   EXPECT_TRUE(UIScreenManager::Transitioning());
-  UIScreenManager::SwitchScreen(T::Rewards, false, true);              // ignored
+  UIScreenManager::SwitchScreen(T::Rewards, false, true);  // ignored
   EXPECT_EQ(UIScreenManager::NextScreen(), T::Home);
   UIScreenManager::SwitchScreen(T::Game, true, true);
   Play(.5);
@@ -60,7 +60,7 @@ TEST_F(Screens, AReloadMakesTheScreenAnew) {
   ASSERT_TRUE(!before && UIScreenManager::GetScreen(T::Home));
   EXPECT_TRUE(UIScreenManager::GetScreen(T::Home)->object->IsActive());
   EXPECT_THAT(NotingScreen::log, testing::EndsWith("HomeScreen(tab) "));
-  screens->SetDestroyOnClosed(false);                  // or opens the old one again
+  screens->SetDestroyOnClosed(false);  // or opens the old one again
   const Ref<UIScreenBase> kept = UIScreenManager::GetScreen(T::Home);
   UIScreenManager::ReloadCurrentScreen({});
   Play(.5);
@@ -68,12 +68,15 @@ TEST_F(Screens, AReloadMakesTheScreenAnew) {
 }
 
 TEST_F(Screens, OneThatWasDestroyedIsOpenedAnewUnderItsName) {
-  UIScreenManager::SwitchScreenInstant(T::Game, true, {}, true), Play(.5);
-  UIScreenManager::DestroyScreen(T::Game), Frames();
-  UIScreenManager::SwitchScreenInstant(T::Game, true, {}, true), Play(.5);
+  UIScreenManager::SwitchScreenInstant(T::Game, true, {}, true);
+  Play(.5);
+  UIScreenManager::DestroyScreen(T::Game);
+  Frames();
+  UIScreenManager::SwitchScreenInstant(T::Game, true, {}, true);
+  Play(.5);
   ASSERT_TRUE(UIScreenManager::GetScreen(T::Game));
   EXPECT_TRUE(UIScreenManager::GetScreen(T::Game)->object->IsActive());
-  EXPECT_NE(UIScreenManager::LastScreen(), T::Game);   // the way back leads out of it
+  EXPECT_NE(UIScreenManager::LastScreen(), T::Game);  // the way back leads out of it
 }
 
 TEST_F(Screens, TheBackKeyAsksWhetherItMay) {
@@ -86,16 +89,22 @@ TEST_F(Screens, TheBackKeyAsksWhetherItMay) {
   EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Home);
   UI::Spinner::Hide();
   Play(2);
-  PressEscape(), Play(.5);
+  PressEscape();
+  Play(.5);
   EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Startup);
   Go(T::GameEnd);
-  PressEscape(), Play(.5);
+  PressEscape();
+  Play(.5);
   EXPECT_EQ(UIScreenManager::CurrentScreen(), T::GameEnd);
 }
 
 TEST_F(Screens, LocksComeBack) {
   UIScreenManager::LockUIInput(true);
-  { UIInputLockScope lock(true); UIScreenManager::LockUIInput(false); EXPECT_TRUE(screens->IsInputLocked()); }         // they overlap
+  {  // they overlap
+    UIInputLockScope lock(true);
+    UIScreenManager::LockUIInput(false);
+    EXPECT_TRUE(screens->IsInputLocked());
+  }
   EXPECT_FALSE(screens->IsInputLocked());
   screens->OverrideInputLock(.5f);
   Play(.3);
@@ -113,7 +122,8 @@ TEST_F(Screens, TheFaderHoldsForItsDelayAndThenCatchesUp) {
   auto canvas = fader->Get<Canvas>();
   UI::Fader::GotoBlack();
   EXPECT_TRUE(shade->Alpha() == 1 && canvas->IsEnabled() && UI::Fader::IsFaderOnScreen() && !UI::Fader::IsFading());
-  UI::Fader::SetFadeDelay(.1f), UI::Fader::FadeToClear(.5f);
+  UI::Fader::SetFadeDelay(.1f);
+  UI::Fader::FadeToClear(.5f);
   Play(.08);
   EXPECT_EQ(shade->Alpha(), 1);
   Play(.06);
@@ -122,7 +132,7 @@ TEST_F(Screens, TheFaderHoldsForItsDelayAndThenCatchesUp) {
   EXPECT_TRUE(shade->Alpha() == 0 && !canvas->IsEnabled() && shade->IsTouchTarget());
   fader->Get<UI::Fader>()->FlashFullWhite(.3f);
   EXPECT_NEAR(shade->Alpha(), .47f, .01f);
-  EXPECT_FALSE(shade->IsTouchTarget());                // the pause button answers under it
+  EXPECT_FALSE(shade->IsTouchTarget());  // the pause button answers under it
   Play(.5);
   EXPECT_FALSE(canvas->IsEnabled());
 }
@@ -130,7 +140,7 @@ TEST_F(Screens, TheFaderHoldsForItsDelayAndThenCatchesUp) {
 TEST_F(Screens, AShortWaitShowsNoSpinner) {
   auto group = root->Nearest("Spinner")->Get<CanvasGroup>();
   UI::Spinner::Show(false, nullptr);
-  EXPECT_TRUE(UI::Spinner::IsVisible());               // for the back key, from the request on
+  EXPECT_TRUE(UI::Spinner::IsVisible());  // for the back key, from the request on
   EXPECT_EQ(root->Nearest("MessageLabel")->Get<TextLabel>()->Text(), "Connecting");
   Play(1);
   EXPECT_EQ(group->Alpha(), 0);
@@ -144,13 +154,21 @@ TEST_F(Screens, AShortWaitShowsNoSpinner) {
 
 // ---- modules
 
-namespace { struct Page : UIModule {}; }
+namespace {
+struct Page : UIModule {};
+}  // namespace
 
 TEST_F(Screens, OfAGroupsModulesOneIsShown) {
   auto group = Make<UIModuleGroup>();
-  auto page = [&] { auto made = SceneObject::Create("Page", root); made->Add<CanvasGroup>(); return made->Add<Page>(); };
+  auto page = [&] {
+    auto made = SceneObject::Create("Page", root);
+    made->Add<CanvasGroup>();
+    return made->Add<Page>();
+  };
   Ref<Page> a = page(), b = page();
-  group->AddModule(a), group->AddModule(b), group->AddModule(a);
+  group->AddModule(a);
+  group->AddModule(b);
+  group->AddModule(a);
   EXPECT_TRUE(group->ModulesCount() == 2 && group->CurrentModule() == a && !group->GetModule(2) && !group->GetModule(-1));
   int opened = 0, closed = 0;
   auto hears = a->onOpened.Add([&] { ++opened; }), hearsToo = a->onClosed.Add([&] { ++closed; });
@@ -162,6 +180,6 @@ TEST_F(Screens, OfAGroupsModulesOneIsShown) {
   EXPECT_TRUE(a->CanvasGroup()->Alpha() > .3f && b->IsVisible());
   Play(.1);
   EXPECT_TRUE(a->IsVisibleAndNotTransitioning() && !b->IsVisible());
-  b->SetVisible(false, false);                         // hidden already: nothing happens
+  b->SetVisible(false, false);  // hidden already: nothing happens
   EXPECT_FALSE(b->IsTransitioning());
 }

@@ -1,16 +1,17 @@
-#include "ui/garage/CarRevealScreen.h"
 #include "data/sheets/cars/car.h"
 #include "engine/storage/Resources.h"
 #include "tests/World.h"
+#include "ui/garage/CarRevealScreen.h"
 
 using namespace engine;
 using namespace UI::Garage;
 
 TEST(CarReveal, EndsOnceForEachCar) {
-  const Ref<CarRevealManager> stage = Resources::Load<CarRevealManager>("GarageEnviros/CarRevealEnvironment")->object->Copy()->Get<CarRevealManager>();
+  const Ref<CarRevealManager> stage =
+      Resources::Load<CarRevealManager>("GarageEnviros/CarRevealEnvironment")->object->Copy()->Get<CarRevealManager>();
   int ends = 0;
   const Subscription heard = stage->OnCarRevealEnd.Add([&] { ++ends; });
-  stage->StartReveal(false);                                // of no car
+  stage->StartReveal(false);  // of no car
   world::Play(8);
   EXPECT_EQ(ends, 0);
   for (bool skipped : {false, true}) {
@@ -36,7 +37,9 @@ TEST(CarReveal, ShowsNoCarTwice) {
 }
 
 TEST(CarReveal, ACarWonInASeriesIsToldOfStepByStep) {
-  const auto stage = Resources::Load<CarChallengeAcquiredManager>("GarageEnviros/CarChallengeAcquiredEnvironment")->object->Copy()->Get<CarChallengeAcquiredManager>();
+  const auto stage = Resources::Load<CarChallengeAcquiredManager>("GarageEnviros/CarChallengeAcquiredEnvironment")
+                         ->object->Copy()
+                         ->Get<CarChallengeAcquiredManager>();
   std::string told;
   stage->OnCarChallengeAnimationEvent1 = {stage.Get(), [&] { told += "headline "; }};
   stage->OnCarChallengeAnimationEvent2 = {stage.Get(), [&] { told += stage->CarRevealEnded() ? "late" : "rest"; }};

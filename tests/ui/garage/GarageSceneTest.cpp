@@ -13,7 +13,10 @@ namespace {
 
 // The showroom with five cars, and the workshop behind it.
 struct Showroom : testing::Test {
-  Showroom() : hall(Resources::Load<CarSelectViewManager>("GarageEnviros/CarSelectEnvironment")->object->Copy()->Get<CarSelectViewManager>()) {
+  Showroom()
+      : hall(Resources::Load<CarSelectViewManager>("GarageEnviros/CarSelectEnvironment")
+                 ->object->Copy()
+                 ->Get<CarSelectViewManager>()) {
     SceneObject::Create("Timers")->Add<Timers>();
     CarSelectViewManager::ViewSettings settings;
     settings.LoadCustomizationEnvironment = true;
@@ -21,7 +24,8 @@ struct Showroom : testing::Test {
     world::Frames(5);
     hall->SetAutoUpdate(true);
     CarSelectViewManager::Looks looks;
-    for (const char* id : {"civic", "gtx", "escort", "supra", "nemesis"}) looks.push_back(Data_Cars::car().Item(id)->GetDefaultDescriptor());
+    for (const char* id : {"civic", "gtx", "escort", "supra", "nemesis"})
+      looks.push_back(Data_Cars::car().Item(id)->GetDefaultDescriptor());
     hall->SetCars(looks, 1);
     world::Play(1);
   }
@@ -36,14 +40,17 @@ TEST_F(Showroom, HoldsOneCarHoweverFastItIsLookedThrough) {
   EXPECT_EQ(Shown(), "gtx");
   int changes = 0;
   const Subscription heard = hall->CarChanged.Add([&](int) { ++changes; });
-  for (int i = 0; i < 20; ++i) hall->ChangeCar(i % 4 < 2 ? 1 : -1, false), world::Frames(i % 3);
+  for (int i = 0; i < 20; ++i) {
+    hall->ChangeCar(i % 4 < 2 ? 1 : -1, false);
+    world::Frames(i % 3);
+  }
   EXPECT_EQ(changes, 20);
   world::Play(2);
   EXPECT_EQ(Shown(), "gtx");
   EXPECT_EQ(Cars(), 1u);
-  for (int i = 0; i < 9; ++i) hall->ChangeCar(1, false);               // not beyond the end
+  for (int i = 0; i < 9; ++i) hall->ChangeCar(1, false);  // not beyond the end
   EXPECT_EQ(hall->CurrentIndex(), 4);
-  hall->object->Destroy();                             // while the next one is being built
+  hall->object->Destroy();  // while the next one is being built
   world::Play(1);
   EXPECT_EQ(Cars(), 0u);
 }
@@ -68,9 +75,15 @@ TEST_F(Showroom, TheWorkshopsCameraKeepsItsLimits) {
   const Ref<Transform> pivot = workshop->Camera()->object->Parent()->Transform();
   auto pitch = [&] { return pivot->LocalEulerAngles().x; };
   for (const auto& [to, expected] : {std::pair(Vector2(500, 5000), 5.f), {Vector2(500, -5000), 28.f}}) {
-    Input::TouchDown(0, {500, 500}), world::Frames(1), hall->OnDragStart();
-    Input::TouchMove(0, to), world::Frames(1), hall->OnDrag();
-    Input::TouchUp(0), world::Frames(1), hall->OnDragStop();
+    Input::TouchDown(0, {500, 500});
+    world::Frames(1);
+    hall->OnDragStart();
+    Input::TouchMove(0, to);
+    world::Frames(1);
+    hall->OnDrag();
+    Input::TouchUp(0);
+    world::Frames(1);
+    hall->OnDragStop();
     world::Play(3);
     EXPECT_NEAR(pitch(), expected, .1f);
   }

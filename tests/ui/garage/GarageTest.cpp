@@ -26,14 +26,18 @@ struct Garages : Interface {
     screens->SetEnabled(false);
     if (isNewPlayer) Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
     else Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
-    Own("civic", 10000), Own("challenger1970", 0), Own("nemesis", 0, ", \"loanExpires\": 1");
+    Own("civic", 10000);
+    Own("challenger1970", 0);
+    Own("nemesis", 0, ", \"loanExpires\": 1");
     Frames(2);
   }
   void Own(const std::string& id, int upgrade, const std::string& more = "") {
     bool isNew = false;
     const std::string look = Data_Cars::car().Item(id)->GetDefaultSerializedDescriptor();
-    Storage::User().GarageData().ParseCar(
-        "own " + id, ReadJson("{\"name\": \"" + id + "\", \"upgrade\": " + std::to_string(upgrade) + ", \"display\": \"" + look + "\"" + more + "}"), isNew);
+    Storage::User().GarageData().ParseCar("own " + id,
+        ReadJson(
+            "{\"name\": \"" + id + "\", \"upgrade\": " + std::to_string(upgrade) + ", \"display\": \"" + look + "\"" + more + "}"),
+        isNew);
   }
   Ref<GarageGridPopup> Open(GarageGridPopupSettings settings = {}) {
     settings.RaceContext = Data_Gameplay::VersusRaces().Item(0);
@@ -45,26 +49,30 @@ struct Garages : Interface {
   }
   void TapOn(Component& in, const char* name) {
     const RectTransform& rect = RectOf(*in.object->Nearest(name));
-    Tap(rect.ToScreen()(rect.Rect().Center())), Play(1);
+    Tap(rect.ToScreen()(rect.Rect().Center()));
+    Play(1);
   }
   static GarageGridList& ListOf(Component& in) { return *in.object->Get<GarageGridList>(Reach::Below); }
-  static std::string Shown(Component& in) {            // from above
+  static std::string Shown(Component& in) {  // from above
     std::map<float, std::string> all;
-    for (auto& view : ListOf(in).GridItemViewPool().InUse()) all[-view->RectTransform()->AnchoredPosition().y] = view->CarData()->id;
+    for (auto& view : ListOf(in).GridItemViewPool().InUse())
+      all[-view->RectTransform()->AnchoredPosition().y] = view->CarData()->id;
     std::string text;
     for (auto& [y, id] : all) text += id + " ";
     return text;
   }
   std::string chosen;
 };
-struct FirstGarage : Garages { FirstGarage() : Garages(true) {} };
+struct FirstGarage : Garages {
+  FirstGarage() : Garages(true) {}
+};
 
 }  // namespace
 
 TEST_F(Garages, TheBestForTheRaceComeFirst) {
   auto popup = Open();
   EXPECT_THAT(Shown(*popup), testing::StartsWith("civic challenger1970 "));
-  EXPECT_FALSE(GarageGridPopup::Open({}));             // one at a time
+  EXPECT_FALSE(GarageGridPopup::Open({}));  // one at a time
   auto& list = ListOf(*popup);
   EXPECT_TRUE(list.IsRecommended(Data_Cars::car().civic()) && !list.IsRecommended(Data_Cars::car().nemesis()));
 }
@@ -74,25 +82,33 @@ TEST_F(Garages, OnlyCarsInSightHaveViews) {
   auto& list = ListOf(*popup);
   const size_t before = list.GridItemViewPool().InUse().size();
   EXPECT_TRUE(before >= 5 && before <= 10) << before;
-  list.ScrollTo(2500, .1f), Play(.5);
+  list.ScrollTo(2500, .1f);
+  Play(.5);
   const std::string later = Shown(*popup);
   EXPECT_TRUE(later.find("civic") == later.npos && std::ranges::count(later, ' ') >= 5) << later;
-  engine::Screen::SetSize(1920, 1080), Play(.3);       // it goes to the right now, from the beginning
+  engine::Screen::SetSize(1920, 1080);  // it goes to the right now, from the beginning
+  Play(.3);
   EXPECT_TRUE(list.GridItemViewPool().Find("civic") && list.Scrolled() == 0);
 }
 
 TEST_F(Garages, FiltersNarrowIt) {
   auto popup = Open();
   auto filter = popup->object->Get<GarageGridFilterControl>(Reach::Below);
-  filter->SetActiveFilter(eCarType::Owned), Frames(3);
+  filter->SetActiveFilter(eCarType::Owned);
+  Frames(3);
   EXPECT_EQ(Shown(*popup), "civic challenger1970 nemesis ");
-  Play(.4), filter->ShowFilterList(), popup->HandleBackButton();
-  EXPECT_TRUE(!filter->IsFilterListOpen() && !popup->IsClosing());     // the list alone
-  popup->ClosePopup(), Frames(3);
+  Play(.4);
+  filter->ShowFilterList();
+  popup->HandleBackButton();
+  EXPECT_TRUE(!filter->IsFilterListOpen() && !popup->IsClosing());  // the list alone
+  popup->ClosePopup();
+  Frames(3);
   auto restricted = Open({.CarFilter = std::make_shared<SingleCarFilter>("challenger1970")});
   EXPECT_EQ(Shown(*restricted), "challenger1970 ");
-  EXPECT_FALSE(restricted->object->Get<GarageGridFilterControl>(Reach::Below));        // nothing to choose
-  Play(.4), restricted->HandleBackButton(), Frames(3);
+  EXPECT_FALSE(restricted->object->Get<GarageGridFilterControl>(Reach::Below));  // nothing to choose
+  Play(.4);
+  restricted->HandleBackButton();
+  Frames(3);
   EXPECT_FALSE(restricted);
 }
 
@@ -101,13 +117,15 @@ TEST_F(Garages, ACarIsTakenToTheRace) {
   Play(.4);
   auto tap = [&](Row<DCar> car) {
     const Ref<RectTransform> rect = ListOf(*popup).GridItemViewPool().Find(car->id)->RectTransform();
-    Tap(rect->ToScreen()(rect->Rect().Center())), Play(2);
+    Tap(rect->ToScreen()(rect->Rect().Center()));
+    Play(2);
     return popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car);
   };
   auto garage = tap(Data_Cars::car().challenger1970());
   ASSERT_TRUE(garage);
   EXPECT_TRUE(garage->SelectedCar() == Data_Cars::car().challenger1970() && !popup->Canvas()->IsEnabled());
-  garage->ClosePopup(), Play(.5);
+  garage->ClosePopup();
+  Play(.5);
   EXPECT_TRUE(popup->Canvas()->IsEnabled() && !garage);
   garage = tap(Data_Cars::car().civic());
   TapOn(*garage, "ButtonRace");
@@ -126,7 +144,7 @@ TEST_F(Garages, WhatThePlayerLacksCantRace) {
   EXPECT_TRUE(shows("UnlockInfoElements"));
   TapOn(*garage, "ScrollArrowRight");
   EXPECT_TRUE(garage->SelectedCar() == Data_Cars::car().civic() && shows("ButtonRace"));
-  EXPECT_FALSE(shows("ButtonUpgrade") || shows("ScrollArrowRight"));   // at its last level, and the last car
+  EXPECT_FALSE(shows("ButtonUpgrade") || shows("ScrollArrowRight"));  // at its last level, and the last car
 }
 
 TEST_F(Garages, AWeakCarHasToBeUpgradedFirst) {
@@ -134,7 +152,8 @@ TEST_F(Garages, AWeakCarHasToBeUpgradedFirst) {
   race->requiredPI = 5000;
   GarageCarPopupSettings settings;
   settings.GarageViewData.CarList = {Data_Cars::car().challenger1970()};
-  settings.GarageViewData.SelectedRace = race, settings.GarageViewData.AllowRace = true;
+  settings.GarageViewData.SelectedRace = race;
+  settings.GarageViewData.AllowRace = true;
   settings.OnRaceCarSelected = {screens.Get(), [this](Row<DCar> car) { chosen += car->id; }};
   auto garage = GarageCarPopup::Open(settings);
   Play(2);
@@ -145,7 +164,7 @@ TEST_F(Garages, AWeakCarHasToBeUpgradedFirst) {
   Play(1);
   EXPECT_EQ(popup->object->Nearest("RacePILabel")->Get<TextLabel>()->Text(), "5000");
   TapOn(*popup, "UpgradeButton");
-  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());      // those below it too
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());  // those below it too
 }
 
 TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
@@ -154,11 +173,12 @@ TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
   user.TutorialData().ForceSetAllTutorialProgressComplete();
   const Row<DCar> focus = Data_Cars::car().Item("focus");
   RewardData rewards;
-  rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 50000), rewards.AddRewards(focus, 50);
+  rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 50000);
+  rewards.AddRewards(focus, 50);
   int answers = 0;
   const delegateLoaded answered(screens.Get(), [&](Row<DServerCall>, int error) { answers += error == -1; });
   user.GarageData().AddCar(focus, answered);
-  ASSERT_TRUE(Await([&] { return answers == 1; }));    // its cards, if they came first, would bring the car
+  ASSERT_TRUE(Await([&] { return answers == 1; }));  // its cards, if they came first, would bring the car
   user.InventoryData().SendRewardsToServer(rewards, answered);
   ASSERT_TRUE(Await([&] { return answers == 2; }));
 
@@ -166,7 +186,8 @@ TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
   race->requiredPI = DUpgradeData::GetUpgradeData(focus)->CalculatePI(1);
   GarageCarPopupSettings settings;
   settings.GarageViewData.CarList = {focus};
-  settings.GarageViewData.SelectedRace = race, settings.GarageViewData.AllowRace = true;
+  settings.GarageViewData.SelectedRace = race;
+  settings.GarageViewData.AllowRace = true;
   auto garage = GarageCarPopup::Open(settings);
   ASSERT_TRUE(Await([&] { return garage->GarageView()->IsLoadingComplete(); }));
   Play(1);
@@ -182,20 +203,26 @@ TEST_F(Garages, ALentCarOnlyRaces) {
   const Row<DCar> escort = Data_Cars::car().escort();  // that the player doesn't have
   settings.GarageViewData.CarList = {escort};
   settings.GarageViewData.CarOverrides[escort].AllowRace = true;
-  settings.GarageViewData.AllowRace = true, settings.GarageViewData.AllowCustomize = false;
+  settings.GarageViewData.AllowRace = true;
+  settings.GarageViewData.AllowCustomize = false;
   auto garage = GarageCarPopup::Open(settings);
   Play(2);
   auto shows = [&](const char* name) { return garage->object->Nearest(name)->IsActive(); };
   EXPECT_TRUE(shows("ButtonRace") && shows("OnLoanInfo"));
-  EXPECT_FALSE(shows("ButtonUpgrade") || shows("ButtonCustomizeSmall") || shows("ButtonCustomizeLarge") || shows("UnlockInfoElements"));
+  EXPECT_FALSE(
+      shows("ButtonUpgrade") || shows("ButtonCustomizeSmall") || shows("ButtonCustomizeLarge") || shows("UnlockInfoElements"));
 }
 
 TEST_F(FirstGarage, AFingerLeadsToTheRace) {
   auto popup = Open();
   Play(1.5);
-  auto tap = [&](const Ref<RectTransform>& rect) { Tap(rect->ToScreen()(rect->Rect().Center())), Play(1.5); };
+  auto tap = [&](const Ref<RectTransform>& rect) {
+    Tap(rect->ToScreen()(rect->Rect().Center()));
+    Play(1.5);
+  };
   const Ref<RectTransform> civic = ListOf(*popup).GridItemViewPool().Find("civic")->RectTransform();
-  Tap({540, 1500}), Play(.5);                          // beside it
+  Tap({540, 1500});  // beside it
+  Play(.5);
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Garage_Car));
   tap(civic);
   auto garage = popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car);

@@ -12,7 +12,8 @@ TEST_F(Interface, AWaitCanBeEndedForGoldThatFallsWithTheTime) {
   std::string heard;
   const auto note = [&](const char* what) { return Callback<>(offer.Get(), [&heard, what] { heard += what; }); };
   offer->SetData(UnbiasedTime::Now() + 7200 * Clock::TicksPerSecond, {note("video "), note("gold "), note("over ")}, 120);
-  offer->SetVisible(true, true), Play(1);
+  offer->SetVisible(true, true);
+  Play(1);
   EXPECT_EQ(offer->CurrentCost(), 20);
   EXPECT_EQ(offer->object->Nearest("TxtCost")->Get<TextLabel>()->Text(), "20");
   const RectTransform& button = RectOf(*offer->object->Nearest("BtnSpeedUp"));

@@ -1,5 +1,5 @@
-#include "profile/UserData.h"
 #include "data/sheets/common/CurrencyRewards.h"
+#include "profile/UserData.h"
 #include "profile/UserInventoryData.h"
 #include "profile/server/ErrorCode.h"
 #include "tests/ui/framework/Interface.h"
@@ -19,20 +19,22 @@ struct HeaderTest : Interface {
 };
 
 TEST_F(HeaderTest, CountsWhileItIsSeenAndWaitsForCoins) {
-  bar->UpdateImmediately(5000);                        // the profile has no cash
+  bar->UpdateImmediately(5000);  // the profile has no cash
   UI::Header::SetAllowAnimatedCurrencyUpdate(false);
-  UI::Header::UpdateMoney(true, true), world::Play(1.5);
-  EXPECT_EQ(Shown(), "5,000");                         // coins are still to fly
+  UI::Header::UpdateMoney(true, true);
+  world::Play(1.5);
+  EXPECT_EQ(Shown(), "5,000");  // coins are still to fly
   bar->IncrementValueBounce(250);
   EXPECT_EQ(Shown(), "5,250");
 
   UI::Header::SetAllowAnimatedCurrencyUpdate(true);
   UI::Header::SetInfoPanelVisible(false, false);
   UI::Header::UpdateMoney(true, true);
-  EXPECT_EQ(Shown(), "0");                             // nobody sees it
+  EXPECT_EQ(Shown(), "0");  // nobody sees it
   UI::Header::SetInfoPanelVisible(true, false);
   bar->UpdateImmediately(5000);
-  UI::Header::UpdateMoney(true, true), world::Play(.3);
+  UI::Header::UpdateMoney(true, true);
+  world::Play(.3);
   EXPECT_THAT(Shown(), testing::AllOf(testing::Ne("0"), testing::Ne("5,000")));
   world::Play(1);
   EXPECT_EQ(Shown(), "0");
@@ -42,21 +44,23 @@ TEST_F(HeaderTest, WhatAClaimBringsIsCountedWhenItIsSeen) {
   using enum UI::Header::Winnings;
   constexpr int success = ErrorCode::SUCCESS, failure = ErrorCode::UNKNOWN_ERROR;
   int cash = 0;
-  const auto claim = [&](UI::Header::Winnings winnings, int error, bool doCoinsFly) {  // whether the bar follows the profile after it
+  // whether the bar follows the profile after it
+  const auto claim = [&](UI::Header::Winnings winnings, int error, bool doCoinsFly) {
     const delegateLoaded answer = UI::Header::WaitFor(winnings, {this, [=](Row<DServerCall>, int) {
-      if (doCoinsFly) UI::Header::CurrencyShower(eCurrencyType::Cash, 100, {});
-    }});
+                                                                   if (doCoinsFly)
+                                                                     UI::Header::CurrencyShower(eCurrencyType::Cash, 100, {});
+                                                                 }});
     Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash().Get(), cash += 100);
     EXPECT_FALSE(UI::Header::AllowAnimatedCurrencyUpdate());
     answer(nullptr, error);
     return UI::Header::AllowAnimatedCurrencyUpdate();
   };
   EXPECT_TRUE(claim(SeenAtOnce, success, false));
-  EXPECT_TRUE(claim(FlyAsCoins, success, false));      // it was a card
+  EXPECT_TRUE(claim(FlyAsCoins, success, false));  // it was a card
   EXPECT_FALSE(claim(LieInCase, success, false));
   EXPECT_TRUE(claim(LieInCase, failure, false));
   EXPECT_FALSE(claim(FlyAsCoins, success, true));
-  world::Play(5);                                      // they have arrived
+  world::Play(5);  // they have arrived
   EXPECT_TRUE(UI::Header::AllowAnimatedCurrencyUpdate());
   EXPECT_EQ(Shown(), "500");
 }
@@ -81,13 +85,17 @@ struct NavigationTest : Interface {
         "children": { "Upright": { "use": "home/nav-buttons" }, "Wide": { "use": "home/nav-buttons" }, "X": {}, "Y": {} } } } })");
     screen = Templates::Make("screens/Tabs", screens->Canvas()->object);
     nav = screen->Nearest("Bar")->Get<MainNav>();
-    for (auto& tab : screen->All<HomeScreenModule>(Reach::Below)) tab->object->SetActive(false), tabs.push_back(tab);
+    for (auto& tab : screen->All<HomeScreenModule>(Reach::Below)) {
+      tab->object->SetActive(false);
+      tabs.push_back(tab);
+    }
     nav->SetModules(tabs);
     NotingTab::log.clear();
   }
   std::vector<std::string> Seen() {
     std::vector<std::string> names;
-    for (auto& tab : tabs) if (tab->IsVisible()) names.push_back(tab->object->name);
+    for (auto& tab : tabs)
+      if (tab->IsVisible()) names.push_back(tab->object->name);
     return names;
   }
   Ref<SceneObject> screen;
@@ -97,12 +105,13 @@ struct NavigationTest : Interface {
 
 TEST_F(NavigationTest, SlidesFromWhereTheButtonStands) {
   nav->SetIndex(MainNavModules::Race, false);
-  EXPECT_THAT(Seen(), ElementsAre("C"));               // the first one is simply there
-  nav->SetIndex(MainNavModules::Events, false), world::Play(.2);
+  EXPECT_THAT(Seen(), ElementsAre("C"));  // the first one is simply there
+  nav->SetIndex(MainNavModules::Events, false);
+  world::Play(.2);
   EXPECT_THAT(Seen(), ElementsAre("C", "D"));
   EXPECT_LT(tabs[2]->RectTransform()->AnchoredPosition().x, 0);
   EXPECT_GT(tabs[3]->RectTransform()->AnchoredPosition().x, 0);
-  nav->SetIndex(MainNavModules::Store, false);         // not while one slides
+  nav->SetIndex(MainNavModules::Store, false);  // not while one slides
   world::Play(.4);
   EXPECT_THAT(Seen(), ElementsAre("D"));
   EXPECT_EQ(tabs[3]->RectTransform()->AnchoredPosition().x, 0);
@@ -111,12 +120,15 @@ TEST_F(NavigationTest, SlidesFromWhereTheButtonStands) {
 }
 
 TEST_F(NavigationTest, APressSelectsUnlessTheBarIsLocked) {
-  nav->SetIndex(MainNavModules::Race, true), world::Play(.5);
+  nav->SetIndex(MainNavModules::Race, true);
+  world::Play(.5);
   const Vector2 garage = Vector2(nav->GetButtonRT(MainNavModules::Garage)->Position());
   nav->SetLocked(true);
-  nav->SetIndex(9, true), nav->SetIndex(-1, true);
+  nav->SetIndex(9, true);
+  nav->SetIndex(-1, true);
   EXPECT_EQ(nav->GetSelectedModule(), MainNavModules::Race);
   nav->SetLocked(false);
-  Tap(garage), world::Play(1);
+  Tap(garage);
+  world::Play(1);
   EXPECT_THAT(Seen(), ElementsAre("B"));
 }

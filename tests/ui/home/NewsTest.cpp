@@ -7,16 +7,19 @@ using UI::Popups::NewsItem, UI::Popups::NewsPopup;
 
 struct NewsPopupTest : Interface {
   static NewsItem Article(const char* title, bool featured = false, const char* page = "") {
-    return MakeShared<NewsDataItem>(Value::Map{{"title", title}, {"featured", int(featured)}, {"referenceUrl", page}, {"body", std::string("About ") + title}, {"viewed", 1}});
+    return MakeShared<NewsDataItem>(Value::Map{{"title", title}, {"featured", int(featured)}, {"referenceUrl", page},
+        {"body", std::string("About ") + title}, {"viewed", 1}});
   }
   std::string Listed() {
     std::string titles;
     for (auto& entry : popup->object->Nearest("Items")->Children())
-      if (entry->IsActive() && entry->Get<UI::Popups::NewsListItem>()) titles += entry->Nearest("Title")->Get<TextLabel>()->Text() + " ";
+      if (entry->IsActive() && entry->Get<UI::Popups::NewsListItem>())
+        titles += entry->Nearest("Title")->Get<TextLabel>()->Text() + " ";
     return titles;
   }
   std::string Shown() { return popup->object->Nearest("StoryTitle")->Get<TextLabel>()->Text(); }
-  const std::vector<NewsItem> news{Article("a"), Article("b", true), Article("c", false, "https://vexaroad.example"), Article("d"), Article("e")};
+  const std::vector<NewsItem> news{
+      Article("a"), Article("b", true), Article("c", false, "https://vexaroad.example"), Article("d"), Article("e")};
   Ref<NewsPopup> popup = NewsPopup::ShowNewsPopup({}, news);
 };
 
@@ -29,19 +32,22 @@ TEST_F(NewsPopupTest, BeginsWithTheFeaturedArticleAndGrowsOnDemand) {
 
 TEST_F(NewsPopupTest, TurnsRoundAndRoundPastWhatIsReadElsewhere) {
   popup->ShowNewsStory(news[0]);
-  popup->ShowNext();                                   // c is a page on the net
+  popup->ShowNext();  // c is a page on the net
   EXPECT_EQ(Shown(), "d");
-  popup->ShowNext(), popup->ShowNext();
+  popup->ShowNext();
+  popup->ShowNext();
   EXPECT_EQ(Shown(), "b");
   popup->ShowPrevious();
   EXPECT_EQ(Shown(), "e");
-  world::Play(1), PressEscape();
-  EXPECT_TRUE(popup && popup->object->Nearest("List")->IsActive());    // back to the list first
+  world::Play(1);
+  PressEscape();
+  EXPECT_TRUE(popup && popup->object->Nearest("List")->IsActive());  // back to the list first
 }
 
 struct CriticalNews : Interface {
-  std::string Told(NewsDataItem::NewsType type) {      // of the goal that all players share
-    const NewsItem news = MakeShared<NewsDataItem>(Value::Map{{"title", "Goal"}, {"category", int(type)}, {"newsData", "TakedownIntro"}, {"viewed", 1}});
+  std::string Told(NewsDataItem::NewsType type) {  // of the goal that all players share
+    const NewsItem news = MakeShared<NewsDataItem>(
+        Value::Map{{"title", "Goal"}, {"category", int(type)}, {"newsData", "TakedownIntro"}, {"viewed", 1}});
     const auto popup = UI::Popups::CriticalNewsPopup::ShowPopup(news, {});
     const std::string text = popup->object->Nearest("Body")->Get<TextLabel>()->Text();
     world::Play(.5);
@@ -52,6 +58,8 @@ struct CriticalNews : Interface {
 };
 
 TEST_F(CriticalNews, TellsWhatAllPlayersDoTogether) {
-  EXPECT_THAT(Told(NewsDataItem::NewsType::CommunityEventOpen), testing::AllOf(testing::HasSubstr("daily RAMPAGE"), testing::HasSubstr("1,000,000 </b></color> takedowns")));
-  EXPECT_THAT(Told(NewsDataItem::NewsType::CommunityEventClose), testing::AllOf(testing::StartsWith("1,000,000 takedowns achieved!"), testing::HasSubstr("ESCORT")));
+  EXPECT_THAT(Told(NewsDataItem::NewsType::CommunityEventOpen),
+      testing::AllOf(testing::HasSubstr("daily RAMPAGE"), testing::HasSubstr("1,000,000 </b></color> takedowns")));
+  EXPECT_THAT(Told(NewsDataItem::NewsType::CommunityEventClose),
+      testing::AllOf(testing::StartsWith("1,000,000 takedowns achieved!"), testing::HasSubstr("ESCORT")));
 }

@@ -8,7 +8,10 @@ using namespace engine;
 using UI::Popups::SettingsPopup;
 
 struct SettingsTest : Interface {
-  SettingsTest() { popup = SettingsPopup::ShowSettingsPopup({}), world::Play(1); }
+  SettingsTest() {
+    popup = SettingsPopup::ShowSettingsPopup({});
+    world::Play(1);
+  }
   template <class T> Ref<T> Control(const std::string& row) { return popup->object->Nearest(row + "/Control")->Get<T>(); }
   bool IsSeen(const std::string& thing) { return popup->object->Nearest(thing)->IsActive(); }
   Ref<SettingsPopup> popup;
@@ -16,14 +19,17 @@ struct SettingsTest : Interface {
 
 TEST_F(SettingsTest, ChangesAreStoredAtOnceAndOpeningChangesNothing) {
   const std::string quality = UserSettingsData::Quality()->id;
-  popup->ClosePopup(), world::Play(1);
+  popup->ClosePopup();
+  world::Play(1);
   EXPECT_EQ(UserSettingsData::Quality()->id, quality);
 
-  popup = SettingsPopup::ShowSettingsPopup({}), world::Play(1);
-  Control<Slider>("Quality")->SetValue(3), Control<Slider>("Resolution")->SetValue(0);
+  popup = SettingsPopup::ShowSettingsPopup({});
+  world::Play(1);
+  Control<Slider>("Quality")->SetValue(3);
+  Control<Slider>("Resolution")->SetValue(0);
   EXPECT_EQ(UserSettingsData::Quality()->id, "Ultra_50p");
   EXPECT_EQ(popup->object->Nearest("Resolution/Label")->Get<TextLabel>()->Text(), "Resolution (50%)");
-  Control<Toggle>("Units")->SetValue(false);           // "Use Imperial Units"
+  Control<Toggle>("Units")->SetValue(false);  // "Use Imperial Units"
   EXPECT_TRUE(UserSettingsData::MetricUnits());
   Control<Slider>("Music")->SetValue(.25f);
   EXPECT_EQ(UserSettingsData::MusicVolume(), .25f);
@@ -31,19 +37,22 @@ TEST_F(SettingsTest, ChangesAreStoredAtOnceAndOpeningChangesNothing) {
 
 TEST_F(SettingsTest, TheWayOfSteeringDecidesWhatElseThereIs) {
   EXPECT_TRUE(!IsSeen("Boost") && !IsSeen("FlipDrag") && IsSeen("FlipTap"));
-  Control<ListSelector>("Steering")->SetIndex(0);      // drag
+  Control<ListSelector>("Steering")->SetIndex(0);  // drag
   EXPECT_TRUE(IsSeen("Boost") && IsSeen("FlipDrag") && !IsSeen("FlipTap"));
   Control<ListSelector>("Boost")->SetIndex(1);
   EXPECT_EQ(UserSettingsData::BoostControls(), UserSettingsData::Boost::DoubleTap);
   Control<ListSelector>("Steering")->SetIndex(1);
-  EXPECT_EQ(UserSettingsData::BoostControls(), UserSettingsData::Boost::SwipeUp);      // the only one left
+  EXPECT_EQ(UserSettingsData::BoostControls(), UserSettingsData::Boost::SwipeUp);  // the only one left
 }
 
 TEST_F(SettingsTest, BackLeadsToTheMainPanelFirst) {
-  popup->ShowLegal(), world::Play(.5);
+  popup->ShowLegal();
+  world::Play(.5);
   EXPECT_TRUE(IsSeen("Legal") && !IsSeen("Main"));
-  PressEscape(), world::Play(.5);
+  PressEscape();
+  world::Play(.5);
   EXPECT_TRUE(popup && IsSeen("Main") && !IsSeen("Legal"));
-  PressEscape(), world::Play(1);
+  PressEscape();
+  world::Play(1);
   EXPECT_FALSE(popup);
 }

@@ -5,6 +5,7 @@
 #include "profile/UserSettingsData.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
+#include "services/AdsManager.h"
 #include "tests/ui/framework/Interface.h"
 #include "tests/ui/hud/Gauges.h"
 #include "ui/dialogue/ConversationPopup.h"
@@ -12,7 +13,6 @@
 #include "ui/hud/GameScreen.h"
 #include "ui/hud/PauseScreenMenus.h"
 #include "ui/hud/PauseScreenModule.h"
-#include "services/AdsManager.h"
 #include "ui/hud/RaceExtenderPopup.h"
 using namespace engine;
 using namespace world;
@@ -25,14 +25,15 @@ namespace {
 struct GameHud : Interface {
   GameHud() : Interface(false) {
     screens->SetEnabled(false);
-    Templates::SetText("screens/GameScreen", ReadAsset("templates/screens/GameScreen.json"));    // the real one
+    Templates::SetText("screens/GameScreen", ReadAsset("templates/screens/GameScreen.json"));  // the real one
     screen = Templates::Make("screens/GameScreen", screens->Canvas()->object)->Get<GameScreen>();
     hud = screen->Hud();
   }
   void Begin(DRace& race) {
     Storage::User().ProgressData().currentRace = GameEngine::currentRace = Row<DRace>(&race);
     LevelGoalCheck::SetGoalParams(&race);
-    hud->Initialize(), Frames();
+    hud->Initialize();
+    Frames();
   }
   Ref<SceneObject> Find(const char* name) { return screen->object->Nearest(name); }
   Ref<GameScreen> screen;
@@ -42,24 +43,44 @@ struct GameHud : Interface {
 }  // namespace
 
 TEST_F(GameHud, ShowsWhatTheModeOfTheRaceNeeds) {
-  static const char* const parts[] = {"TimerMajor",    "TimerMinor",      "ProgressMajor",  "ProgressMinor",      "RacePosition", "TakedownCounter",
-                                      "TakedownScore", "DistanceScore",   "AirtimeCounter", "DestructionCounter", "FuryMode"};
-  const struct { const char* name; std::function<void(DRace&)> set; std::set<std::string> shown; } cases[] = {
-    {"endless takedown", [](DRace& r) { r.isEndless = true, r.raceMode = Mode::Takedown; }, {"TimerMajor", "TakedownScore", "FuryMode"}},
-    {"endless distance", [](DRace& r) { r.isEndless = true, r.raceMode = Mode::Distance; }, {"TimerMajor", "DistanceScore"}},
-    {"takedown", [](DRace& r) { r.requiredTakedowns = 3, r.timeLimit = 90; }, {"TakedownCounter", "TimerMinor"}},
-    {"airtime", [](DRace& r) { r.requiredAirTime = 5; }, {"AirtimeCounter", "TimerMinor", "ProgressMinor"}},
-    {"rivals", [](DRace& r) { r.opponents = {"a"}; }, {"RacePosition", "TimerMinor", "ProgressMinor"}},
-    {"destruction", [](DRace& r) { r.destructionTarget = 9; }, {"DestructionCounter", "TimerMinor"}},
-    {"survival", [](DRace& r) { r.raceMode = Mode::Survival; }, {"ProgressMajor", "ProgressMinor", "TimerMinor"}},
-    {"time trial", [](DRace& r) { r.timeLimit = 60; }, {"TimerMajor", "ProgressMinor"}},
+  static const char* const parts[] = {"TimerMajor", "TimerMinor", "ProgressMajor", "ProgressMinor", "RacePosition",
+      "TakedownCounter", "TakedownScore", "DistanceScore", "AirtimeCounter", "DestructionCounter", "FuryMode"};
+  const struct {
+    const char* name;
+    std::function<void(DRace&)> set;
+    std::set<std::string> shown;
+  } cases[] = {
+      {"endless takedown",
+          [](DRace& r) {
+            r.isEndless = true;
+            r.raceMode = Mode::Takedown;
+          },
+          {"TimerMajor", "TakedownScore", "FuryMode"}},
+      {"endless distance",
+          [](DRace& r) {
+            r.isEndless = true;
+            r.raceMode = Mode::Distance;
+          },
+          {"TimerMajor", "DistanceScore"}},
+      {"takedown",
+          [](DRace& r) {
+            r.requiredTakedowns = 3;
+            r.timeLimit = 90;
+          },
+          {"TakedownCounter", "TimerMinor"}},
+      {"airtime", [](DRace& r) { r.requiredAirTime = 5; }, {"AirtimeCounter", "TimerMinor", "ProgressMinor"}},
+      {"rivals", [](DRace& r) { r.opponents = {"a"}; }, {"RacePosition", "TimerMinor", "ProgressMinor"}},
+      {"destruction", [](DRace& r) { r.destructionTarget = 9; }, {"DestructionCounter", "TimerMinor"}},
+      {"survival", [](DRace& r) { r.raceMode = Mode::Survival; }, {"ProgressMajor", "ProgressMinor", "TimerMinor"}},
+      {"time trial", [](DRace& r) { r.timeLimit = 60; }, {"TimerMajor", "ProgressMinor"}},
   };
   for (auto& [name, set, shown] : cases) {
     DRace race;
     set(race);
     Begin(race);
     std::set<std::string> seen;
-    for (const char* part : parts) if (Find(part)->IsActive()) seen.insert(part);
+    for (const char* part : parts)
+      if (Find(part)->IsActive()) seen.insert(part);
     EXPECT_EQ(seen, shown) << name;
     EXPECT_TRUE(Find("Speedo")->IsActive() && Find("BoostBar")->IsActive() && Find("PauseButton")->IsActive()) << name;
     EXPECT_EQ(hud->CanvasGroup()->Alpha(), 0) << "not before the intro is over";
@@ -68,15 +89,18 @@ TEST_F(GameHud, ShowsWhatTheModeOfTheRaceNeeds) {
 
 TEST_F(GameHud, SaysThatTheTimeIsUpButNotToWhoQuit) {
   DRace race;
-  race.isEndless = true, race.raceMode = Mode::Takedown;
+  race.isEndless = true;
+  race.raceMode = Mode::Takedown;
   Begin(race);
   const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
   const Ref<SceneObject> timeUp = Find("TimeUp");
-  Tell(HUD_EVENT_TYPE::lostLevel), Frames(2);
+  Tell(HUD_EVENT_TYPE::lostLevel);
+  Frames(2);
   EXPECT_FALSE(timeUp->IsActive());
   EXPECT_EQ(controller->TimeLeft(), 0);
   EXPECT_TRUE(LevelGoalCheck::IsLevelFailed());
-  Tell(HUD_EVENT_TYPE::lostLevel), Frames(2);
+  Tell(HUD_EVENT_TYPE::lostLevel);
+  Frames(2);
   EXPECT_TRUE(timeUp->IsActive());
 }
 
@@ -98,15 +122,18 @@ TEST_F(GameHud, CountsDownAfterAPauseAndComesBackOnceHidden) {
 
 TEST_F(GameHud, AHintEndsByItsButtonOrWhenAMoreUrgentOneComes) {
   DRace race;
-  race.requiredTakedowns = 1, race.timeLimit = 90;
+  race.requiredTakedowns = 1;
+  race.timeLimit = 90;
   Begin(race);
   const auto shown = [] { return UIPopupManager::Instance()->CurrentPopup().As<Popups::ConversationPopup>(); };
-  Tell(HUD_EVENT_TYPE::brake_reminder), Frames(40);
+  Tell(HUD_EVENT_TYPE::brake_reminder);
+  Frames(40);
   const auto brake = shown();
   ASSERT_TRUE(brake);
   const auto button = brake->object->Nearest("NextButton");
   ASSERT_TRUE(button && button->Get<Button>()->IsInteractable());
-  Tell(HUD_EVENT_TYPE::tutorial_drivingTrouble), Frames(2);
+  Tell(HUD_EVENT_TYPE::tutorial_drivingTrouble);
+  Frames(2);
   EXPECT_TRUE((!brake || brake->IsClosing()) && shown() && shown() != brake);
 }
 
@@ -115,11 +142,16 @@ TEST_F(GameHud, ArrowsShowTheWayToSwipeUntilItIsDone) {
   const Ref<SceneObject> swipes = Find("TutorialAnimator"), up = swipes->Child("Up/Arrows"), down = swipes->Child("Down/Arrows");
   const Ref<Animator> animator = swipes->Get<Animator>();
   swipes->SetActive(true);
-  animator->SetBool("boost", true), animator->Play("SwipeUp"), Frames(3);
+  animator->SetBool("boost", true);
+  animator->Play("SwipeUp");
+  Frames(3);
   EXPECT_TRUE(up->IsActive() && !down->IsActive());
-  swipes->SetActive(false), swipes->SetActive(true);
+  swipes->SetActive(false);
+  swipes->SetActive(true);
   EXPECT_TRUE(up->IsActive() && animator->GetBool("boost"));
-  animator->Play("SwipeUp"), animator->SetBool("boost", false), Frames(60);
+  animator->Play("SwipeUp");
+  animator->SetBool("boost", false);
+  Frames(60);
   EXPECT_FALSE(up->IsActive());
 }
 
@@ -129,10 +161,15 @@ TEST_F(GameHud, AWeakerShakeWaitsForAStrongerOne) {
   const Vector3 place = hud->RectTransform()->LocalPosition();
   const auto furthest = [&](int frames) {
     float most = 0;
-    while (frames-- > 0) Frames(), most = std::max(most, Distance(hud->RectTransform()->LocalPosition(), place));
+    while (frames-- > 0) {
+      Frames();
+      most = std::max(most, Distance(hud->RectTransform()->LocalPosition(), place));
+    }
     return most;
   };
-  hud->Shake(20), Frames(10), hud->Shake(1);
+  hud->Shake(20);
+  Frames(10);
+  hud->Shake(1);
   EXPECT_GT(furthest(6), 1.5f);
   Play(1);
   hud->Shake(.2f);
@@ -146,15 +183,20 @@ TEST_F(GameHud, ThePauseMenuAlwaysBeginsWithItsMainPage) {
   DRace race;
   Storage::User().ProgressData().currentRace = Row<DRace>(&race);
   const Ref<PauseScreenModule> pause = screen->object->Get<PauseScreenModule>(Reach::Below, true);
-  pause->SetVisible(true, true), Frames(2);
+  pause->SetVisible(true, true);
+  Frames(2);
   EXPECT_TRUE(Find("MainMenu")->IsActive() && !Find("ControlsMenu")->IsActive() && !Find("SoundMenu")->IsActive());
   EXPECT_FALSE(Find("QuitButton")->IsActive()) << "nobody leaves the training";
-  pause->OpenMenu(Find("ControlsMenu")->Get<PauseScreenMenu>()), Frames();
+  pause->OpenMenu(Find("ControlsMenu")->Get<PauseScreenMenu>());
+  Frames();
   EXPECT_TRUE(!Find("MainMenu")->IsActive() && Find("ControlsMenu")->IsActive());
-  pause->SetVisible(false, true), pause->SetVisible(true, true), Frames();
+  pause->SetVisible(false, true);
+  pause->SetVisible(true, true);
+  Frames();
   EXPECT_TRUE(Find("MainMenu")->IsActive() && !Find("ControlsMenu")->IsActive());
   EXPECT_FALSE(pause->GoBack());
-  pause->OpenMenu(Find("SoundMenu")->Get<PauseScreenMenu>()), Frames();
+  pause->OpenMenu(Find("SoundMenu")->Get<PauseScreenMenu>());
+  Frames();
   EXPECT_TRUE(pause->GoBack()) << "the back key leads to the main page first";
   EXPECT_TRUE(Find("MainMenu")->IsActive());
 }
@@ -162,7 +204,8 @@ TEST_F(GameHud, ThePauseMenuAlwaysBeginsWithItsMainPage) {
 TEST_F(GameHud, TheMapLiesOnTheScreenOnEitherSide) {
   for (bool isRight : {false, true})
     for (bool isUpright : {true, false}) {
-      engine::Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080), Frames(3);
+      engine::Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+      Frames(3);
       UserSettingsData::SetMinimapPositionInverted(isRight);
       DRace race;
       Begin(race);
@@ -178,8 +221,9 @@ TEST_F(GameHud, TheMapLiesOnTheScreenOnEitherSide) {
 TEST_F(GameHud, AnOfferAfterAWreckEndsByItself) {
   bool closed = false, extended = true;
   const auto offer = RaceExtenderPopup::ShowRaceExtenderPopup({screen.Get(), [&](Ref<UIPopupBase> popup) {
-    closed = true, extended = popup.As<RaceExtenderPopup>()->hasExtended();
-  }});
+                                                                 closed = true;
+                                                                 extended = popup.As<RaceExtenderPopup>()->hasExtended();
+                                                               }});
   const Ref<TextLabel> count = offer->object->Nearest("CountLabel")->Get<TextLabel>();
   EXPECT_EQ(count->Text(), "10");
   Play(5);
@@ -193,11 +237,12 @@ TEST_F(GameHud, AnAdvertRepairsAWreckForWhoWatchesItToTheEnd) {
   AdsManager::Init();
   Storage::User().SettingsData().SetGDPRConsent(true, true, {});
   bool closed = false;
-  const auto offer = RaceExtenderPopup::ShowRaceExtenderPopup({screen.Get(), [&](Ref<UIPopupBase> popup) {
-    closed = true;
-    EXPECT_TRUE(popup.As<RaceExtenderPopup>()->hasExtended());
-    EXPECT_EQ(popup.As<RaceExtenderPopup>()->healthRecoveryPercent(), .25f);
-  }});
+  const auto offer =
+      RaceExtenderPopup::ShowRaceExtenderPopup({screen.Get(), [&](Ref<UIPopupBase> popup) {
+                                                  closed = true;
+                                                  EXPECT_TRUE(popup.As<RaceExtenderPopup>()->hasExtended());
+                                                  EXPECT_EQ(popup.As<RaceExtenderPopup>()->healthRecoveryPercent(), .25f);
+                                                }});
   Play(2);
   const Ref<SceneObject> button = offer->object->Nearest("AdPanel")->Nearest("Button");
   ASSERT_TRUE(button->IsActive());

@@ -23,6 +23,8 @@ struct Gauges : testing::Test {
   static std::string Text(engine::Ref<engine::Component> of, const std::string& label) {
     return of->object->Nearest(label)->Get<engine::TextLabel>()->Text();
   }
-  static float Scale(engine::Ref<engine::Component> of, const std::string& child) { return of->object->Nearest(child)->Transform()->LocalScale().x; }
+  static float Scale(engine::Ref<engine::Component> of, const std::string& child) {
+    return of->object->Nearest(child)->Transform()->LocalScale().x;
+  }
   engine::Ref<engine::SceneObject> screen;
 };

@@ -1,8 +1,8 @@
-#include "tests/ui/hud/Gauges.h"
 #include "data/sheets/gameplay/Takedowns.h"
 #include "profile/UserSettingsData.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/takedowns/TakedownEvent.h"
+#include "tests/ui/hud/Gauges.h"
 #include "ui/hud/HUDWarningSignaler.h"
 #include "ui/hud/gauges/HUDCashBonusDevice.h"
 #include "ui/hud/gauges/HUDDistance.h"
@@ -17,7 +17,9 @@ using namespace world;
 using namespace UI;
 using Tells = HUD_EVENT_TYPE;
 
-static std::string Shown(Ref<HUDTimer> timer) { return Gauges::Text(timer, "ValueMin") + Gauges::Text(timer, "ValueSec") + Gauges::Text(timer, "ValueCent"); }
+static std::string Shown(Ref<HUDTimer> timer) {
+  return Gauges::Text(timer, "ValueMin") + Gauges::Text(timer, "ValueSec") + Gauges::Text(timer, "ValueCent");
+}
 
 TEST_F(Gauges, ATimerShowsMinutesSecondsAndHundredths) {
   Ref<HUDTimer> timer = Put<HUDTimer>("Timer");
@@ -33,38 +35,54 @@ TEST_F(Gauges, ATimerWarnsUntilTimeIsAddedAndThenCountsUp) {
   Ref<HUDWarningSignaler> signaler = screen->Add<HUDWarningSignaler>();
   Ref<HUDTimer> timer = Put<HUDTimer>("Timer");
   float left = 10.01f;
-  timer->Initialize(), timer->SetWarningValue(10), timer->ValueProvider = [&] { return left; };
+  timer->Initialize();
+  timer->SetWarningValue(10);
+  timer->ValueProvider = [&] { return left; };
   Frames(2);
   EXPECT_FALSE(signaler->IsSignalling());
-  left = 3, Frames(2);
+  left = 3;
+  Frames(2);
   EXPECT_TRUE(signaler->IsSignalling());
-  left = 7.9f, Tell(Tells::countdownTimeExtend, 5);
+  left = 7.9f;
+  Tell(Tells::countdownTimeExtend, 5);
   EXPECT_FALSE(signaler->IsSignalling());
   std::string seen;
-  for (int i = 0; i < 6; ++i) Frames(), seen += Gauges::Text(timer, "ValueSec");
+  for (int i = 0; i < 6; ++i) {
+    Frames();
+    seen += Gauges::Text(timer, "ValueSec");
+  }
   EXPECT_EQ(seen, "03:04:05:06:07:07:");
   Play(.4);
   Ref<SceneObject> plus = timer->object->Nearest("TimeExtensionText");
   EXPECT_EQ(Gauges::Text(timer, "TimeExtensionText"), "+5S");
-  Tell(Tells::timeAdded, 2), Play(.4);
-  EXPECT_EQ(Gauges::Text(timer, "TimeExtensionText"), "+7S");          // both
+  Tell(Tells::timeAdded, 2);
+  Play(.4);
+  EXPECT_EQ(Gauges::Text(timer, "TimeExtensionText"), "+7S");  // both
   Play(1);
   EXPECT_FALSE(plus->IsActive());
-  timer->SetShowTimeExtensions(false), Tell(Tells::timeAdded, 2), Frames(2);
+  timer->SetShowTimeExtensions(false);
+  Tell(Tells::timeAdded, 2);
+  Frames(2);
   EXPECT_FALSE(plus->IsActive());
 }
 
 TEST_F(Gauges, ThePlaceJumpsWhenOneIsGainedAndWaitsForItsTick) {
   Ref<HUDRacePosition> position = Put<HUDRacePosition>("RacePosition");
   auto tell = [](int place) { Tell(Tells::racePositionsUpdate, 0, std::array{place, 8}); };
-  position->Initialize(), tell(3);
+  position->Initialize();
+  tell(3);
   EXPECT_EQ(Text(position, "ScoreText") + Text(position, "TargetText"), "0308");
-  Play(.5), tell(4), tell(2), Frames();                // within one tick
+  Play(.5);  // within one tick
+  tell(4);
+  tell(2);
+  Frames();
   EXPECT_EQ(Text(position, "ScoreText"), "03");
   for (int i = 0; i < 15 && Text(position, "ScoreText") == "03"; ++i) Frames();
   EXPECT_EQ(Text(position, "ScoreText"), "02");
   EXPECT_GT(Scale(position, "Value"), 1.02f);
-  Play(.5), tell(4), Play(.3);
+  Play(.5);
+  tell(4);
+  Play(.3);
   EXPECT_EQ(Text(position, "ScoreText"), "04");
   EXPECT_EQ(Scale(position, "Value"), 1);
 }
@@ -83,11 +101,15 @@ TEST_F(Gauges, DistancesFollowThePlayersUnit) {
 TEST_F(Gauges, ProgressCanBeginOnTheWay) {
   Ref<HUDProgressCounter> progress = Put<HUDProgressCounter>("Progress");
   progress->Initialize();
-  auto show = [&](float value) { return progress->UpdateValue(value, false), Text(progress, "ValueText"); };
+  auto show = [&](float value) {
+    progress->UpdateValue(value, false);
+    return Text(progress, "ValueText");
+  };
   EXPECT_EQ(show(.004f), "01%");
   EXPECT_EQ(show(1), "100%");
   progress = Put<HUDProgressCounter>("Progress");
-  progress->Initialize(), progress->AddOffset();
+  progress->Initialize();
+  progress->AddOffset();
   EXPECT_EQ(show(.2f), "00%");
   EXPECT_EQ(show(.6f), "50%");
   EXPECT_EQ(show(1), "100%");
@@ -102,7 +124,10 @@ TEST_F(Gauges, PointsOfATakedownCountUpAndFlyToTheScore) {
   for (Row<DTakedown> style : Data_Gameplay::Takedowns().ToArray()) takedown.TakedownStyles.push_back({style, 10, 0});
   LevelGoalCheck::EndlessTakedownScore = 1250;
   bool landed = false;
-  const Callback<> land(score.Get(), [&] { landed = true, score->TriggerScoreUpdate(); });
+  const Callback<> land(score.Get(), [&] {
+    landed = true;
+    score->TriggerScoreUpdate();
+  });
   info->Play(takedown, score->ScoreRectTransform(), land);
   EXPECT_EQ(Text(info, "TypesText").find(Data_Gameplay::Takedowns().standard()->Name()), std::string::npos);
   Play(.72);
@@ -111,15 +136,21 @@ TEST_F(Gauges, PointsOfATakedownCountUpAndFlyToTheScore) {
   EXPECT_FALSE(landed);
   Play(.14);
   EXPECT_TRUE(landed);
-  EXPECT_NE(Text(score, "ScoreText"), "1,250");        // it counts
+  EXPECT_NE(Text(score, "ScoreText"), "1,250");  // it counts
   Play(1.1);
   EXPECT_EQ(Text(score, "ScoreText"), "1,250");
 
-  landed = false, takedown.BasePoints = 10, info->Play(takedown, score->ScoreRectTransform(), land), Play(.94);
+  landed = false;
+  takedown.BasePoints = 10;
+  info->Play(takedown, score->ScoreRectTransform(), land);
+  Play(.94);
   EXPECT_FALSE(landed);
   Play(.14);
   EXPECT_TRUE(landed);
-  landed = false, takedown.BasePoints = 0, info->Play(takedown, score->ScoreRectTransform(), land), Play(2);
+  landed = false;
+  takedown.BasePoints = 0;
+  info->Play(takedown, score->ScoreRectTransform(), land);
+  Play(2);
   EXPECT_FALSE(landed);
 }
 
@@ -136,7 +167,8 @@ TEST_F(Gauges, CashThatComesWhileItCountsIsAdded) {
   EXPECT_EQ(shown(), "+46");
   Frames(40, .031);
   EXPECT_EQ(shown(), "+150");
-  cash->Play(20), Frames(60, .031);
+  cash->Play(20);
+  Frames(60, .031);
   EXPECT_EQ(shown(), "+20");
   Play(2.5);
   EXPECT_FALSE(cash->object->Child("Container")->IsActive());

@@ -17,7 +17,8 @@ struct HUDParts : testing::Test {
     return Templates::Make("test/part", screen)->Get<T>(Reach::Below, true);
   }
   Ref<HUDPrompt> MakePrompt() {
-    return Put<HUDPrompt>(R"({ "HUDPrompt": {}, "Animator": { "controller": "hudPrompt", "unscaled": true }, "children": { "RootContainer": { "CanvasGroup": {},
+    return Put<HUDPrompt>(
+        R"({ "HUDPrompt": {}, "Animator": { "controller": "hudPrompt", "unscaled": true }, "children": { "RootContainer": { "CanvasGroup": {},
       "children": { "ContentContainer": { "children": { "WrongWay": {}, "TimeUp": {} } } } } } })");
   }
 };
@@ -26,7 +27,10 @@ struct HUDParts : testing::Test {
 
 TEST_F(HUDParts, NumberTextsAreMadeOnce) {
   int made = 0;
-  const HUDStrings strings(3, [&](int i) { ++made; return "#" + std::to_string(i); });
+  const HUDStrings strings(3, [&](int i) {
+    ++made;
+    return "#" + std::to_string(i);
+  });
   EXPECT_EQ(strings[2], "#2");
   EXPECT_EQ(made, 3);
   Logged log;
@@ -40,23 +44,34 @@ TEST_F(HUDParts, APromptShowsOneContentAndLaterCallsReplaceWaitingOnes) {
   Ref<SceneObject> root = prompt->object->Child("RootContainer");
   Ref<Animator> animator = prompt->object->Get<Animator>();
   EXPECT_FALSE(root->IsSwitchedOn());
-  prompt->SetContent("WrongWay")->Show(0), Play(.5);
+  prompt->SetContent("WrongWay")->Show(0);
+  Play(.5);
   EXPECT_TRUE(root->IsActive() && root->Nearest("WrongWay")->IsActive() && !root->Nearest("TimeUp")->IsActive());
 
   const float shownFor = animator->NormalizedTime();
-  prompt->Show(0), Frames();
-  EXPECT_GE(animator->NormalizedTime(), shownFor);     // the same content doesn't come in again
-  prompt->SetContent("TimeUp")->Show(0), Frames();
+  prompt->Show(0);
+  Frames();
+  EXPECT_GE(animator->NormalizedTime(), shownFor);  // the same content doesn't come in again
+  prompt->SetContent("TimeUp")->Show(0);
+  Frames();
   EXPECT_LT(animator->NormalizedTime(), shownFor);
   EXPECT_FALSE(root->Nearest("WrongWay")->IsActive());
 
-  prompt->HideDelayed(2), Play(1), prompt->Show(0), Play(2);
+  prompt->HideDelayed(2);
+  Play(1);
+  prompt->Show(0);
+  Play(2);
   EXPECT_TRUE(root->IsActive());
-  prompt->Hide(false), Play(.5);
+  prompt->Hide(false);
+  Play(.5);
   EXPECT_FALSE(root->IsActive());
-  prompt->Show(1), Play(.5), prompt->Hide(false), Play(2);
+  prompt->Show(1);
+  Play(.5);
+  prompt->Hide(false);
+  Play(2);
   EXPECT_FALSE(root->IsActive());
-  prompt->Show(1), Play(1.5);
+  prompt->Show(1);
+  Play(1.5);
   EXPECT_TRUE(root->IsActive());
   prompt->Hide(true);
   EXPECT_FALSE(root->IsActive());
@@ -68,35 +83,45 @@ TEST_F(HUDParts, AHeaderSegmentPulsesWhileItsSignalerWarns) {
   Ref<Image> overlay = segment->object->Get<Image>(Reach::Below, true);
   EXPECT_FALSE(overlay->object->IsActive());
   Ref<HUDWarningSignaler> signaler = segment->object->Get<HUDWarningSignaler>();
-  signaler->StartSignalling(), Play(.52);
+  signaler->StartSignalling();
+  Play(.52);
   EXPECT_NEAR(overlay->Alpha(), .2f, .02f);
   Play(.5);
   EXPECT_NEAR(overlay->Alpha(), 1, .03f);
-  signaler->StopSignalling(), Play(.3);
+  signaler->StopSignalling();
+  Play(.3);
   EXPECT_FALSE(overlay->object->IsActive());
 
-  segment->OverlayPulseForDuration({1, 1, 0, 1}, 1.2f), Play(.52);     // down and up again
+  segment->OverlayPulseForDuration({1, 1, 0, 1}, 1.2f);  // down and up again
+  Play(.52);
   EXPECT_NEAR(overlay->Alpha(), .2f, .02f);
   Play(2);
   EXPECT_EQ(overlay->Alpha(), 1);
-  segment->OverlayPulse({1, 1, 0, 1}, 2), Play(2);                     // down only
+  segment->OverlayPulse({1, 1, 0, 1}, 2);  // down only
+  Play(2);
   EXPECT_EQ(overlay->Alpha(), 0);
 }
 
 TEST_F(HUDParts, TheBorderPulsesFromAnyStartToAnyStop) {
-  Ref<HUDWarningBorderOverlay> border = Put<HUDWarningBorderOverlay>(R"({ "HUDWarningBorderOverlay": { "m_WarningSignalers": ["A", "B"] },
+  Ref<HUDWarningBorderOverlay> border =
+      Put<HUDWarningBorderOverlay>(R"({ "HUDWarningBorderOverlay": { "m_WarningSignalers": ["A", "B"] },
     "Animator": { "controller": "hudBorder" }, "children": { "Border": { "Image": {} }, "A": { "HUDWarningSignaler": {} }, "B": { "HUDWarningSignaler": {} } } })");
   Ref<Image> edge = border->object->Get<Image>(Reach::Below);
   const auto signalers = border->object->All<HUDWarningSignaler>(Reach::Below);
   const auto brightest = [&] {
     float most = 0;
-    for (int i = 0; i < 60; ++i) Frames(), most = std::max(most, edge->Alpha());
+    for (int i = 0; i < 60; ++i) {
+      Frames();
+      most = std::max(most, edge->Alpha());
+    }
     return most;
   };
   EXPECT_EQ(brightest(), 0);
-  signalers[0]->StartSignalling(), signalers[1]->StartSignalling();
+  signalers[0]->StartSignalling();
+  signalers[1]->StartSignalling();
   EXPECT_GT(brightest(), .9f);
-  signalers[1]->StopSignalling(), Play(.5);
+  signalers[1]->StopSignalling();
+  Play(.5);
   EXPECT_EQ(brightest(), 0);
   border->PulseOnce();
   EXPECT_GT(brightest(), .9f);

@@ -26,11 +26,15 @@ namespace {
 // Instruments in a race.
 struct InRace : Gauges, RaceBench {
   using RaceBench::Run;
-  InRace() { AddRoad(1500), AddPlayer("gtx"); }
+  InRace() {
+    AddRoad(1500);
+    AddPlayer("gtx");
+  }
   Ref<DriftCar> RivalAt(float z, bool isTarget = false) { return AddRival("skylineR34", {0, 0, z}, isTarget); }
   static std::string Kinds(Ref<HUDFloatingInfoManager> manager) {
     std::string kinds;
-    for (auto& child : manager->object->Child("Container")->Children()) if (child->IsActive()) kinds += child->name + " ";
+    for (auto& child : manager->object->Child("Container")->Children())
+      if (child->IsActive()) kinds += child->name + " ";
     return kinds;
   }
 };
@@ -41,34 +45,45 @@ TEST_F(InRace, TheSpeedIsInThePlayersUnitAndAWreckHasNone) {
   Ref<HUDSpeedo> speedo = Put<HUDSpeedo>("Speedo");
   UserSettingsData::SetMetricUnits(true);
   speedo->Bind(player);
-  SetSpeed(50), Run(.3f);
+  SetSpeed(50);
+  Run(.3f);
   const int kilometres = std::stoi(Text(speedo, "ValueText"));
   EXPECT_GT(kilometres, 100);
-  UserSettingsData::SetMetricUnits(false), speedo->UpdateValue(true);
+  UserSettingsData::SetMetricUnits(false);
+  speedo->UpdateValue(true);
   EXPECT_EQ(std::stoi(Text(speedo, "ValueText")), int(float(Handling().VisualSpeed()) * .621371f));
   EXPECT_EQ(Text(speedo, "UnitText"), "mph");
-  player->DidCrash = true, speedo->UpdateValue(false);
+  player->DidCrash = true;
+  speedo->UpdateValue(false);
   EXPECT_EQ(Text(speedo, "ValueText"), "0");
 }
 
 TEST_F(InRace, TheBoostBarFillsInStagesAndBurnsDown) {
   using State = HUDBoostBar::BarState;
   Ref<HUDBoostBar> bar = Put<HUDBoostBar>("BoostBar");
-  auto fill = [&](float to) { Handling().RefillBoost(to), Run(.3f); return bar->State(); };
+  auto fill = [&](float to) {
+    Handling().RefillBoost(to);
+    Run(.3f);
+    return bar->State();
+  };
   const Ref<SceneObject> segments = bar->object->Nearest("Segments");
   auto lit = [&](int i) { return segments->Children()[size_t(i)]->Get<Graphic>()->Alpha(); };
-  Handling().RefillBoost(0), bar->Bind(player);
+  Handling().RefillBoost(0);
+  bar->Bind(player);
   EXPECT_EQ(bar->State(), State::Empty);
-  EXPECT_EQ(fill(.14f), State::Stage1);                // and a little that comes by itself
+  EXPECT_EQ(fill(.14f), State::Stage1);  // and a little that comes by itself
   EXPECT_NEAR(lit(3), 1, .01f);
   EXPECT_NEAR(lit(4), .5f, .4f);
   EXPECT_NEAR(lit(5), 0, .01f);
   EXPECT_EQ(fill(.6f), State::Stage2);
   EXPECT_EQ(fill(1), State::Full);
-  Handling().TriggerBoost(), Run(.1f);
+  Handling().TriggerBoost();
+  Run(.1f);
   EXPECT_EQ(bar->State(), State::Burndown);
   EXPECT_EQ(lit(0), 0);
-  Handling().EndBoost(true), Handling().RefillBoost(0), Run(.5f);
+  Handling().EndBoost(true);
+  Handling().RefillBoost(0);
+  Run(.5f);
   EXPECT_EQ(bar->State(), State::Stage1);
   EXPECT_EQ(bar->object->Transform()->LocalScale().x, 1);
 }
@@ -81,16 +96,20 @@ TEST_F(InRace, TheMapShowsWhoIsWhere) {
   EXPECT_NEAR(map->GetPositionOnMap(Place() + Vector3(10, 0, 20)).y, map->GetPositionOnMap(Place() + Vector3(20, 0, 10)).x, .001f);
   auto marks = [&] {
     int count = 0;
-    for (auto& child : map->object->Nearest("Middle")->Children()) count += child->IsSwitchedOn() && child->name.starts_with("otherCar");
+    for (auto& child : map->object->Nearest("Middle")->Children())
+      count += child->IsSwitchedOn() && child->name.starts_with("otherCar");
     return count;
   };
   EXPECT_EQ(marks(), 2);
-  target->DidGetTakenDown = true, map->UpdateMap();
+  target->DidGetTakenDown = true;
+  map->UpdateMap();
   EXPECT_EQ(marks(), 1);
-  target->DidGetTakenDown = false, Tell(HUD_EVENT_TYPE::racerSpawned, 0, target);
+  target->DidGetTakenDown = false;
+  Tell(HUD_EVENT_TYPE::racerSpawned, 0, target);
   EXPECT_EQ(marks(), 2);
   const size_t made = map->object->Nearest("Middle")->Children().size();
-  map->Unbind(), map->Bind(player);
+  map->Unbind();
+  map->Bind(player);
   EXPECT_EQ(map->object->Nearest("Middle")->Children().size(), made);  // the same ones again
 }
 
@@ -104,8 +123,10 @@ TEST_F(InRace, EachCarGetsThePanelThatFitsIt) {
     return Kinds(manager);
   };
   first->ghost = nullptr;
-  EXPECT_THAT(add(), testing::AllOf(testing::HasSubstr("Player"), testing::HasSubstr("RaceOpponent"), testing::HasSubstr("HumanOpponent")));
-  first->ghost = second->ghost, rules.requiredTakedowns = 2;
+  EXPECT_THAT(
+      add(), testing::AllOf(testing::HasSubstr("Player"), testing::HasSubstr("RaceOpponent"), testing::HasSubstr("HumanOpponent")));
+  first->ghost = second->ghost;
+  rules.requiredTakedowns = 2;
   EXPECT_THAT(add(), testing::AllOf(testing::HasSubstr("TakedownOpponent"), testing::Not(testing::HasSubstr("Human"))));
   const size_t made = manager->object->Child("Container")->Children().size();
   add();
@@ -121,14 +142,16 @@ TEST_F(InRace, PanelsFollowTheirCarsAndFadeWithTheDistance) {
   Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   Ref<DriftCar> rival = RivalAt(80);
   rival->isTakedownTarget = true;
-  manager->Add(&rules, rival), Run(1.2f);
+  manager->Add(&rules, rival);
+  Run(1.2f);
   Ref<SceneObject> panel = manager->object->Child("Container")->Children()[0].get();
   const Vector3 roof = rival->vehicle->object->Transform()->TransformPoint(rival->vehicle->Data.collisionRoof);
   const Vector3 seen = HUDFloatingInfo::GetGameCamera()->WorldToScreen(roof);
   EXPECT_NEAR(panel->Transform()->Position().x, seen.x, 4);
   EXPECT_NEAR(panel->Transform()->Position().y, seen.y, 12);
   EXPECT_NEAR(panel->Get<CanvasGroup>()->Alpha(), 40 / rival->DistanceToPlayer(), .03f);
-  rival->DidGetTakenDown = true, Run(.05f);
+  rival->DidGetTakenDown = true;
+  Run(.05f);
   EXPECT_FALSE(panel->IsActive());
 }
 
@@ -139,31 +162,40 @@ TEST_F(InRace, AHealthBarComesWithTheFirstHitAndGoesWhileThereIsEnough) {
   auto hit = [&](float health) { rival->AddHealth(health - rival->Health()); };
   bar->Bind(rival);
   EXPECT_EQ(alpha(), 0);
-  hit(80), Run(.1f);
+  hit(80);
+  Run(.1f);
   EXPECT_EQ(alpha(), 1);
   Run(2.5f);
   EXPECT_EQ(alpha(), 0);
-  hit(40), Run(3);
+  hit(40);
+  Run(3);
   EXPECT_EQ(alpha(), 1);
   EXPECT_NEAR(bar->object->Nearest("Fill")->Get<Image>()->rect.Width(), .4f * 130, 1);
-  bar->AlwaysShow = true, hit(100), Run(3);
+  bar->AlwaysShow = true;
+  hit(100);
+  Run(3);
   EXPECT_EQ(alpha(), 1);
 }
 
 TEST_F(InRace, TheRankListFollowsRivalsAtOnceAndThePlayerALittleLater) {
   Ref<DriftCar> rival = RivalAt(30), other = RivalAt(60);
-  auto place = [&](int ofPlayer, int ofRival, int ofOther) { player->CurrentRacePosition = ofPlayer, rival->CurrentRacePosition = ofRival, other->CurrentRacePosition = ofOther; };
+  auto place = [&](int ofPlayer, int ofRival, int ofOther) {
+    player->CurrentRacePosition = ofPlayer;
+    rival->CurrentRacePosition = ofRival;
+    other->CurrentRacePosition = ofOther;
+  };
   place(0, 1, 2);
   Ref<HUDRankList> list = Put<HUDRankList>("RankList");
   list->SetupRace({player, rival, other});
   auto ranks = [&](float time) {
-    race->OverrideTimeElapsed(time), list->TryUpdateRankings();
+    race->OverrideTimeElapsed(time);
+    list->TryUpdateRankings();
     std::string text;
     for (auto& row : list->object->All<HUDRankListItem>(Reach::Below)) text += std::to_string(row->Rank());
     return text;
   };
   place(0, 2, 1);
-  EXPECT_EQ(ranks(1), "123");                          // too early
+  EXPECT_EQ(ranks(1), "123");  // too early
   EXPECT_EQ(ranks(2.1f), "132");
   place(1, 2, 0);
   EXPECT_EQ(ranks(3), "132");
@@ -171,7 +203,7 @@ TEST_F(InRace, TheRankListFollowsRivalsAtOnceAndThePlayerALittleLater) {
   list->UpdateListItemPositions(true);
   EXPECT_EQ(list->object->All<HUDRankListItem>(Reach::Below)[1]->rect.AnchoredPosition().y, -2 * 56);
   place(0, 0, 0);
-  EXPECT_EQ(ranks(9), "231");                          // nobody has counted
+  EXPECT_EQ(ranks(9), "231");  // nobody has counted
 }
 
 TEST_F(InRace, FuryFillsItsRingAndBurnsItDown) {
@@ -181,11 +213,13 @@ TEST_F(InRace, FuryFillsItsRingAndBurnsItDown) {
   Ref<HUDFuryMode> meter = Put<HUDFuryMode>("FuryMode");
   meter->Bind(race);
   EXPECT_EQ(meter->State(), State::Empty);
-  fury->State().SetPool(fury->State().PoolMax() / 4), meter->UpdateState(true);
+  fury->State().SetPool(fury->State().PoolMax() / 4);
+  meter->UpdateState(true);
   EXPECT_EQ(meter->State(), State::Filling);
   EXPECT_NEAR(meter->object->Nearest("ProgressFill")->Get<Image>()->FillAmount(), .25f, .01f);
-  EXPECT_NEAR(meter->object->Nearest("ProgressEnd")->Get<CanvasGroup>()->rect.AnchoredPosition().x, 56.5f, .5f);       // to the right
-  fury->State().SetPoolPercentage(1), fury->State().Start();
+  EXPECT_NEAR(meter->object->Nearest("ProgressEnd")->Get<CanvasGroup>()->rect.AnchoredPosition().x, 56.5f, .5f);  // to the right
+  fury->State().SetPoolPercentage(1);
+  fury->State().Start();
   EXPECT_EQ(meter->State(), State::Burndown);
   fury->State().Stop();
   EXPECT_NE(meter->State(), State::Burndown);
@@ -201,12 +235,17 @@ TEST_F(InRace, TheDialOfTheStartShowsItsZones) {
   EXPECT_NEAR(filled("SecondaryZoneRightGraphic"), 0, .001f);
   tacho->Bind(MakeShared<TachoDial>(.2f, .2f, .3f, .1f));
   EXPECT_NEAR(filled("SecondaryZoneLeftGraphic"), .2f, .001f);
-  auto isLit = [&](float value) { return tacho->SetValue(value), Run(.5f), tacho->object->Nearest("PrimaryHighlight")->Get<Image>()->Alpha() > .5f; };
+  auto isLit = [&](float value) {
+    tacho->SetValue(value);
+    Run(.5f);
+    return tacho->object->Nearest("PrimaryHighlight")->Get<Image>()->Alpha() > .5f;
+  };
   EXPECT_FALSE(isLit(.2f));
   EXPECT_TRUE(isLit(.3f));
   Tell(HUD_EVENT_TYPE::raceTachoResult, 0);
   EXPECT_FALSE(tacho->object->Nearest("ResultAnimation")->IsActive());
-  Tell(HUD_EVENT_TYPE::raceStartCountdownEnd), Tell(HUD_EVENT_TYPE::raceTachoResult, 2);
+  Tell(HUD_EVENT_TYPE::raceStartCountdownEnd);
+  Tell(HUD_EVENT_TYPE::raceTachoResult, 2);
   EXPECT_TRUE(tacho->object->Nearest("ResultAnimation")->IsActive());
   EXPECT_FALSE(tacho->object->Nearest("DialContainer")->IsActive());
 }
@@ -216,17 +255,20 @@ TEST_F(InRace, DirtShowsAfterThePlayersHardLandingsOnly) {
   Run(.1f);
   auto blots = [&] { return std::ranges::count_if(lens->object->Children(), [](auto& blot) { return blot->IsActive(); }); };
   auto land = [&](bool isPlayer, float force) { Tell(HUD_EVENT_TYPE::land, 0, std::pair(isPlayer, force)); };
-  land(false, 3), land(true, 0);
+  land(false, 3);
+  land(true, 0);
   EXPECT_EQ(blots(), 0);
   land(true, 2);
   const auto shown = blots();
   EXPECT_GT(shown, 2);
-  Run(1), land(true, 2);
+  Run(1);
+  land(true, 2);
   EXPECT_EQ(blots(), shown);
   Run(3);
   EXPECT_EQ(blots(), 0);
   land(true, 2);
   EXPECT_GT(blots(), 2);
-  lens->object->SetActive(false), lens->object->SetActive(true);
+  lens->object->SetActive(false);
+  lens->object->SetActive(true);
   EXPECT_EQ(blots(), 0);
 }

@@ -1,8 +1,8 @@
-#include "ui/loading/LoadingScreen.h"
 #include "data/sheets/missions/StoryMissions.h"
 #include "engine/core/Assets.h"
 #include "profile/UserData.h"
 #include "tests/ui/framework/Interface.h"
+#include "ui/loading/LoadingScreen.h"
 
 using namespace engine;
 
@@ -14,10 +14,16 @@ struct LoadingScreenTest : Interface {
     world::Play(3);
     loading = UIScreenManager::GetScreen<LoadingScreen>(UIScreenType::Loading);
   }
-  void Open() { UIScreenManager::ShowLoadingScreen(true, false), world::Play(1); }
-  void Close(double seconds) { UIScreenManager::ShowLoadingScreen(false, false), world::Play(seconds); }
+  void Open() {
+    UIScreenManager::ShowLoadingScreen(true, false);
+    world::Play(1);
+  }
+  void Close(double seconds) {
+    UIScreenManager::ShowLoadingScreen(false, false);
+    world::Play(seconds);
+  }
   float Alpha() const { return loading->canvasGroup->Alpha(); }
-  std::vector<std::string> Texts() const {             // that can be seen
+  std::vector<std::string> Texts() const {  // that can be seen
     std::vector<std::string> texts;
     for (auto& label : loading->object->All<TextLabel>(Reach::Below)) texts.push_back(label->Text());
     return texts;
@@ -30,8 +36,11 @@ struct LoadingScreenTest : Interface {
 Row<DRace> RaceWith(int rivals) {
   const Row<DMission> mission = Data_Missions::StoryMissions().Item(0);
   const Row<DRace> race = mission->race;
-  race->gameMode = mission, race->carOverride = "Car=skylineR34", race->raceMode = DRace::eRaceMode::RaceAI;
-  race->requiredTakedowns = 0, race->numberOfOpponents = rivals;
+  race->gameMode = mission;
+  race->carOverride = "Car=skylineR34";
+  race->raceMode = DRace::eRaceMode::RaceAI;
+  race->requiredTakedowns = 0;
+  race->numberOfOpponents = rivals;
   race->SetAsCurrentRace(1);
   return race;
 }
@@ -42,12 +51,12 @@ TEST_F(LoadingScreenTest, ARaceCanBeReadBeforeItBegins) {
   EXPECT_THAT(Texts(), testing::IsSupersetOf({"Race", "+2 more"}));
   EXPECT_EQ(loading->object->All<LoadingLeaderboardEntry>(Reach::Below).size(), 1 + UI::LoadingRaceModule::maxOpponentsShown);
   Close(1.8);
-  EXPECT_GE(Alpha(), 1);                               // two seconds to read
+  EXPECT_GE(Alpha(), 1);  // two seconds to read
   world::Play(1);
   EXPECT_LE(Alpha(), 0);
   EXPECT_FALSE(loading->IsActive());
 
-  Open();                                              // the next one shows nothing of it
+  Open();  // the next one shows nothing of it
   EXPECT_THAT(Texts(), testing::Not(testing::Contains("Race")));
   Close(.8);
   EXPECT_LE(Alpha(), 0);

@@ -1,4 +1,3 @@
-#include "ui/missions/MissionPopup.h"
 #include "data/sheets/gameplay/Versus.h"
 #include "meta/versus/VersusInfo.h"
 #include "profile/UserGiftsData.h"
@@ -9,6 +8,7 @@
 #include "ui/framework/UIModule.h"
 #include "ui/missions/MissionGift.h"
 #include "ui/missions/MissionItem.h"
+#include "ui/missions/MissionPopup.h"
 #include "ui/missions/SkipPopup.h"
 using namespace engine;
 using namespace world;
@@ -20,10 +20,14 @@ struct MissionBoard : Interface {
   MissionBoard() {
     SignIn();
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();
-    Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p())->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", UserTutorialData::VersusPointsToUnlockMissions}});
+    Storage::User()
+        .ProgressData()
+        .GetVersusInfo(Data_Gameplay::Versus().Versus_4p())
+        ->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", UserTutorialData::VersusPointsToUnlockMissions}});
     int answers = 0;
     const delegateLoaded answered(this, [&](Row<DServerCall>, int) { ++answers; });
-    Storage::User().GiftsData().RefreshFreeGiftsForce(answered), Storage::User().MissionsData().UpdateMissions(answered, true);
+    Storage::User().GiftsData().RefreshFreeGiftsForce(answered);
+    Storage::User().MissionsData().UpdateMissions(answered, true);
     EXPECT_TRUE(Await([&] { return answers == 2; }));
     board = MissionPopup::ShowMissionsPopup({});
     EXPECT_TRUE(Await([&] { return !Items().empty(); }));
@@ -43,12 +47,12 @@ TEST_F(MissionBoard, ASkippedMissionMakesRoomForTheNext) {
   const auto offer = popups->ActivePopups().back().As<SkipPopup>();
   ASSERT_TRUE(offer);
   Play(1);
-  offer->OnPressSkipRace();                            // the first one of a day is free
+  offer->OnPressSkipRace();  // the first one of a day is free
   EXPECT_TRUE(Await([&] { return !offer; }));
   EXPECT_TRUE(Await([&] { return place->MissionId() != skipped; }));
   Play(1);
   EXPECT_TRUE(Items().size() == count && place->object->IsActive());
-  EXPECT_EQ(place->object->Get<CanvasGroup>()->Alpha(), 1);            // and is to be seen
+  EXPECT_EQ(place->object->Get<CanvasGroup>()->Alpha(), 1);  // and is to be seen
 }
 
 // The race tab closes the search for opponents also when nobody searches.

@@ -13,10 +13,14 @@ TEST(Toasts, ComeOneAfterAnotherWhenTheyMay) {
   const Ref<SceneObject> panel = toasts->Child("Container");
   const Ref<TextLabel> title = panel->Nearest("Title")->Get<TextLabel>();
   auto& texts = Data_UI::Copy();
-  const auto schedule = [](Row<DCopy> text, int current) { ToastManager::ScheduleToastMessage(text, Data_UI::Character().Char_Wrenna(), current, 5, 1); };
+  const auto schedule = [](Row<DCopy> text, int current) {
+    ToastManager::ScheduleToastMessage(text, Data_UI::Character().Char_Wrenna(), current, 5, 1);
+  };
   Frames(2);
-  ToastManager::CanShowToasts(false);                  // a race runs
-  schedule(texts.General_Race(), 3), schedule(texts.General_Continue(), 5), schedule(texts.General_Race(), 4);
+  ToastManager::CanShowToasts(false);  // a race runs
+  schedule(texts.General_Race(), 3);
+  schedule(texts.General_Continue(), 5);
+  schedule(texts.General_Race(), 4);
   Play(1);
   EXPECT_TRUE(!panel->IsActive() && ToastManager::AnyToastsPending());
   ToastManager::CanShowToasts(true);
@@ -26,8 +30,8 @@ TEST(Toasts, ComeOneAfterAnotherWhenTheyMay) {
   Play(3);
   EXPECT_EQ(title->Text(), texts.General_Continue()->copy());
   Play(1.2);
-  EXPECT_TRUE(panel->Nearest("Done")->IsActive());     // 5 of 5
-  EXPECT_FALSE(ToastManager::AnyToastsPending());      // one of each mission
+  EXPECT_TRUE(panel->Nearest("Done")->IsActive());  // 5 of 5
+  EXPECT_FALSE(ToastManager::AnyToastsPending());   // one of each mission
   Play(4);
   EXPECT_FALSE(panel->IsActive());
 }

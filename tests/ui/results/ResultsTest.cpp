@@ -26,17 +26,25 @@ struct Results : Interface {
     Templates::SetText("screens/GameEndScreen", ReadAsset("templates/screens/GameEndScreen.json"));
     const Row<DMission> mission = Data_Missions::StoryMissions().Item(0);
     race = mission->race.Get();
-    race->gameMode = mission, race->raceMode = DRace::eRaceMode::RaceAI, race->requiredTakedowns = 0, race->requiredPlacement = 1, race->carOverride = "Car=mini";
+    race->gameMode = mission;
+    race->raceMode = DRace::eRaceMode::RaceAI;
+    race->requiredTakedowns = 0;
+    race->requiredPlacement = 1;
+    race->carOverride = "Car=mini";
     race->SetAsCurrentRace(1);
     auto& known = Data_Gameplay::StatsTracking();
-    stats.SetStat(known.DriftTime(), 10), stats.SetStat(known.CloseCalls(), 2), stats.SetStat(known.AirTime(), 0);     // 100 and 20 cash
+    // 100 and 20 cash
+    stats.SetStat(known.DriftTime(), 10);
+    stats.SetStat(known.CloseCalls(), 2);
+    stats.SetStat(known.AirTime(), 0);
   }
   static Ref<DriftCar> Finisher(const std::string& name, int place) {
     const Ref<SceneObject> object = SceneObject::Create(name);
     object->SetActive(false);
     const Ref<DriftCar> car = object->Add<DriftCar>();
     car->ghost = MakeShared<DGhost>(0, name, DGhost::Descriptor("Car=mini"), 500);
-    car->ghost->lapTime = 60 + float(place), car->FinishPosition = place;
+    car->ghost->lapTime = 60 + float(place);
+    car->FinishPosition = place;
     car->finalDriverType = DriftCar::DRIVERTYPE::AI;
     return car;
   }
@@ -50,7 +58,7 @@ struct Results : Interface {
     module = screen->Nearest("Results")->Get<UI::EndResultsModule>();
     module->SetVisible(true, true);
   }
-  std::string Texts() const {                          // that can be seen
+  std::string Texts() const {  // that can be seen
     std::string texts;
     for (auto& label : module->object->All<TextLabel>(Reach::Below)) texts += label->Text() + "|";
     return texts;
@@ -63,8 +71,10 @@ TEST_F(Results, AWinIsPaidAndItsRowsComeOneByOne) {
   world::Play(1);
   EXPECT_THAT(Texts(), testing::Not(testing::HasSubstr("Close Call")));
   world::Play(3);
-  EXPECT_THAT(Texts(), testing::AllOf(testing::HasSubstr("Victory"), testing::HasSubstr("01/06"), testing::HasSubstr("Close Call"), testing::HasSubstr("120")));
-  EXPECT_EQ(module->object->All<LeaderboardEntry>(Reach::Below).size(), 4u);           // of six
+  EXPECT_THAT(Texts(),
+      testing::AllOf(
+          testing::HasSubstr("Victory"), testing::HasSubstr("01/06"), testing::HasSubstr("Close Call"), testing::HasSubstr("120")));
+  EXPECT_EQ(module->object->All<LeaderboardEntry>(Reach::Below).size(), 4u);  // of six
 }
 
 TEST_F(Results, ATouchSkipsToTheEnd) {
@@ -80,7 +90,8 @@ TEST_F(Results, ALostRacePaysNothingAndCanBeTriedAgain) {
   Finish(4, false);
   world::Play(4);
   EXPECT_EQ(module->EarnedCashTotal(), 0);
-  EXPECT_THAT(Texts(), testing::AllOf(testing::HasSubstr("You Lost"), testing::HasSubstr("05/06"), testing::Not(testing::HasSubstr("Drift"))));
+  EXPECT_THAT(Texts(),
+      testing::AllOf(testing::HasSubstr("You Lost"), testing::HasSubstr("05/06"), testing::Not(testing::HasSubstr("Drift"))));
   EXPECT_TRUE(module->object->Nearest("ButtonRetry")->IsActive());
 }
 
@@ -95,16 +106,22 @@ TEST_F(Results, WriteUnitsInThePlayersLanguage) {
 struct Coins : Interface {
   std::vector<int> landed;
   int last = 0;
-  Ref<CurrencyShowerController> shower = Templates::Make("widgets/CurrencyShower", root->Child("Canvas"))->Get<CurrencyShowerController>();
+  Ref<CurrencyShowerController> shower =
+      Templates::Make("widgets/CurrencyShower", root->Child("Canvas"))->Get<CurrencyShowerController>();
   void Fly(eCurrencyType currency, int amount) {
-    landed.clear(), last = 0;
-    const CurrencyShowerController::CoinCallback land(shower.Get(), [this](CurrencyShowerController::CoinData coin) { landed.push_back(coin.coinValue), last += coin.lastCoin; });
+    landed.clear();
+    last = 0;
+    const CurrencyShowerController::CoinCallback land(shower.Get(), [this](CurrencyShowerController::CoinData coin) {
+      landed.push_back(coin.coinValue);
+      last += coin.lastCoin;
+    });
     shower->StartShower(currency, amount, {0, 0}, {500, 900}, 1, true, land, 0);
   }
 };
 
 TEST_F(Coins, CarryAnAmount) {
-  for (auto [currency, amount, count, value] : {std::tuple{eCurrencyType::Cash, 5, 1, 5}, {eCurrencyType::Cash, 1000, 30, 33}, {eCurrencyType::Star, 7, 7, 1}}) {
+  for (auto [currency, amount, count, value] :
+      {std::tuple{eCurrencyType::Cash, 5, 1, 5}, {eCurrencyType::Cash, 1000, 30, 33}, {eCurrencyType::Star, 7, 7, 1}}) {
     Fly(currency, amount);
     world::Play(2.5);
     EXPECT_EQ(landed, std::vector<int>(size_t(count), value)) << amount;
@@ -113,7 +130,7 @@ TEST_F(Coins, CarryAnAmount) {
   }
   Fly(eCurrencyType::Gold, 20);
   world::Play(.3);
-  shower->object->SetActive(false);                    // nobody waits for ever
+  shower->object->SetActive(false);  // nobody waits for ever
   EXPECT_EQ(last, 1);
 }
 

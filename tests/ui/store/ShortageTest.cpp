@@ -29,14 +29,19 @@ struct Shortage : Interface {
   static UserInventoryData& Wallet() { return Storage::User().InventoryData(); }
   void Spend(eCurrencyType currency, int cost) {
     error = unanswered;
-    Wallet().AttemptToPurchase(currency, cost, {this, [this](Row<DServerCall>, int with) { EXPECT_EQ(error, unanswered) << "answered twice"; error = with; }});
+    Wallet().AttemptToPurchase(currency, cost, {this, [this](Row<DServerCall>, int with) {
+                                                  EXPECT_EQ(error, unanswered) << "answered twice";
+                                                  error = with;
+                                                }});
   }
   template <class T> Ref<T> Opens(UIPopupType type) {
     EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(type); }));
     world::Play(1);
     return popups->GetPopupInstance<T>(type);
   }
-  bool IsAnswered() { return world::Await([&] { return error != unanswered; }); }
+  bool IsAnswered() {
+    return world::Await([&] { return error != unanswered; });
+  }
 };
 
 TEST_F(Shortage, OfCashIsPaidInGold) {
@@ -64,7 +69,7 @@ TEST_F(Shortage, WhoDeclinesHearsIt) {
 }
 
 TEST_F(Shortage, OfBothLeadsToGold) {
-  Spend(eCurrencyType::Cash, 17000);                   // 1000 gold
+  Spend(eCurrencyType::Cash, 17000);  // 1000 gold
   Opens<GoldToCashPopup>(UIPopupType::GoldToCash)->OnConfirmPressed();
   Opens<MessagePopup>(UIPopupType::Message)->OnCancelPressed();
   ASSERT_TRUE(IsAnswered());
@@ -80,7 +85,7 @@ TEST_F(Shortage, InARaceGoldIsBoughtThere) {
   popup->OnSpecialOfferPressed();
   EXPECT_EQ(error, unanswered);
   store->outcome = PlatformStore::Outcome::Paid;
-  popup->OnSpecialOfferPressed();                      // the smallest that is enough: 500
+  popup->OnSpecialOfferPressed();  // the smallest that is enough: 500
   ASSERT_TRUE(IsAnswered());
   EXPECT_EQ(error, ErrorCode::SUCCESS);
   EXPECT_EQ(Storage::User().Gold(), 100 + 500 - 300);

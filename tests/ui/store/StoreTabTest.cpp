@@ -25,7 +25,10 @@ struct StoreTab : Interface {
     tab = Templates::Make("home/HomeStoreModule", screens->Canvas()->object)->Get<HomeStoreModule>();
     list = tab->object->Get<PanelScroller>();
   }
-  void Open() { tab->SetVisible(true, true), world::Play(.5); }
+  void Open() {
+    tab->SetVisible(true, true);
+    world::Play(.5);
+  }
   bool Shows(const char* part) { return tab->object->Nearest(part)->IsActive(); }
   static UserStoreData& Store() { return Storage::User().StoreData(); }
 };
@@ -49,7 +52,8 @@ TEST_F(StoreTab, AnOfferBeginsWhenItIsSeenAndGoesWhenItIsOver) {
   const auto offer = list->ItemsOf<StoreOfferPackScrollItem>().at(0)->OfferData();
   EXPECT_TRUE(offer->IsAvailable());
   for (auto& item : list->ItemsOf<StoreOfferPackScrollItem>()) item->OfferData()->EndTime = UnbiasedTime::Now();
-  tab->RefreshOfferPacks(), world::Frames(2);
+  tab->RefreshOfferPacks();
+  world::Frames(2);
   EXPECT_FALSE(Shows("SpecialGroupHolder")) << "its title goes too";
   EXPECT_TRUE(Shows("Gold"));
 }

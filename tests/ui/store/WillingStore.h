@@ -11,5 +11,7 @@ struct WillingStore : PlatformStore {
     answer(outcome);
   }
   std::vector<Payment> Unfinished() const override { return payments; }
-  void Finish(const std::string& transaction) override { std::erase_if(payments, [&](auto& payment) { return payment.transaction == transaction; }); }
+  void Finish(const std::string& transaction) override {
+    std::erase_if(payments, [&](auto& payment) { return payment.transaction == transaction; });
+  }
 };

@@ -1,4 +1,3 @@
-#include "ui/training/TrainingScreen.h"
 #include "data/sheets/cars/Settings.h"
 #include "data/sheets/cars/car.h"
 #include "profile/UserData.h"
@@ -6,6 +5,7 @@
 #include "profile/UserTutorialData.h"
 #include "race/modes/DTraining.h"
 #include "tests/ui/framework/Interface.h"
+#include "ui/training/TrainingScreen.h"
 using namespace engine;
 using namespace world;
 using UI::TrainingScreen, UI::TrainingMissionItem, UI::TrainingCurrentMissionItem;
@@ -15,7 +15,8 @@ namespace {
 struct Training : Interface {
   static void Finish(int races) { Storage::User().TutorialData().SetTutorialProgress(Tutorial::Training, races, true); }
   Ref<TrainingCurrentMissionItem> Open(double seconds = 6) {
-    Go(UIScreenType::Training), Play(seconds);
+    Go(UIScreenType::Training);
+    Play(seconds);
     return UIScreenManager::GetScreen(UIScreenType::Training)->object->Get<TrainingCurrentMissionItem>(Reach::Below, true);
   }
   // Of each row: C done, U next, L locked, - replaced by the card
@@ -30,15 +31,16 @@ struct Training : Interface {
 }  // namespace
 
 TEST_F(Training, ARaceJustDoneIsTickedOffAndTheNextOneUnfolds) {
-  TrainingScreen::SetInitialProgress(0), Finish(1);
+  TrainingScreen::SetInitialProgress(0);
+  Finish(1);
   Ref<TrainingCurrentMissionItem> card = Open(1);
   EXPECT_TRUE(!card->object->IsActive() && Rows() == "ULL") << Rows();
   Play(6);
   EXPECT_EQ(Rows(), "C-L");
   EXPECT_EQ(card->RaceData(), DTraining::Training()->races[1]);
-  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation));         // the finger
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation));  // the finger
   Go(UIScreenType::Home);
-  card = Open(.5);                                     // nothing new: it is there at once
+  card = Open(.5);  // nothing new: it is there at once
   EXPECT_TRUE(card->object->IsActive() && Rows() == "C-L");
 }
 
@@ -47,9 +49,11 @@ TEST_F(Training, AfterTheLastRaceThePlayerGetsACar) {
   Finish(3);
   Open(8);
   EXPECT_TRUE(Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training));
-  const Ref<KovraButton> go = UIScreenManager::GetScreen(UIScreenType::Training)->object->Nearest("ContinueButton")->Get<KovraButton>();
+  const Ref<KovraButton> go =
+      UIScreenManager::GetScreen(UIScreenType::Training)->object->Nearest("ContinueButton")->Get<KovraButton>();
   ASSERT_TRUE(go->object->IsActive());
-  Tap(Vector2(go->rect.ToScreen()(go->rect.Rect().Center())));         // the one who speaks doesn't take the touch
+  Tap(Vector2(go->rect.ToScreen()(go->rect.Rect().Center())));  // the one who speaks doesn't take the touch
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
-  EXPECT_TRUE(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), false));
+  EXPECT_TRUE(Storage::User().GarageData().GetTypeOfCarFromGarage(
+      Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), false));
 }

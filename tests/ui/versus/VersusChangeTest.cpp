@@ -16,7 +16,8 @@ struct VersusChange : Interface {
 
   void EndRace(int before, int after) {
     const auto at = [&](int score, Value::Map more) {
-      more["league"] = versus->GetLeagueByScore(score)->id, more["score"] = score;
+      more["league"] = versus->GetLeagueByScore(score)->id;
+      more["score"] = score;
       return Value(std::move(more));
     };
     info->ParseServerData(at(before, {}));
@@ -26,8 +27,11 @@ struct VersusChange : Interface {
 };
 
 TEST_F(VersusChange, InThePopup) {
-  struct { int before, after; const char *points, *next, *league; } races[] = {
-      {100, 200, "200", "800+", "League 01 -"}, {750, 850, "850", "1600+", "League 02 -"}, {810, 785, "785", "800+", "League 01 -"}};
+  struct {
+    int before, after;
+    const char *points, *next, *league;
+  } races[] = {{100, 200, "200", "800+", "League 01 -"}, {750, 850, "850", "1600+", "League 02 -"},
+      {810, 785, "785", "800+", "League 01 -"}};
   for (auto& race : races) {
     EndRace(race.before, race.after);
     const auto popup = UI::Popups::VersusPopup::ShowVersusPopup(versus, info, {});
@@ -39,7 +43,8 @@ TEST_F(VersusChange, InThePopup) {
     EXPECT_EQ(Text(popup->object, "HeaderTagElement"), race.league);
     EXPECT_EQ(info->ScoreChange(), 0);
     EXPECT_FALSE(screens->IsInputLocked());
-    popup->ClosePopup(), world::Play(2);
+    popup->ClosePopup();
+    world::Play(2);
   }
 }
 
@@ -50,12 +55,13 @@ TEST_F(VersusChange, OnTheCardOfTheLeagueThatWasLeft) {
   panel->Initialize();
   const auto left = panel->GetCurrentVersusLeagueItem();
   EXPECT_TRUE(left->IsPlayingChange());
-  panel->ScrollToCurrentLeagueWithInt();               // as the race tab does when it opens
+  panel->ScrollToCurrentLeagueWithInt();  // as the race tab does when it opens
   EXPECT_EQ(panel->GetCurrentVersusLeagueItem(), left);
   world::Play(1);
   EXPECT_TRUE(screens->IsInputLocked());
-  list->SetActive(false);                              // the player's screen goes in the middle of it
+  list->SetActive(false);  // the player's screen goes in the middle of it
   EXPECT_FALSE(screens->IsInputLocked());
-  list->SetActive(true), panel->Initialize();
+  list->SetActive(true);
+  panel->Initialize();
   EXPECT_EQ(Text(panel->GetCurrentVersusLeagueItem()->object, "RespectLabel"), "850");
 }

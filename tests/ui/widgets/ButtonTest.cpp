@@ -10,7 +10,8 @@ namespace {
 struct Buttons : Interface {
   Buttons() : Interface(false) {
     screens->SetEnabled(false);
-    a = MakeButton("A", 100), b = MakeButton("B", 600);
+    a = MakeButton("A", 100);
+    b = MakeButton("B", 600);
     Frames(12);
   }
   Ref<KovraButton> MakeButton(const std::string& name, float y) {
@@ -32,29 +33,44 @@ struct Buttons : Interface {
 TEST_F(Buttons, OnlyOneIsPressedAtATime) {
   int presses = 0;
   auto hears = b->onPressDown.Add([&] { ++presses; });
-  Input::TouchDown(0, onA), Frames(2);
+  Input::TouchDown(0, onA);
+  Frames(2);
   Tap(onB, 1);
   EXPECT_TRUE(presses == 0 && clicks == 0);
-  Input::TouchUp(0), Frames(2);
+  Input::TouchUp(0);
+  Frames(2);
   EXPECT_EQ(clicks, 1);
-  Input::TouchDown(0, onA), Frames(2);
-  a->AtFocus(false);                                   // the register is free again
-  Input::TouchUp(0), Frames(2);
+  Input::TouchDown(0, onA);
+  Frames(2);
+  a->AtFocus(false);  // the register is free again
+  Input::TouchUp(0);
+  Frames(2);
   Tap(onB);
   EXPECT_EQ(presses, 1);
 }
 
 TEST_F(Buttons, AQuickTapShrinksAndGrows) {
-  Input::TouchDown(0, onA), Frames(), Input::TouchUp(0);
+  Input::TouchDown(0, onA);
+  Frames();
+  Input::TouchUp(0);
   float smallest = 1;
-  for (int i = 0; i < 40; ++i) Frames(), smallest = std::min(smallest, a->rect.LocalScale().x);
+  for (int i = 0; i < 40; ++i) {
+    Frames();
+    smallest = std::min(smallest, a->rect.LocalScale().x);
+  }
   EXPECT_NEAR(smallest, .95f, .001f);
   EXPECT_EQ(a->rect.LocalScale().x, 1);
 }
 
 TEST_F(Buttons, SlidingOffCancels) {
-  Input::TouchDown(0, onA), Frames(2), Input::TouchMove(0, {900, 900}), Frames(2), Input::TouchMove(0, onA), Frames(2),
-      Input::TouchUp(0), Frames(2);
+  Input::TouchDown(0, onA);
+  Frames(2);
+  Input::TouchMove(0, {900, 900});
+  Frames(2);
+  Input::TouchMove(0, onA);
+  Frames(2);
+  Input::TouchUp(0);
+  Frames(2);
   EXPECT_EQ(clicks, 0);
   Tap(onB);
   EXPECT_EQ(clicks, 1);
@@ -63,7 +79,8 @@ TEST_F(Buttons, SlidingOffCancels) {
 TEST_F(Buttons, AHoldIsToldAfterHalfASecond) {
   int holds = 0;
   a->OnHold = {a.Get(), [&] { ++holds; }};
-  Input::TouchDown(0, onA), Play(.4);
+  Input::TouchDown(0, onA);
+  Play(.4);
   EXPECT_EQ(holds, 0);
   Play(.3);
   EXPECT_GT(holds, 5);
@@ -79,7 +96,7 @@ TEST_F(Buttons, TextsFollowTheLanguage) {
   element->SetParam(0, "1.8");
   EXPECT_EQ(text->Text(), "Version 1.8");
   element->SetTranslationID(TranslationElement::TranslationSource::CarTypes, "Settings_Misc_Version",
-                            true); // the same id: nothing changes
+      true);  // the same id: nothing changes
   EXPECT_EQ(text->Text(), "Version 1.8");
   label->SetActive(false);
   DCopy::Language();

@@ -19,7 +19,9 @@ struct Countdowns : testing::Test {
     Storage::ServerSettings().HasSyncedServerTime = true;
   }
   static int64_t In(double seconds) { return UnbiasedTime::Now() + int64_t(seconds * double(Clock::TicksPerSecond)); }
-  Callback<> Says(const char* what) { return {host.Get(), [this, what] { heard += what; }}; }
+  Callback<> Says(const char* what) {
+    return {host.Get(), [this, what] { heard += what; }};
+  }
 };
 }  // namespace
 
@@ -31,7 +33,7 @@ TEST_F(Countdowns, ShowWhatIsLeftAndEndOnceInTheirOrder) {
   EXPECT_EQ(label->Text(), "in 00:00:00!");
   world::Play(3);
   EXPECT_EQ(heard, "first second ");
-  Manager::SetTimer(first, In(-1), {}, Says("over "));                 // at once
+  Manager::SetTimer(first, In(-1), {}, Says("over "));  // at once
   EXPECT_EQ(heard, "first second over ");
 }
 
@@ -49,7 +51,10 @@ TEST_F(Countdowns, StandStillWhilePausedAndBeforeTheServersTimeIsKnown) {
 }
 
 TEST_F(Countdowns, RemovedOnesAreSilentAlsoWithinAPass) {
-  Manager::SetTimer(first, In(1), {}, {host.Get(), [this] { heard += "first ", Manager::RemoveTimer(second); }});
+  Manager::SetTimer(first, In(1), {}, {host.Get(), [this] {
+                                         heard += "first ";
+                                         Manager::RemoveTimer(second);
+                                       }});
   Manager::SetTimer(second, In(1), {}, Says("second "));
   world::Play(2);
   EXPECT_EQ(heard, "first ");

@@ -5,7 +5,9 @@ using namespace world;
 
 namespace {
 
-struct Car { int number; };
+struct Car {
+  int number;
+};
 
 struct View : DataBinderBehaviour<Shared<Car>> {
   std::string log;
@@ -28,26 +30,36 @@ struct DataBinders : testing::Test {
   Ref<View> view = Make<View>();
   Shared<Car> one = MakeShared<Car>(Car{1}), two = MakeShared<Car>(Car{2});
   Logged logged;
-  DataBinders() { view->DataBound.Add(To<&View::Heard>(view.Get())), view->DataUnbound.Add(To<&View::HeardEnd>(view.Get())); }
+  DataBinders() {
+    view->DataBound.Add(To<&View::Heard>(view.Get()));
+    view->DataUnbound.Add(To<&View::HeardEnd>(view.Get()));
+  }
 };
 
 }  // namespace
 
 TEST_F(DataBinders, HooksAndEventsComeInOrder) {
   view->Unbind();
-  view->Bind(one), view->Bind(one), view->Bind(two), view->Bind(nullptr);
+  view->Bind(one);
+  view->Bind(one);
+  view->Bind(two);
+  view->Bind(nullptr);
   EXPECT_EQ(view->log, "bind1+d heard1+d unbind1-n end1-n bind2+d heard2+d unbind2-n end2-n ");
 }
 
 TEST_F(DataBinders, WhatFailsLeavesNothingBound) {
-  view->fails = true, view->Bind(one);
+  view->fails = true;
+  view->Bind(one);
   EXPECT_FALSE(view->HasBoundData() || view->Data());
   EXPECT_EQ(view->log, "bind1+d ");
   EXPECT_TRUE(logged.Has("no such picture"));
-  view->fails = false, view->meddles = true, view->Bind(one);
+  view->fails = false;
+  view->meddles = true;
+  view->Bind(one);
   EXPECT_FALSE(view->HasBoundData());
   EXPECT_TRUE(logged.Has("due to state of the object"));
-  view->meddles = false, view->Bind(one);
+  view->meddles = false;
+  view->Bind(one);
   EXPECT_TRUE(view->HasBoundData());
   view->DataBound.Add({view.Get(), [](Shared<Car>) { throw std::runtime_error("a listener"); }});
   view->Bind(two);
@@ -56,7 +68,7 @@ TEST_F(DataBinders, WhatFailsLeavesNothingBound) {
 
 TEST_F(DataBinders, DestructionLetsGo) {
   view->Bind(one);
-  View* memory = view.Get();                           // lasts until the end of the frame
+  View* memory = view.Get();  // lasts until the end of the frame
   memory->object->Destroy();
   EXPECT_EQ(memory->log, "bind1+d heard1+d unbind1-n end1-n gone ");
 }

@@ -9,8 +9,13 @@ struct Item : BaseScrollerItem {
   static inline std::string log;
   bool refuses = false, isSelected = false;
   std::string shown;
-  void InitData() override { shown = Data<std::string>(), log += "+" + shown; }
-  void UnloadData() override { if (!shown.empty()) log += "-" + std::exchange(shown, ""); }
+  void InitData() override {
+    shown = Data<std::string>();
+    log += "+" + shown;
+  }
+  void UnloadData() override {
+    if (!shown.empty()) log += "-" + std::exchange(shown, "");
+  }
   bool OnSelected(bool selected) override { return refuses && selected ? false : (isSelected = selected, true); }
 };
 REGISTER(Item);
@@ -21,9 +26,11 @@ struct Scrollers : Interface {
   Scrollers() : Interface(false) { screens->SetEnabled(false); }
   // A window of 400 × 200 in the middle of the screen; its items are as large.
   template <class T> Ref<T> MakeScroller(const std::string& name, const std::string& fields, const std::string& before = "") {
-    Templates::SetText("test/scroller", "{ \"rect\": [\"center\", 0, 0, 400, 200], \"Image\": {}, " + before + "\"" + name + "\": { " + fields +
-                                            " }, \"children\": { \"Contents\": { \"rect\": [\"left\", 0, 0, 400, 200], \"children\": { "
-                                            "\"ItemTemplate\": { \"rect\": [\"left\", 0, 0, 390, 200], \"Button\": {}, \"Item\": { \"button\": \".\" }, \"Image\": {} } } } } }");
+    Templates::SetText("test/scroller",
+        "{ \"rect\": [\"center\", 0, 0, 400, 200], \"Image\": {}, " + before + "\"" + name + "\": { " + fields +
+            " }, \"children\": { \"Contents\": { \"rect\": [\"left\", 0, 0, 400, 200], \"children\": { "
+            "\"ItemTemplate\": { \"rect\": [\"left\", 0, 0, 390, 200], \"Button\": {}, \"Item\": { \"button\": \".\" }, \"Image\": "
+            "{} } } } } }");
     Item::log = "";
     Ref<T> made = Templates::Make("test/scroller", screens->Canvas()->object)->Get<T>();
     made->onItemSelectedCallback = {made.Get(), [this](ScrollerData data) { selected += data ? data.As<std::string>() : "none"; }};
@@ -31,9 +38,14 @@ struct Scrollers : Interface {
   }
   void Swipe(Vector2 by, int frames = 4) {
     const Vector2 from(540, 960);
-    Input::TouchDown(0, from), Frames(2);
-    for (int i = 1; i <= frames; ++i) Input::TouchMove(0, from + by * (float(i) / float(frames))), Frames();
-    Input::TouchUp(0), Play(1);
+    Input::TouchDown(0, from);
+    Frames(2);
+    for (int i = 1; i <= frames; ++i) {
+      Input::TouchMove(0, from + by * (float(i) / float(frames)));
+      Frames();
+    }
+    Input::TouchUp(0);
+    Play(1);
   }
   static std::vector<std::string> Letters(int count) {
     std::vector<std::string> all;
@@ -59,14 +71,17 @@ TEST_F(Scrollers, ViewsFollowTheData) {
 TEST_F(Scrollers, OneIsSelected) {
   auto list = MakeScroller<SwipeScroller>("SwipeScroller", "\"horizontal\": true");
   list->SetData(Letters(3));
-  Tap({540, 960}), Tap({540, 960});                    // its button; a second click selects it anew
+  Tap({540, 960});  // its button; a second click selects it anew
+  Tap({540, 960});
   list->SetSelected(2, true);
   EXPECT_TRUE(selected == "aac" && list->CurrentlySelected() == 2 && !list->GetItem<Item>(0)->isSelected);
-  list->GetItem<Item>(1)->refuses = true, list->SetSelected(1, true);
+  list->GetItem<Item>(1)->refuses = true;
+  list->SetSelected(1, true);
   EXPECT_TRUE(selected == "aac" && list->CurrentlySelected() == 2);
   auto keeps = MakeScroller<SwipeScroller>("SwipeScroller", "\"horizontal\": true, \"selectionIsRemembered\": true");
   keeps->SetData(Letters(2));
-  keeps->SetSelected(1, true), keeps->SetSelected(1, true);
+  keeps->SetSelected(1, true);
+  keeps->SetSelected(1, true);
   EXPECT_TRUE(selected == "aacbnone" && keeps->CurrentlySelected() == -1);
 }
 
@@ -80,7 +95,9 @@ TEST_F(Scrollers, ASwipeMovesByOne) {
   EXPECT_EQ(at(), std::pair(2, -800l));
   Swipe({15, 0});
   EXPECT_EQ(at(), std::pair(2, -800l));
-  list->FocusOnItem(4), Play(1), Swipe({-300, 0});
+  list->FocusOnItem(4);
+  Play(1);
+  Swipe({-300, 0});
   EXPECT_EQ(at(), std::pair(4, -1600l));
   EXPECT_TRUE(list->GetFocusedItem()->IsFocused() && !list->GetItem(3)->IsFocused());
   list->InstantFocusOnItem(ScrollerData(std::string("b")));

@@ -9,7 +9,8 @@ namespace {
 struct ToolTips : Interface {
   ToolTips() : Interface(false) { screens->SetEnabled(false); }
   Ref<KovraButton> MakeButton(float y, const std::string& tooltip) {
-    Templates::SetText("test/button", "{ \"use\": \"widgets/button\", \"KovraButton\": { \"hasTooltip\": true, \"tooltipData\": { " + tooltip + " } } }");
+    Templates::SetText("test/button",
+        "{ \"use\": \"widgets/button\", \"KovraButton\": { \"hasTooltip\": true, \"tooltipData\": { " + tooltip + " } } }");
     auto object = Templates::Make("test/button", screens->Canvas()->object);
     RectOf(object)->SetPlace({{0, 0}, {0, 0}, {.5f, .5f}, {540, y}, {400, 100}});
     auto button = object->Get<KovraButton>();
@@ -25,28 +26,34 @@ struct ToolTips : Interface {
 TEST_F(ToolTips, AHoldShowsIt) {
   auto low = MakeButton(300, "\"text\": \"Cash buys parts\""), high = MakeButton(1700, "\"text\": \"Gold buys time\"");
   for (auto& button : {low, high}) {
-    Input::TouchDown(0, button->rect.Position()), Play(.8);
+    Input::TouchDown(0, button->rect.Position());
+    Play(.8);
     const Ref<ToolTip> box = KovraButton::ToolTip();
     ASSERT_TRUE(box && box->IsVisible());
     const float way = box->rect.ToScreen()(box->rect.Rect().Center()).y - button->rect.Position().y;
     EXPECT_TRUE(button == low ? way > 50 : way < -50) << way;
-    Input::TouchUp(0), Play(.5);
-    EXPECT_TRUE(box->IsVisible() && clicks == 0);      // it was no click
+    Input::TouchUp(0);
+    Play(.5);
+    EXPECT_TRUE(box->IsVisible() && clicks == 0);  // it was no click
     EXPECT_EQ(button->rect.LocalScale().x, 1);
-    button->rect.SetAnchoredPosition(button->rect.AnchoredPosition() + Vector2(0, 40)), Frames(2);
+    button->rect.SetAnchoredPosition(button->rect.AnchoredPosition() + Vector2(0, 40));
+    Frames(2);
     EXPECT_NEAR(box->rect.ToScreen()(box->rect.Rect().Center()).y - button->rect.Position().y, way, .1f);
     Tap({20, 960});
     EXPECT_FALSE(box->IsVisible());
   }
-  Tap(low->rect.Position()), Play(.3);
+  Tap(low->rect.Position());
+  Play(.3);
   EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(ToolTips, ATapTogglesIt) {
-  auto button = MakeButton(300, "\"text\": \"Cash\", \"showOnHeld\": false"), other = MakeButton(900, "\"text\": \"Gold\", \"showOnHeld\": false");
+  auto button = MakeButton(300, "\"text\": \"Cash\", \"showOnHeld\": false"),
+       other = MakeButton(900, "\"text\": \"Gold\", \"showOnHeld\": false");
   std::string seen;
   for (auto& pressed : {button, button, button, other, button}) {
-    Tap(pressed->rect.Position()), Play(.4);
+    Tap(pressed->rect.Position());
+    Play(.4);
     seen += !KovraButton::ToolTip()->IsVisible() ? "-" : KovraButton::ToolTip()->Button() == button ? "b" : "o";
   }
   EXPECT_EQ(seen, "b-bob");

@@ -14,7 +14,8 @@ int StartCountdown::Advance(float seconds) {
   time += seconds;
   if (step >= int(times.size()) || time <= delay + times[size_t(step)]) return 0;
   auto& sounds = Data_Audio::sounds();
-  const Row<DAudio> said[] = {sounds.UIGameCountdown3(), sounds.UIGameCountdown2(), sounds.UIGameCountdown1(), sounds.UIGameCountdownGo()};
+  const Row<DAudio> said[] = {
+      sounds.UIGameCountdown3(), sounds.UIGameCountdown2(), sounds.UIGameCountdown1(), sounds.UIGameCountdownGo()};
   said[step]->Play();
   return ++step;
 }
@@ -45,10 +46,12 @@ void CountdownRaceIntro::OnPlay() {
   countdown.Reset();
   mUpdateLoop = [this] { Count(); };
 }
-void CountdownRaceIntro::Count() { if (countdown.Advance(GameEngine::Instance()->UnscaledDeltaTime()) == 4) Complete(); }
+void CountdownRaceIntro::Count() {
+  if (countdown.Advance(GameEngine::Instance()->UnscaledDeltaTime()) == 4) Complete();
+}
 
 engine::Routine CountdownRaceIntro::HideNumbers() {
-  constexpr float visible = 2.5f;                      // s of the race
+  constexpr float visible = 2.5f;  // s of the race
   while (m_StartingNumbersParent && m_StartingNumbersParent->IsSwitchedOn()) {
     if (GameEngine::Instance()->TimeElapsed() > visible) m_StartingNumbersParent->SetActive(false);
     else co_await engine::NextFrame();

@@ -10,9 +10,9 @@ namespace KovraEngine {
 // From a standstill: a countdown, and a camera that looks at the cars meanwhile.
 class CountdownRaceIntro : public RaceIntro {
  public:
-  engine::Ref<ScriptedSequence> m_Sequence;            // frames the start
+  engine::Ref<ScriptedSequence> m_Sequence;  // frames the start
   engine::Ref<CameraAnimation> m_Animation;
-  engine::Ref<engine::SceneObject> m_StartingNumbersParent;            // on the road; gone once the race has run for a while
+  engine::Ref<engine::SceneObject> m_StartingNumbersParent;  // on the road; gone once the race has run for a while
 
   void Reset() override;
   void Declare(engine::Declaration& d) override;

@@ -42,7 +42,9 @@ void OpponentRevealRaceIntro::OnPlay() {
   mCanBypass = false;
   const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
   mFramedCars = PlayersRow();
-  if (mFramedCars.size() < 2 || std::ranges::any_of(rivals, [](const Ref<DriftCar>& rival) { return rival && rival->HeadStartProgress > 0; })) return Complete();
+  if (mFramedCars.size() < 2 ||
+      std::ranges::any_of(rivals, [](const Ref<DriftCar>& rival) { return rival && rival->HeadStartProgress > 0; }))
+    return Complete();
   Vector3 sum(0);
   for (auto& car : mFramedCars) sum += car->object->Transform()->Position();
   m_Root->Transform()->SetPosition(sum / float(mFramedCars.size()));
@@ -53,11 +55,13 @@ void OpponentRevealRaceIntro::OnPlay() {
 }
 
 void OpponentRevealRaceIntro::AddProxies() {
-  for (Proxy& old : mAnimatedCars) if (old) old->object->Destroy();    // of the last race
+  for (Proxy& old : mAnimatedCars)
+    if (old) old->object->Destroy();  // of the last race
   mAnimatedCars.clear();
   for (Ref<DriftCar> car : GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc()) {
     if (!car) continue;
-    Proxy proxy = m_AnimatedCarProxy->object->Copy(m_Root)->Get<Cinematics::OpponentReveal::OpponentRevealCarProxy>(engine::Reach::Here, true);
+    Proxy proxy = m_AnimatedCarProxy->object->Copy(m_Root)->Get<Cinematics::OpponentReveal::OpponentRevealCarProxy>(
+        engine::Reach::Here, true);
     const Transform& place = *car->object->Transform();
     proxy->object->Transform()->SetPositionAndRotation(place.Position(), place.Rotation());
     proxy->object->SetActive(true);
@@ -92,7 +96,10 @@ engine::Routine OpponentRevealRaceIntro::RollIn() {
 
 // ---- a tap
 
-void OpponentRevealRaceIntro::AllowBypass() { mCanBypass = true, mBypassTimeout = 1; }
+void OpponentRevealRaceIntro::AllowBypass() {
+  mCanBypass = true;
+  mBypassTimeout = 1;
+}
 void OpponentRevealRaceIntro::EachFrame() {
   RaceIntro::EachFrame();
   if (!mCanBypass) return;
@@ -102,9 +109,11 @@ void OpponentRevealRaceIntro::EachFrame() {
 
 void OpponentRevealRaceIntro::OnCompleted() {
   mCanBypass = false;
-  for (auto* routine : {&rollIn, &playback}) if (*routine) (*routine)->Stop();
+  for (auto* routine : {&rollIn, &playback})
+    if (*routine) (*routine)->Stop();
   m_Director->Stop();
-  for (Proxy& proxy : mAnimatedCars) if (proxy) proxy->Unbind();
+  for (Proxy& proxy : mAnimatedCars)
+    if (proxy) proxy->Unbind();
   m_Root->SetActive(false);
   SetEnabled(false);
 }

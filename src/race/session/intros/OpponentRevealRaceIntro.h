@@ -3,8 +3,12 @@
 #include "engine/core/Routine.h"
 #include "race/session/intros/RaceIntro.h"
 
-namespace engine { class TimelineDirector; }
-namespace KovraEngine::Cinematics::OpponentReveal { class OpponentRevealCarProxy; }
+namespace engine {
+class TimelineDirector;
+}
+namespace KovraEngine::Cinematics::OpponentReveal {
+class OpponentRevealCarProxy;
+}
 
 namespace KovraEngine {
 
@@ -16,8 +20,8 @@ class OpponentRevealRaceIntro : public RaceIntro {
   using Proxy = engine::Ref<Cinematics::OpponentReveal::OpponentRevealCarProxy>;
   // ---- set in the scene
   engine::Ref<engine::TimelineDirector> m_Director;
-  engine::Ref<engine::SceneObject> m_Root;             // the stage, with the cameras; comes to the middle of the row
-  Proxy m_AnimatedCarProxy;                            // a template below it
+  engine::Ref<engine::SceneObject> m_Root;  // the stage, with the cameras; comes to the middle of the row
+  Proxy m_AnimatedCarProxy;                 // a template below it
 
   void Reset() override;
   void Declare(engine::Declaration& d) override;
@@ -34,10 +38,10 @@ class OpponentRevealRaceIntro : public RaceIntro {
   engine::Routine Playback();
   engine::Routine RollIn();
   engine::Ref<engine::RunningRoutine> playback, rollIn;
-  std::vector<engine::Ref<DriftCar>> mFramedCars;      // the player's row
-  std::vector<Proxy> mAnimatedCars;                    // one for each car
+  std::vector<engine::Ref<DriftCar>> mFramedCars;  // the player's row
+  std::vector<Proxy> mAnimatedCars;                // one for each car
   bool mCanBypass = false;
-  float mBypassTimeout = 0;                            // s
+  float mBypassTimeout = 0;  // s
 };
 
 namespace Cinematics::OpponentReveal {
@@ -56,6 +60,7 @@ class OpponentRevealSelector : public RaceIntroSelector {
   IntroType m_DefaultIntro = IntroType::Wide;
   engine::Ref<OpponentRevealRaceIntro> m_WideIntro, m_FrontIntro;
   void Declare(engine::Declaration& d) override;
+
  protected:
   engine::Ref<RaceIntro> Select() override;
 };

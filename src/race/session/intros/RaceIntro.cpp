@@ -41,7 +41,10 @@ void RaceIntroSelector::Release() {
   if (mActiveIntro) mActiveIntro->Completed.Remove<&RaceIntroSelector::OnIntroCompleted>(this);
   mActiveIntro = nullptr;
 }
-void RaceIntroSelector::AtDestruction() { RaceIntro::AtDestruction(), Release(); }
+void RaceIntroSelector::AtDestruction() {
+  RaceIntro::AtDestruction();
+  Release();
+}
 void RaceIntroSelector::OnPlay() {
   Release();
   mActiveIntro = Select();
@@ -62,7 +65,8 @@ Ref<RaceIntro> RaceIntroRandomSelector::Select() {
   std::vector<Ref<RaceIntro>> intros = m_RaceIntros;
   ArrayExtensions::Shuffle(intros);
   engine::Random::Shared() = before;
-  for (Ref<RaceIntro>& intro : intros) if (intro && intro->Validate()) return intro;
+  for (Ref<RaceIntro>& intro : intros)
+    if (intro && intro->Validate()) return intro;
   return nullptr;
 }
 
@@ -104,7 +108,8 @@ void RaceIntroSequence::Enqueue(Ref<RaceIntro> intro) {
 void RaceIntroSequence::Reset() {
   StopPlayback();
   mPlaybackQueueIndex = 0;
-  for (Ref<RaceIntro>& intro : m_PlaybackQueue) if (intro) intro->Reset();
+  for (Ref<RaceIntro>& intro : m_PlaybackQueue)
+    if (intro) intro->Reset();
 }
 void RaceIntroSequence::StopPlayback() {
   if (mCurrentPlaybackIntro) mCurrentPlaybackIntro->Completed.Remove<&RaceIntroSequence::PlayNext>(this);
@@ -134,9 +139,13 @@ void RaceIntroSet::Declare(engine::Declaration& d) {
   FIELD(m_Elements);
 }
 Ref<RaceIntro> RaceIntroSet::Get(std::string_view key) const {
-  for (size_t i = m_Elements.size(); i-- > 0;) if (engine::EqualIgnoringCase(m_Elements[i].Key, key)) return m_Elements[i].RaceIntro;
+  for (size_t i = m_Elements.size(); i-- > 0;)
+    if (engine::EqualIgnoringCase(m_Elements[i].Key, key)) return m_Elements[i].RaceIntro;
   return nullptr;
 }
-void RaceIntroSet::ResetAll() { for (IntroElement& element : m_Elements) if (element.RaceIntro) element.RaceIntro->Reset(); }
+void RaceIntroSet::ResetAll() {
+  for (IntroElement& element : m_Elements)
+    if (element.RaceIntro) element.RaceIntro->Reset();
+}
 
 }  // namespace KovraEngine

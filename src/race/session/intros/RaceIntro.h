@@ -13,9 +13,11 @@ class RaceIntro : public engine::Component {
  public:
   engine::Event<> Completed;
   void Play();
-  virtual void Reset() = 0;                            // idle again, nothing of it to be seen
-  virtual bool Validate() const { return true; }       // it can run now
-  void EachFrame() override { if (auto step = mUpdateLoop) step(); }  // a copy: the step may choose the next one
+  virtual void Reset() = 0;                       // idle again, nothing of it to be seen
+  virtual bool Validate() const { return true; }  // it can run now
+  void EachFrame() override {                     // a copy: the step may choose the next one
+    if (auto step = mUpdateLoop) step();
+  }
   void AtDestruction() override { Completed.RemoveAll(); }
 
  protected:
@@ -24,7 +26,7 @@ class RaceIntro : public engine::Component {
   void Complete();
   using Message = HUD_EVENT_TYPE;
   static void Send(Message type, float value = 0, std::any with = {});
-  std::function<void()> mUpdateLoop;                   // the step of its phase, each frame
+  std::function<void()> mUpdateLoop;  // the step of its phase, each frame
 };
 
 // Plays one of several.
@@ -34,12 +36,15 @@ class RaceIntroSelector : public RaceIntro {
   void AtDestruction() override;
 
  protected:
-  virtual engine::Ref<RaceIntro> Select() = 0;         // none: it is over at once
+  virtual engine::Ref<RaceIntro> Select() = 0;  // none: it is over at once
   void OnPlay() override;
 
  private:
   void Release();
-  void OnIntroCompleted() { Release(), Complete(); }
+  void OnIntroCompleted() {
+    Release();
+    Complete();
+  }
   engine::Ref<RaceIntro> mActiveIntro;
 };
 
@@ -48,6 +53,7 @@ class RaceIntroRandomSelector : public RaceIntroSelector {
  public:
   std::vector<engine::Ref<RaceIntro>> m_RaceIntros;
   void Declare(engine::Declaration& d) override;
+
  protected:
   engine::Ref<RaceIntro> Select() override;
 };
@@ -55,11 +61,12 @@ class RaceIntroRandomSelector : public RaceIntroSelector {
 // For races that name none, and for tracks that bring a rolling start of their own.
 class RaceIntroFallbackSelector : public RaceIntroSelector {
  public:
-  engine::Ref<RaceIntro> OfTrack();                    // what the first track piece brings, ready to play; none
+  engine::Ref<RaceIntro> OfTrack();  // what the first track piece brings, ready to play; none
   engine::Ref<RollingStartIntro_Director> m_RollingStartIntroDirector;
   engine::Ref<RollingStartIntro_RSRigManaged> m_RollingStartIntro;
   engine::Ref<RaceIntro> m_TakedownIntro, m_DefaultIntro;
   void Declare(engine::Declaration& d) override;
+
  protected:
   engine::Ref<RaceIntro> Select() override;
 };
@@ -74,7 +81,10 @@ class RaceIntroSequence : public RaceIntro {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void OnPlay() override { StopPlayback(), PlayNext(); }
+  void OnPlay() override {
+    StopPlayback();
+    PlayNext();
+  }
 
  private:
   void PlayNext();
@@ -92,7 +102,7 @@ class RaceIntroSet : public engine::Component {
     engine::Ref<KovraEngine::RaceIntro> RaceIntro;
     void Declare(engine::Declaration& d);
   };
-  engine::Ref<RaceIntro> Get(std::string_view key) const;              // none
+  engine::Ref<RaceIntro> Get(std::string_view key) const;  // none
   void ResetAll();
   void Declare(engine::Declaration& d) override;
   std::vector<IntroElement> m_Elements;

@@ -39,7 +39,8 @@ static void RollCars(float share) {
     if (car) car->Handling()->SetVelocity(car->object->Transform()->Forward() * car->Handling()->TopSpeed() * share);
   };
   roll(GameEngine::PlayerCar());
-  for (Ref<DriftCar> rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) if (rival != GameEngine::PlayerCar()) roll(rival);
+  for (Ref<DriftCar> rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc())
+    if (rival != GameEngine::PlayerCar()) roll(rival);
 }
 
 // That far from the car, or this much nearer to it than the wall between them.
@@ -71,24 +72,33 @@ void RollingStartIntro_Base::OnPlay() {
   Send(Message::startCarAudio);
   race->SetScriptedSequence(Sequence, false);
   race->SetEngineState(m_EngineInitialState);
-  ScriptedSequence::SequenceDeactivated.Add<&RollingStartIntro_Base::CompleteOnce>(this);            // the first that ends, ends it
-  mUpdateLoop = [this] { IsTappedAway(_introTimer) ? CompleteOnce() : RollingStartLoop(); };
+  ScriptedSequence::SequenceDeactivated.Add<&RollingStartIntro_Base::CompleteOnce>(this);  // the first that ends, ends it
+  mUpdateLoop = [this] {
+    if (IsTappedAway(_introTimer)) CompleteOnce();
+    else RollingStartLoop();
+  };
   RollingStartLoop();
 }
 
 void RollingStartIntro_Base::StartSequence() {
   object->SetActive(true);
-  auto point = [this](Ref<Transform>& at, const char* name) { if (!at) at = engine::SceneObject::Create(name, object)->Transform(); };
-  point(_cameraTransform, "cameraTransform"), point(_aimTransform, "aimTransform");
-  Sequence->cameraDeviationTransformA = _cameraTransform, Sequence->customLookTarget = _aimTransform;
-  Sequence->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;           // the last race has released it
+  auto point = [this](Ref<Transform>& at, const char* name) {
+    if (!at) at = engine::SceneObject::Create(name, object)->Transform();
+  };
+  point(_cameraTransform, "cameraTransform");
+  point(_aimTransform, "aimTransform");
+  Sequence->cameraDeviationTransformA = _cameraTransform;
+  Sequence->customLookTarget = _aimTransform;
+  Sequence->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;  // the last race has released it
   Sequence->timeScaleMultiplierProgrammatic = 1;
-  _carIndex = 0, _introTimer = _subTimer = 0;
+  _carIndex = 0;
+  _introTimer = _subTimer = 0;
   RollCars(.5f);
   ChooseTarget();
 }
 void RollingStartIntro_Base::StandBesidePlayer() {
-  _introFOV = 75, Sequence->sequenceDuration = 1.5f;
+  _introFOV = 75;
+  Sequence->sequenceDuration = 1.5f;
   _cameraPosition = Player().Position() - Player().Forward() * 3.f + Player().Right() * 2.5f + Vector3Up * .5f;
 }
 void RollingStartIntro_Base::ChooseTarget() {
@@ -101,13 +111,16 @@ void RollingStartIntro_Base::RollingStartLoop() {
   if (!Sequence->IsPlaying() || GameEngine::Instance()->CurrentScriptedSequence() != Sequence) return CompleteOnce();
   if (!Sequence->IsEnabled() || !Sequence->object->IsActive()) return object->SetActive(false);
   if (!_targetCar) {
-    engine::LogError("### RaceIntro " + object->name + " auto-died because the target car was null. Something probably went wrong.");
+    engine::LogError(
+        "### RaceIntro " + object->name + " auto-died because the target car was null. Something probably went wrong.");
     Sequence->Expire();
     return CompleteOnce();
   }
-  _introTimer += Timers::UIDT(), _subTimer += Timers::UIDT();
+  _introTimer += Timers::UIDT();
+  _subTimer += Timers::UIDT();
   if (_introTimer > _rollingStartDuration) Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
-  _cameraTransform->SetPosition(_cameraPosition), _aimTransform->SetPosition(_aimPosition);
+  _cameraTransform->SetPosition(_cameraPosition);
+  _aimTransform->SetPosition(_aimPosition);
   Sequence->cameraFOVAdjust = _introFOV;
 }
 
@@ -127,15 +140,16 @@ void RollingStartIntro_Aerial::StartSequence() {
 void RollingStartIntro_Aerial::RollingStartLoop() {
   _aimPosition = Player().Position();
   _cameraPosition += (_aimPosition - _cameraPosition) * (Timers::UIDT() * (Clamp01(.5f * _subTimer) + .5f));
-  _cameraPosition = AboveGround(_cameraPosition, 3);   // over the rivals
-  _introFOV = engine::Clamp(75 * 12 / std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f), 22, 75);             // keeps the car in the picture as it gets away
+  _cameraPosition = AboveGround(_cameraPosition, 3);  // over the rivals
+  // keeps the car in the picture as it gets away
+  _introFOV = engine::Clamp(75 * 12 / std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f), 22, 75);
   Sequence->timeScaleMultiplierProgrammatic = engine::Clamp(_introTimer / _rollingStartDuration * .75f, 0, .75f) + .25f;
   RollingStartIntro_Base::RollingStartLoop();
 }
 
 // ---- in cuts
 
-static constexpr float shot = 1.5f;                    // s
+static constexpr float shot = 1.5f;  // s
 
 void RollingStartIntro_CameraCuts::StartSequence() {
   RollingStartIntro_Base::StartSequence();
@@ -143,7 +157,7 @@ void RollingStartIntro_CameraCuts::StartSequence() {
   Film();
 }
 void RollingStartIntro_CameraCuts::RollingStartLoop() {
-  constexpr float playersTurn = 4;                     // s, at the latest
+  constexpr float playersTurn = 4;  // s, at the latest
   if (_currentRSVantagePointStyle == RS_VANTAGE_POINT_STYLE::stationary) LetItCome();
   else _aimPosition = PlaceOf(_targetCar);
   if (_subTimer > shot) {
@@ -162,7 +176,8 @@ void RollingStartIntro_CameraCuts::LetItCome() {
   const Vector3 car = PlaceOf(_targetCar), way = car - _cameraPosition;
   if (const float distance = engine::Magnitude(way); distance < 50) Chase().Rumble((1 - distance / 50) * RandomNorv::Value() * 3);
   _aimPosition += engine::Normalized(way) * (.5f * Timers::UIDT());
-  if (engine::Dot(way, _targetCar->object->Transform()->Forward()) > 10) _subTimer = std::max(_subTimer, shot);       // it is past, and the road empty
+  // it is past, and the road empty
+  if (engine::Dot(way, _targetCar->object->Transform()->Forward()) > 10) _subTimer = std::max(_subTimer, shot);
 }
 
 void RollingStartIntro_CameraCuts::Film() {
@@ -172,13 +187,16 @@ void RollingStartIntro_CameraCuts::Film() {
 }
 void RollingStartIntro_CameraCuts::FilmRival() {
   const Transform& car = *_targetCar->object->Transform();
-  _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::stationary, _introFOV = 75;
+  _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::stationary;
+  _introFOV = 75;
   _aimPosition = car.Position();
-  const float ahead = std::max(35.f, _targetCar->Handling()->VelocityMagnitude() * shot * .6f), aside = 10 * DzMath::rsplit();        // it comes by before the shot ends
+  // it comes by before the shot ends
+  const float ahead = std::max(35.f, _targetCar->Handling()->VelocityMagnitude() * shot * .6f), aside = 10 * DzMath::rsplit();
   _cameraPosition = InSight(car, car.Forward() * ahead + car.Right() * (aside + 1.5f * engine::Sign(aside)), 3);
 }
 void RollingStartIntro_CameraCuts::FilmPlayer() {
-  _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::aimAndTrack, _introFOV = 35;
+  _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::aimAndTrack;
+  _introFOV = 35;
   const Vector3 car = Player().Position();
   for (int attempt = 0; attempt < 10; ++attempt) {
     const Vector3 way = Vector3Up * 5.f - Player().Forward() * 10.f + Player().Right() * (25 * DzMath::rsplit());
@@ -197,12 +215,13 @@ bool RollingStartIntro_FrontOnPassThrough::Validate() const {
 
 void RollingStartIntro_FrontOnPassThrough::StartSequence() {
   RollingStartIntro_Base::StartSequence();
-  Sequence->sequenceDuration = 1.5f, _introFOV = 50;
+  Sequence->sequenceDuration = 1.5f;
+  _introFOV = 50;
   _cameraPosition = InSight(Player(), Player().Forward() * 250.f + Vector3Up, 25);
 }
 
 void RollingStartIntro_FrontOnPassThrough::RollingStartLoop() {
-  constexpr float swing = 3;                           // s, at the end
+  constexpr float swing = 3;  // s, at the end
   _aimPosition = Player().Position();
   const Vector3 ahead = InSight(Player(), Player().Forward() * 25.f + Player().Up(), 5);
   const float left = std::max(_rollingStartDuration - _introTimer, 0.f);
@@ -251,7 +270,8 @@ void RollingStartIntro_OverShoulder::RollingStartLoop() {
     _introFOV += (18 - _introFOV) * Clamp01(Timers::UIDT() * 8);
     _cameraPosition -= engine::Normalized(_aimPosition - car.Position()) * ((_introTimer - 2) * 15);
   }
-  if (_introTimer > 2.5f && _introTimer < 3.5f) Sequence->timeScaleMultiplierProgrammatic = overShoulderTimeScale.Evaluate(_introTimer - 2.5f);
+  if (_introTimer > 2.5f && _introTimer < 3.5f)
+    Sequence->timeScaleMultiplierProgrammatic = overShoulderTimeScale.Evaluate(_introTimer - 2.5f);
   if (_introTimer > 4) return CompleteOnce();
   RollingStartIntro_Base::RollingStartLoop();
 }
@@ -272,7 +292,7 @@ void RollingStartIntro_RSRigManaged::StartSequence() {
   StandBesidePlayer();
 }
 void RollingStartIntro_RSRigManaged::RollingStartLoop() {
-  constexpr float longest = 10;                        // s, for a car that is held up on its way
+  constexpr float longest = 10;  // s, for a car that is held up on its way
   _introTimer += Timers::UIDT();
   if (!_rig || _rig->LeadOut() || _introTimer > longest) Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
 }
@@ -300,7 +320,9 @@ void RollingStartIntro_Director::OnPlay() {
   if (!director) return;
   director->object->SetActive(true);
   director->stopped.Add<&RollingStartIntro_Director::OnStopped>(this);
-  mUpdateLoop = [this] { if (IsTappedAway(director->Time())) director->Stop(); };
+  mUpdateLoop = [this] {
+    if (IsTappedAway(director->Time())) director->Stop();
+  };
   director->Play();
 }
 void RollingStartIntro_Director::OnStopped() {

@@ -9,8 +9,11 @@ class StartCountdown {
  public:
   float delay = 0;                                     // s before it all
   std::array<float, 4> times{.2f, 1.35f, 2.6f, 3.3f};  // s after that
-  void Reset() { step = 0, time = 0; }
-  int Advance(float seconds);                          // the step that begins now: 1 to 4, go; else 0
+  void Reset() {
+    step = 0;
+    time = 0;
+  }
+  int Advance(float seconds);  // the step that begins now: 1 to 4, go; else 0
 
  private:
   int step = 0;

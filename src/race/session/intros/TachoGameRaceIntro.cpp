@@ -65,7 +65,8 @@ void TachoGameRaceIntro::OnPlay() {
   Ref<DriftCar> player = GameEngine::PlayerCar();
   player->SetAllowBoost(false);
   if (m_PreventTapControls && Hands()->SteeringControl() == eSteeringType::Tap) {
-    mLockSteeringControl = true, mLockSteeringDelay = m_MaxTapControlDelay;
+    mLockSteeringControl = true;
+    mLockSteeringDelay = m_MaxTapControlDelay;
     StartRoutine(LockSteering());
   }
   mDataProvider = player->carUpgradeData;
@@ -83,7 +84,8 @@ void TachoGameRaceIntro::FrameStart() {
   if (!m_Sequence) return;
   const engine::Transform& car = *GameEngine::PlayerCar()->object->Transform();
   m_Sequence->object->Transform()->SetPositionAndRotation(car.Position(), car.Rotation());
-  m_Sequence->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely, m_Sequence->waitPoint = 0;
+  m_Sequence->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;
+  m_Sequence->waitPoint = 0;
   RaiseAnchor();
   GameEngine::Instance()->SetScriptedSequence(m_Sequence, true);
 }
@@ -94,8 +96,10 @@ void TachoGameRaceIntro::RaiseAnchor() {
   const auto& body = GameEngine::PlayerCar()->vehicle->MeshCollider;
   if (!m_Anchor || !chase || !chase->Camera() || !body) return;
   const Vector3 size = body->WorldBounds().Size();
-  const float upright = chase->FieldOfView() * engine::Deg2Rad, level = 2 * std::atan(std::tan(upright / 2) * chase->Camera()->Aspect());
-  const float rise = engine::InverseLerp(1.5f, 10, size.y) * engine::Magnitude(size) / engine::Pi / std::sin(std::min(upright, level) / 2);
+  const float upright = chase->FieldOfView() * engine::Deg2Rad,
+              level = 2 * std::atan(std::tan(upright / 2) * chase->Camera()->Aspect());
+  const float rise =
+      engine::InverseLerp(1.5f, 10, size.y) * engine::Magnitude(size) / engine::Pi / std::sin(std::min(upright, level) / 2);
   Vector3 place = m_Anchor->LocalPosition();
   if (!mAnchorHeight) mAnchorHeight = place.y;
   place.y = *mAnchorHeight + rise;
@@ -108,7 +112,9 @@ void TachoGameRaceIntro::Begin() {
   if (!m_Animation || !m_PlayAnimation || mIsFTUE) return BeginGame();
   m_Animation->Play(*GameEngine::PlayerCar()->object->Transform());
   if (!m_WaitForAnimation) return BeginGame();
-  mUpdateLoop = [this] { if (!m_Animation->IsPlaying()) BeginGame(); };
+  mUpdateLoop = [this] {
+    if (!m_Animation->IsPlaying()) BeginGame();
+  };
 }
 
 void TachoGameRaceIntro::BeginGame() {
@@ -121,7 +127,7 @@ void TachoGameRaceIntro::BeginGame() {
 // The HUD explains; then the needle stands where it should be.
 engine::Routine TachoGameRaceIntro::Tutorial() {
   Send(Message::raceTachoTutorialStart, 0, mDataProvider);
-  constexpr float longest = 3;                         // s without any popup: there is nobody to explain it
+  constexpr float longest = 3;  // s without any popup: there is nobody to explain it
   for (float silence = 0; TutorialRunning && silence < longest; silence += Timers::UIDT()) {
     if (UIPopupManager::IsAnyPopupOpen()) silence = 0;
     co_await engine::NextFrame();
@@ -137,7 +143,7 @@ engine::Routine TachoGameRaceIntro::Tutorial() {
 // ---- each frame
 
 void TachoGameRaceIntro::EachFrame() {
-  PlaceNumbers();                                      // the screen may have been turned
+  PlaceNumbers();  // the screen may have been turned
   RaceIntro::EachFrame();
 }
 
@@ -171,7 +177,9 @@ void TachoGameRaceIntro::ShowNumber(int step) {
   m_CountdownAnimator->object->SetActive(step > 0);
   m_CountdownAnimator->SetEnabled(step > 0);
   m_CountdownAnimator->SetInteger("Countdown", step);
-  if (step == 0) for (auto& number : m_CountdowNumbers) if (number) number->SetActive(false);
+  if (step == 0)
+    for (auto& number : m_CountdowNumbers)
+      if (number) number->SetActive(false);
 }
 
 }  // namespace KovraEngine

@@ -22,7 +22,9 @@ static void RumbleCamera(float amplitude, float frequency, float seconds) {
   Ref<CarCamera> chase = GameEngine::Instance()->Camera();
   if (chase && chase->rumble) chase->rumble->Play(amplitude, frequency, seconds);
 }
-static void SetNitroAngle(const DriftCar& car, float degrees) { for (Ref<FxExhaust> exhaust : car.vehicle->ExhaustFx) exhaust->SetNitroAngle(degrees); }
+static void SetNitroAngle(const DriftCar& car, float degrees) {
+  for (Ref<FxExhaust> exhaust : car.vehicle->ExhaustFx) exhaust->SetNitroAngle(degrees);
+}
 
 // ---- the game
 
@@ -59,7 +61,8 @@ void TachoGameRaceIntro::MoveNeedle(bool held) {
 void TachoGameRaceIntro::ShakeBody() {
   engine::Transform& body = *GameEngine::PlayerCar()->vehicle->TransformBody;
   Vector3 to = m_ChassisRumbleScale * mRevValue;
-  for (int axis = 0; axis < 3; ++axis) if (RandomNorv::Value() < .5f) to[axis] = -to[axis];
+  for (int axis = 0; axis < 3; ++axis)
+    if (RandomNorv::Value() < .5f) to[axis] = -to[axis];
   body.SetLocalPosition(engine::Lerp(body.LocalPosition(), to, Timers::GameDT() * m_ChassisRumbleSpeed));
 }
 
@@ -83,14 +86,16 @@ void TachoGameRaceIntro::Launch() {
     const bool isPerfect = result == TachoResult::Perfect;
     player.Handling()->RefillBoost(isPerfect ? m_BoostFillPerfect : m_BoostFillGood);
     StartRoutine(BoostLater(result));
-    ShowNumber(0);                                     // the result stands in its place
+    ShowNumber(0);  // the result stands in its place
     Send(Message::raceTachoResult, float(result));
     mLockSteeringDelay = engine::Lerp(m_MinTapControlDelay, m_MaxTapControlDelay, isPerfect ? 0 : .5f);
   }
   mLockSteeringControl = false;
   Complete();
 }
-void TachoGameRaceIntro::OnCompleted() { if (mIsFTUE) Storage::User().TutorialData().SetTutorialComplete(Tutorial::Tacho); }
+void TachoGameRaceIntro::OnCompleted() {
+  if (mIsFTUE) Storage::User().TutorialData().SetTutorialComplete(Tutorial::Tacho);
+}
 
 engine::Routine TachoGameRaceIntro::BoostLater(TachoResult result) {
   if (m_AutoBoostDelay > 0) co_await engine::Seconds(m_AutoBoostDelay);
@@ -99,12 +104,13 @@ engine::Routine TachoGameRaceIntro::BoostLater(TachoResult result) {
   const bool isPerfect = result == TachoResult::Perfect;
   SetNitroAngle(*player, 8);
   player->SetAllowBoost(true);
-  player->Handling()->TriggerBoost(isPerfect ? FxNitroStrength::High : std::min(player->Handling()->GetDefaultBoostFXStrength(), FxNitroStrength::Mid));
+  player->Handling()->TriggerBoost(
+      isPerfect ? FxNitroStrength::High : std::min(player->Handling()->GetDefaultBoostFXStrength(), FxNitroStrength::Mid));
   if (GameEngine::IsInstantiated()) RumbleCamera(isPerfect ? .2f : .1f, isPerfect ? 8 : 4, 1.6f);
 }
 
 engine::Routine TachoGameRaceIntro::LockSteering() {
-  constexpr float reminder = .1f;                      // s before it ends
+  constexpr float reminder = .1f;  // s before it ends
   bool hasReminded = !m_ShowTapReminder;
   for (Ref<PlayerCarInput> hands = Hands(); hands && mLockSteeringDelay > 0;) {
     hands->InputEnabled = false;

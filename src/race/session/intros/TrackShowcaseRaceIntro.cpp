@@ -54,7 +54,10 @@ void TrackShowcaseRaceIntro::AtCreation() {
 
 void TrackShowcaseRaceIntro::SetVehicle(Ref<Vehicles::Vehicle> vehicle) {
   if (vehicle == mVehicle) return;
-  if (mVehicle && m_VehicleSwapper) m_VehicleSwapper->ReleaseVehicle(nullptr), mVehicle->object->SetActive(false);
+  if (mVehicle && m_VehicleSwapper) {
+    m_VehicleSwapper->ReleaseVehicle(nullptr);
+    mVehicle->object->SetActive(false);
+  }
   mVehicle = vehicle;
 }
 void TrackShowcaseRaceIntro::ShowRaceCamera(bool show) const {
@@ -65,34 +68,46 @@ void TrackShowcaseRaceIntro::ShowRaceCamera(bool show) const {
 // ---- play
 
 void TrackShowcaseRaceIntro::OnPlay() {
-  mPlaying = true, mShowcaseCompleteTriggered = false;
+  mPlaying = true;
+  mShowcaseCompleteTriggered = false;
   OpenDialog();
   object->Transform()->SetPosition(stage);
   if (m_VehicleSwapper && mVehicle) m_VehicleSwapper->ReplaceWithVehicle(mVehicle);
   if (m_Animator) {
     m_Animator->SetEnabled(true);
     m_Animator->Play("Start");
-    m_Animator->SetBool("Playing", true), m_Animator->SetBool("DialogActive", HasDialog());
+    m_Animator->SetBool("Playing", true);
+    m_Animator->SetBool("DialogActive", HasDialog());
     m_Animator->Update(0);
   }
   ShowRaceCamera(false);
-  mUpdateLoop = [this] { if (m_Animator && m_Animator->NormalizedTime() > .05f && engine::Input::IsAnyPressed()) SkipToEnd(); };     // not by the tap that began it
+  // not by the tap that began it
+  mUpdateLoop = [this] {
+    if (m_Animator && m_Animator->NormalizedTime() > .05f && engine::Input::IsAnyPressed()) SkipToEnd();
+  };
 }
 void TrackShowcaseRaceIntro::Reset() {
   mPlaying = false;
-  if (m_Animator) m_Animator->SetBool("Playing", false), m_Animator->SetBool("DialogActive", false);
+  if (m_Animator) {
+    m_Animator->SetBool("Playing", false);
+    m_Animator->SetBool("DialogActive", false);
+  }
   DestroyDialog();
 }
 void TrackShowcaseRaceIntro::OnCompleted() {
   DestroyDialog();
   ShowRaceCamera(true);
-  if (m_VehicleSwapper) m_VehicleSwapper->ReleaseVehicle(object->Parent());            // the outro shows it again
+  if (m_VehicleSwapper) m_VehicleSwapper->ReleaseVehicle(object->Parent());  // the outro shows it again
   if (mVehicle) mVehicle->object->SetActive(false);
   object->SetActive(false);
 }
 
-void TrackShowcaseRaceIntro::TriggerShowcaseComplete() { if (!std::exchange(mShowcaseCompleteTriggered, true) && !HasDialog()) Complete(); }
-void TrackShowcaseRaceIntro::SkipToEnd() { if (m_Animator && !HasDialog()) m_Animator->Play("Complete"); }
+void TrackShowcaseRaceIntro::TriggerShowcaseComplete() {
+  if (!std::exchange(mShowcaseCompleteTriggered, true) && !HasDialog()) Complete();
+}
+void TrackShowcaseRaceIntro::SkipToEnd() {
+  if (m_Animator && !HasDialog()) m_Animator->Play("Complete");
+}
 
 // ---- what is said
 
@@ -101,7 +116,9 @@ Ref<ConversationPopup> TrackShowcaseRaceIntro::MakeDialog() {
   UI::Popups::ConversationPopupSettings settings;
   settings.DarkBackground = UI::Popups::ConversationDarkenBackground::Off;
   settings.ButtonRule = UI::Popups::ConversationButtonRule::OnlyIfMultiConvo;
-  settings.OnClosed = To(this, [this](Ref<UIPopupBase> popup) { if (popup && mPlaying) Complete(); });
+  settings.OnClosed = To(this, [this](Ref<UIPopupBase> popup) {
+    if (popup && mPlaying) Complete();
+  });
   const UserProgressData& progress = Storage::User().ProgressData();
   if (const engine::Shared<MissionData> mission = progress.currentMission) {
     const Row<DMissionDialogue> start = mission->GetMissionStartDialogue();
@@ -121,7 +138,8 @@ void TrackShowcaseRaceIntro::OpenDialog() {
   popups->ActivatePopup(mDialogPopup);
   using Panel = UI::Popups::ConversationPopupDarkModule;
   if (const Ref<Panel> panel = mDialogPopup->GetModuleAs<Panel>())
-    panel->SetAnchorAlignment(Kovra::DeviceScreen::IsLandscape() ? Panel::AnchorAlignment::DefaultLand : Panel::AnchorAlignment::Default);
+    panel->SetAnchorAlignment(
+        Kovra::DeviceScreen::IsLandscape() ? Panel::AnchorAlignment::DefaultLand : Panel::AnchorAlignment::Default);
   if (m_AnimatorTriggersDialog) mDialogPopup->object->SetActive(false);
   else mDialogPopupDelay = UIPopupManager::DelayPopupShow(mDialogPopup, .5f);
 }

@@ -19,7 +19,10 @@ static Ref<engine::SceneObject> CameraObject() {
 
 void TutorialInGameHints::Declare(engine::Declaration& d) {
   Component::Declare(d);
-  FIELD(thumb); FIELD(thumbInner); FIELD(semicircle); FIELD(wedge);
+  FIELD(thumb);
+  FIELD(thumbInner);
+  FIELD(semicircle);
+  FIELD(wedge);
 }
 
 void TutorialInGameHints::Init() {
@@ -36,11 +39,14 @@ void TutorialInGameHints::AfterFrame() {
   if (!camera || !player) return;
   const Vector3 car = player->object->Transform()->Position();
   Vector3 back = camera->Transform()->Position() - car;
-  back.y = 0, back = engine::Normalized(back);
+  back.y = 0;
+  back = engine::Normalized(back);
   semicircle->SetPositionAndRotation(car + back * 3.7f + Vector3(0, .8f, 0), engine::LookRotation(-back));
   wedge->SetLocalRotation(engine::Euler(0, player->CInput()->CurrentSteer() * 85, 0));
   _thumbSin += Timers::UIDT() * 1.5f;
   thumbInner->SetLocalPosition({std::sin(_thumbSin) * .5f, 0, 0});
 }
 
-void TutorialInGameHints::AtDestruction() { if (thumb) thumb->object->Destroy(); }  // the camera may outlive the lesson
+void TutorialInGameHints::AtDestruction() {  // the camera may outlive the lesson
+  if (thumb) thumb->object->Destroy();
+}

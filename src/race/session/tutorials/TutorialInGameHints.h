@@ -7,11 +7,11 @@ class TutorialInGameHints : public engine::Component {
  public:
   engine::Ref<engine::Transform> thumb, thumbInner, semicircle, wedge;
 
-  void Init();                                         // the thumb goes where the camera goes
+  void Init();  // the thumb goes where the camera goes
   void AfterFrame() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  float _thumbSin = 0;                                 // radians
+  float _thumbSin = 0;  // radians
 };

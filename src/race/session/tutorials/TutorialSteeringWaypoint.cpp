@@ -17,7 +17,8 @@ REGISTER(PlaceOnDrivingLine);
 
 void TutorialSteeringWaypoint::Declare(engine::Declaration& d) {
   Component::Declare(d);
-  FIELD(arrowIndicator); FIELD(numberList);
+  FIELD(arrowIndicator);
+  FIELD(numberList);
 }
 
 void TutorialSteeringWaypoint::setActiveNumber(int number) {
@@ -27,15 +28,19 @@ void TutorialSteeringWaypoint::setActiveNumber(int number) {
 }
 
 void TutorialSteeringWaypoint::EachFrame() {
-  constexpr float lowest = 12, foot = arrowHeight - lowest;            // m
+  constexpr float lowest = 12, foot = arrowHeight - lowest;  // m
   arrowBounceVel -= Timers::GameDP() * .0015f;
   arrowBounce += arrowBounceVel;
-  if (arrowBounce < lowest) arrowBounce = lowest, arrowBounceVel = .05f;
+  if (arrowBounce < lowest) {
+    arrowBounce = lowest;
+    arrowBounceVel = .05f;
+  }
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Camera() || !race->Camera()->Camera()) return;
   const Vector3 own = object->Transform()->Position(), base = own + Vector3(0, foot + arrowBounce, 0);
   const Vector3 camera = race->Camera()->Camera()->object->Transform()->Position();
-  arrowIndicator->SetPosition(engine::Lerp(base, camera, .1f * engine::Clamp01(engine::SqrMagnitude(own - camera) / 625)));       // from afar it comes nearer
+  // from afar it comes nearer
+  arrowIndicator->SetPosition(engine::Lerp(base, camera, .1f * engine::Clamp01(engine::SqrMagnitude(own - camera) / 625)));
   arrowIndicator->LookAt(camera);
 }
 
@@ -46,7 +51,11 @@ void TutorialSteeringWaypoint::AtTriggerEnter(Ref<engine::Collider> other) {
   object->SetActive(false);
 }
 
-void PlaceOnDrivingLine::Declare(engine::Declaration& d) { Component::Declare(d); FIELD(distance); FIELD(aside); }
+void PlaceOnDrivingLine::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(distance);
+  FIELD(aside);
+}
 void PlaceOnDrivingLine::EachFrame() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();

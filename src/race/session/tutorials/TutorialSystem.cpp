@@ -34,37 +34,51 @@ void RaceLesson::AtFirstFrame() {
 void RaceLesson::EachFrame() {
   const Ref<GameEngine> race = RunningRace();
   if (!race) return;
-  _substateTimer += Timers::GameDT(), _substateTimerUnscaled += Timers::UIDT();
+  _substateTimer += Timers::GameDT();
+  _substateTimerUnscaled += Timers::UIDT();
   if (_currentTutorialMode == TUTORIAL_MODE::init) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::cacheTutorialPopups});
   Step(*race);
 }
 
-void RaceLesson::SetTutorialMode(TUTORIAL_MODE mode) { _currentTutorialMode = mode, _substateTimer = _substateTimerUnscaled = 0; }
+void RaceLesson::SetTutorialMode(TUTORIAL_MODE mode) {
+  _currentTutorialMode = mode;
+  _substateTimer = _substateTimerUnscaled = 0;
+}
 
 void RaceLesson::SetRivalsEvade(GameEngine& race, float time) {
-  for (auto& rival : race.CarManager()->GetRivalCarsNonAlloc()) if (rival) rival->takedownEvasionTimer = time;
+  for (auto& rival : race.CarManager()->GetRivalCarsNonAlloc())
+    if (rival) rival->takedownEvasionTimer = time;
 }
 
 // Not one straight after another
-void RaceLesson::OnTakedown() { if (const Ref<GameEngine> race = RunningRace()) SetRivalsEvade(*race, 5); }
+void RaceLesson::OnTakedown() {
+  if (const Ref<GameEngine> race = RunningRace()) SetRivalsEvade(*race, 5);
+}
 
 // ---- driving
 
 void TutorialSystem::Declare(engine::Declaration& d) {
   Component::Declare(d);
-  FIELD(ss_steerHint); FIELD(ss_boostHint); FIELD(ss_brakeHint); FIELD(ss_jumpHint); FIELD(hints);
+  FIELD(ss_steerHint);
+  FIELD(ss_boostHint);
+  FIELD(ss_brakeHint);
+  FIELD(ss_jumpHint);
+  FIELD(hints);
 }
 
 void TutorialSystem::OnHudEvent(const EngineHUDEvent& event) {
   if (event.eventType == HUD_EVENT_TYPE::tutorial_brake) SetTutorialMode(TUTORIAL_MODE::brakeHint);
   else if (event.eventType == HUD_EVENT_TYPE::prep_tutorialBoost) SetTutorialMode(TUTORIAL_MODE::boostHint);
-  else if (event.eventType == HUD_EVENT_TYPE::tutorial_jump) {         // beside any other lesson
+  else if (event.eventType == HUD_EVENT_TYPE::tutorial_jump) {  // beside any other lesson
     GameEngine::PlayerCar()->Handling()->DisengageBoost();
     GameEngine::Instance()->SetScriptedSequence(ss_jumpHint, false);
   }
 }
 
-void TutorialSystem::HideHints() { hints->object->SetActive(false), hints->thumbInner->object->SetActive(false); }
+void TutorialSystem::HideHints() {
+  hints->object->SetActive(false);
+  hints->thumbInner->object->SetActive(false);
+}
 
 void TutorialSystem::SetTutorialMode(TUTORIAL_MODE mode) {
   HideHints();
@@ -73,7 +87,8 @@ void TutorialSystem::SetTutorialMode(TUTORIAL_MODE mode) {
   KovraEngine::DriftCar& player = *GameEngine::PlayerCar();
   if (mode == TUTORIAL_MODE::steerHint) {
     player.Handling()->DisableBadDriverHint();
-    hints->object->SetActive(true), hints->thumb->object->SetActive(false);
+    hints->object->SetActive(true);
+    hints->thumb->object->SetActive(false);
     race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_steer});
     race.SetScriptedSequence(ss_steerHint, false);
     hints->Init();
@@ -85,7 +100,8 @@ void TutorialSystem::SetTutorialMode(TUTORIAL_MODE mode) {
     race.SetScriptedSequence(ss_boostHint, false);
   } else if (mode == TUTORIAL_MODE::brakeHint) {
     player.Handling()->DisengageBoost();
-    player.allowBoost = false, player.allowBrake = true;
+    player.allowBoost = false;
+    player.allowBrake = true;
     race.SetScriptedSequence(ss_brakeHint, false);
     player.Handling()->EnableBadDriverHint();
   }
@@ -101,9 +117,12 @@ void TutorialSystem::Step(GameEngine& race) {
       break;
     case TUTORIAL_MODE::steerHint: TestSteering(race); break;
     case TUTORIAL_MODE::boostHint: TestBoost(race); break;
-    case TUTORIAL_MODE::didBoost: SetRivalsEvade(race, 0); break;      // now they may be taken down
+    case TUTORIAL_MODE::didBoost: SetRivalsEvade(race, 0); break;  // now they may be taken down
     case TUTORIAL_MODE::brakeHint:
-      if (player.Handling()->IsBraking()) player.allowBoost = true, SetTutorialMode(TUTORIAL_MODE::outro);
+      if (player.Handling()->IsBraking()) {
+        player.allowBoost = true;
+        SetTutorialMode(TUTORIAL_MODE::outro);
+      }
       break;
     default: break;
   }
@@ -111,7 +130,10 @@ void TutorialSystem::Step(GameEngine& race) {
 
 void TutorialSystem::TestSteering(GameEngine& race) {
   const Ref<KovraEngine::CarInput> input = GameEngine::PlayerCar()->CInput();
-  if (!_didEngageSteering && _substateTimerUnscaled > .5f) input->SetEnabled(true), _didEngageSteering = input->HasInput();
+  if (!_didEngageSteering && _substateTimerUnscaled > .5f) {
+    input->SetEnabled(true);
+    _didEngageSteering = input->HasInput();
+  }
   if (race.CurrentScriptedSequence() && _initialOnceOffSteerThumbBuffer >= 1) HideHints();
   if (input->HasInput()) _initialOnceOffSteerThumbBuffer += Timers::UIDT();
   const Ref<PlayerCarInput> wheel = input.As<PlayerCarInput>();
@@ -125,7 +147,8 @@ void TutorialSystem::TestSteering(GameEngine& race) {
 }
 
 void TutorialSystem::TestBoost(GameEngine& race) {
-  for (auto& rival : race.CarManager()->GetRivalCarsNonAlloc()) if (rival && rival->TDLogic) rival->TDLogic->overshootStrength = 1;
+  for (auto& rival : race.CarManager()->GetRivalCarsNonAlloc())
+    if (rival && rival->TDLogic) rival->TDLogic->overshootStrength = 1;
   SetRivalsEvade(race, 5);
   if (!GameEngine::PlayerCar()->Handling()->IsBoosting() || _substateTimer <= .5f) return;
   _didPassBoostTest = true;
@@ -136,7 +159,10 @@ void TutorialSystem::TestBoost(GameEngine& race) {
 
 // ---- takedowns
 
-void TutorialSystemTakedownOnly::Declare(engine::Declaration& d) { Component::Declare(d); FIELD(ss_tdHint); }
+void TutorialSystemTakedownOnly::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(ss_tdHint);
+}
 
 void TutorialSystemTakedownOnly::Step(GameEngine& race) {
   if (_currentTutorialMode != TUTORIAL_MODE::init || _substateTimer <= 5) return;
@@ -146,8 +172,11 @@ void TutorialSystemTakedownOnly::Step(GameEngine& race) {
   Ref<engine::Transform> nearest;
   float distance = engine::Infinity;
   for (auto& rival : race.CarManager()->GetRivalCarsNonAlloc())
-    if (const float now = rival ? engine::Distance(rival->object->Transform()->Position(), player.Position()) : engine::Infinity; now < distance)
-      nearest = rival->object->Transform(), distance = now;
+    if (const float now = rival ? engine::Distance(rival->object->Transform()->Position(), player.Position()) : engine::Infinity;
+        now < distance) {
+      nearest = rival->object->Transform();
+      distance = now;
+    }
   if (distance >= 60 || _takedownHintTimer <= 3) return;
   if (engine::Dot(player.Forward(), engine::Normalized(nearest->Position() - player.Position())) <= .5f) return;
   ss_tdHint->customLookTarget = nearest;
@@ -158,7 +187,12 @@ void TutorialSystemTakedownOnly::Step(GameEngine& race) {
 
 // ---- places
 
-void LessonMark::Declare(engine::Declaration& d) { Component::Declare(d); FIELD(distance); FIELD(event); OPTIONAL(target); }
+void LessonMark::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(distance);
+  FIELD(event);
+  OPTIONAL(target);
+}
 void LessonMark::EachFrame() {
   const Ref<GameEngine> race = RunningRace();
   if (!race || race->CurrentScriptedSequence() || GameEngine::PlayerCar()->TrackProgress() < distance) return;

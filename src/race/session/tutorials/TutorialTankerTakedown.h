@@ -5,7 +5,10 @@
 #include "race/track/Triggers.h"
 
 class GameEngine;
-namespace KovraEngine { class DriftCar; class ScriptedSequence; }
+namespace KovraEngine {
+class DriftCar;
+class ScriptedSequence;
+}  // namespace KovraEngine
 
 namespace KovraEngine::Tutorials {
 
@@ -13,10 +16,10 @@ ENUM(TutorialTankerTakedownEvent, None, KeepAheadOfPlayer, ActivateTakedownMode,
 
 // The speed at which the tanker stays in front of the player.
 struct TankerRegulation {
-  int Difficulty = 0;                                  // of its driver
-  float MinDistance = 50, MaxDistance = 100;           // m
-  float Duration = .5f;                                // s for the whole range of speed
-  engine::Vector2 SpeedRange{0, 1};                    // shares of its top speed
+  int Difficulty = 0;                         // of its driver
+  float MinDistance = 50, MaxDistance = 100;  // m
+  float Duration = .5f;                       // s for the whole range of speed
+  engine::Vector2 SpeedRange{0, 1};           // shares of its top speed
   void Declare(engine::Declaration& d);
 };
 
@@ -34,8 +37,8 @@ class TutorialTankerTakedown : public MonoSingleton<TutorialTankerTakedown> {
   TankerRegulation m_KeepAheadMode, m_TakedownMode;
   int m_TankerTakedownHits = 5;
   engine::Ref<ScriptedSequence> m_TakedownHintSequence;
-  engine::Ref<engine::SceneObject> m_TankerTakedownObject;             // the wreck that takes its place
-  engine::Ref<engine::SceneObject> m_TankerTakedownExplosion;          // on the wreck, which soon leaves it behind
+  engine::Ref<engine::SceneObject> m_TankerTakedownObject;     // the wreck that takes its place
+  engine::Ref<engine::SceneObject> m_TankerTakedownExplosion;  // on the wreck, which soon leaves it behind
   OutroSequence m_OutroSequence;
 
   void TriggerEvent(TutorialTankerTakedownEvent ev);

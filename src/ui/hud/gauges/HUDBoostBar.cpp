@@ -19,7 +19,9 @@ REGISTER(HUDBoostBarBurndownParticles);
 
 void HUDBoostBarBurndownParticles::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_ParticleSystem); FIELD(m_FlashEmitter); FIELD(m_EmissionCurve);
+  FIELD(m_ParticleSystem);
+  FIELD(m_FlashEmitter);
+  FIELD(m_EmissionCurve);
 }
 
 void HUDBoostBarBurndownParticles::AtCreation() {
@@ -33,7 +35,8 @@ void HUDBoostBarBurndownParticles::AtCreation() {
 }
 
 void HUDBoostBarBurndownParticles::SetStrength(float t) {
-  for (size_t i = 0; i < mParticles.size(); ++i) mParticles[i]->settings.rate = mParticleEmissionRates[i] * m_EmissionCurve.Evaluate(t);
+  for (size_t i = 0; i < mParticles.size(); ++i)
+    mParticles[i]->settings.rate = mParticleEmissionRates[i] * m_EmissionCurve.Evaluate(t);
   m_FlashEmitter->settings.colour = m_FlashEmitter->settings.otherColour = {1, 1, 1, t};
 }
 void HUDBoostBarBurndownParticles::Play() {
@@ -47,10 +50,24 @@ void HUDBoostBarBurndownParticles::Stop() { m_ParticleSystem->Stop(false); }
 
 void HUDBoostBar::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(UpdateRate); FIELD(m_SegmentCount); FIELD(m_SegmentFills); FIELD(m_FillCanvas); FIELD(m_FillContainer); FIELD(m_Fill); FIELD(m_MinFillWidth);
-  FIELD(m_Glow); FIELD(m_GlowPulseRate); FIELD(m_GlowStrengthNormal); FIELD(m_GlowStrengthFull);
-  FIELD(m_FlareContainer); FIELD(m_FlareGlow); FIELD(m_FlareGlowIntensity);
-  FIELD(m_BurndownParticles); FIELD(m_BurndownPulse); FIELD(m_SpeedLines); FIELD(m_SpeedLinesAlphaRange);
+  FIELD(UpdateRate);
+  FIELD(m_SegmentCount);
+  FIELD(m_SegmentFills);
+  FIELD(m_FillCanvas);
+  FIELD(m_FillContainer);
+  FIELD(m_Fill);
+  FIELD(m_MinFillWidth);
+  FIELD(m_Glow);
+  FIELD(m_GlowPulseRate);
+  FIELD(m_GlowStrengthNormal);
+  FIELD(m_GlowStrengthFull);
+  FIELD(m_FlareContainer);
+  FIELD(m_FlareGlow);
+  FIELD(m_FlareGlowIntensity);
+  FIELD(m_BurndownParticles);
+  FIELD(m_BurndownPulse);
+  FIELD(m_SpeedLines);
+  FIELD(m_SpeedLinesAlphaRange);
 }
 
 void HUDBoostBar::AtCreation() {
@@ -73,7 +90,7 @@ void HUDBoostBar::AtEnable() {
 }
 void HUDBoostBar::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&HUDBoostBar::TriggerResponse>(this); }
 
-void HUDBoostBar::TriggerResponse(bool) {              // the next update starts the effects again where the bar is now
+void HUDBoostBar::TriggerResponse(bool) {  // the next update starts the effects again where the bar is now
   if (Data() && Data()->Handling() && Data()->Handling()->IsBoosting()) StopBurndown();
 }
 
@@ -101,7 +118,8 @@ void HUDBoostBar::UpdateState(bool immediate) {
   m_FillCanvas->SetAlpha(mFillAlpha);
   ShowFlare();
   ShowGlow();
-  m_SpeedLines->SetAlpha(immediate ? mSpeedLinesAlphaTarget : Lerp(m_SpeedLines->Alpha(), mSpeedLinesAlphaTarget, 10 * Clock::realDelta));
+  m_SpeedLines->SetAlpha(
+      immediate ? mSpeedLinesAlphaTarget : Lerp(m_SpeedLines->Alpha(), mSpeedLinesAlphaTarget, 10 * Clock::realDelta));
   UpdateSpeedLines(immediate);
 }
 
@@ -173,14 +191,22 @@ void HUDBoostBar::UpdateSpeedLines(bool immediate) {
 // ---- states
 
 void HUDBoostBar::OnStandardUpdate(bool immediate) {
-  auto enter = [this](BarState state) {                // without an entrance of its own
+  auto enter = [this](BarState state) {  // without an entrance of its own
     if (std::exchange(mState, state) == BarState::Burndown) OnBurndownStop();
   };
   float alpha = 0, time = .2f;
-  if (mFillCurrent <= 0) enter(BarState::Empty), time = .1f;
-  else if (mFillCurrent >= 1) SetState(BarState::Full), alpha = 1;
-  else if (mFillCurrent < mStage1TotalPerc) enter(BarState::Stage1);
-  else SetState(BarState::Stage2), alpha = 1, time = .05f;
+  if (mFillCurrent <= 0) {
+    enter(BarState::Empty);
+    time = .1f;
+  } else if (mFillCurrent >= 1) {
+    SetState(BarState::Full);
+    alpha = 1;
+  } else if (mFillCurrent < mStage1TotalPerc) enter(BarState::Stage1);
+  else {
+    SetState(BarState::Stage2);
+    alpha = 1;
+    time = .05f;
+  }
   UpdateSegmentAlphas();
   mFillAlpha = immediate ? alpha : Lerp(mFillAlpha, alpha, Clock::realDelta / time);
   mSpeedLinesAlphaTarget = mFillCurrent > mStage1TotalPerc ? m_SpeedLinesAlphaRange.Lerp(mFillCurrent) : 0;
@@ -232,12 +258,15 @@ void HUDBoostBar::StopBurndown() {
   if (mState != BarState::Burndown) return;
   if (mFillCurrent >= 1) SetState(BarState::Full);
   else if (mFillCurrent > 0 && mFillCurrent >= mStage1TotalPerc) SetState(BarState::Stage2);
-  else OnBurndownStop(), mState = mFillCurrent <= 0 ? BarState::Empty : BarState::Stage1;
+  else {
+    OnBurndownStop();
+    mState = mFillCurrent <= 0 ? BarState::Empty : BarState::Stage1;
+  }
 }
 
 // ---- answers
 
-void HUDBoostBar::StopShake() {                          // back in its place
+void HUDBoostBar::StopShake() {  // back in its place
   if (mShakeTween) mShakeTween->Rewind();
   Kill(mShakeTween);
 }
@@ -249,15 +278,19 @@ void HUDBoostBar::Punch(float scale) {
 
 void HUDBoostBar::ImpulseGlow(float strength, float duration) {
   Kill(mGlowImpulseTween);
-  mGlowed = true, mGlowAlphaAdd = strength;
-  mGlowImpulseTween = Tween::Value<float>(this, [this] { return mGlowAlphaAdd; }, [this](float to) { mGlowAlphaAdd = to; }, 0, duration)->SetUnscaled();
+  mGlowed = true;
+  mGlowAlphaAdd = strength;
+  mGlowImpulseTween = Tween::Value<float>(
+      this, [this] { return mGlowAlphaAdd; }, [this](float to) { mGlowAlphaAdd = to; }, 0, duration)
+                          ->SetUnscaled();
 }
 
 void HUDBoostBar::ShakeUI(float amplitude) { HUDEffects::ShakeHUD(amplitude); }
 
 void HUDBoostBar::ShootPulse(float duration) {
   Ref<Transform> pulse = m_BurndownPulse->object->Transform();
-  Tween::KillAll(pulse), Tween::KillAll(m_BurndownPulse);
+  Tween::KillAll(pulse);
+  Tween::KillAll(m_BurndownPulse);
   pulse->SetPosition(m_FlareGlow->object->Transform()->Position());
   m_BurndownPulse->SetAlpha(1);
   const float time = mFillCurrent * duration;

@@ -6,23 +6,27 @@
 #include "engine/render/Material.h"
 #include "ui/widgets/DataBinderBehaviour.h"
 
-namespace engine { class ParticleSystem; }
-namespace KovraEngine { class DriftCar; }
+namespace engine {
+class ParticleSystem;
+}
+namespace KovraEngine {
+class DriftCar;
+}
 
 namespace UI {
 
 // The sparks at the tip of a boost that burns down.
 class HUDBoostBarBurndownParticles : public engine::Component {
  public:
-  void SetStrength(float t);                           // 0 to 1
+  void SetStrength(float t);  // 0 to 1
   void Play();
-  void Stop();                                         // those that fly burn out
+  void Stop();  // those that fly burn out
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   std::vector<engine::Ref<engine::ParticleSystem>> mParticles;
-  std::vector<float> mParticleEmissionRates;           // a second, of each of them
+  std::vector<float> mParticleEmissionRates;  // a second, of each of them
   engine::Ref<engine::ParticleSystem> m_ParticleSystem, m_FlashEmitter;
   engine::Curve m_EmissionCurve = engine::Curve::Constant(1);
 };
@@ -42,13 +46,13 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   void UpdateState(bool immediate);
   void NewUpdate() { UpdateState(false); }
   void SetFillTarget(float value);
-  float GetCarBoostValue() const;                      // 0 to 1
-  void TriggerResponse(bool isPortrait);               // the screen was turned
+  float GetCarBoostValue() const;         // 0 to 1
+  void TriggerResponse(bool isPortrait);  // the screen was turned
 
   void ImpulseGlow(float strength, float duration);
   void Punch(float scale);
   void ShakeUI(float amplitude);
-  void ShootPulse(float duration);                     // s for the whole bar
+  void ShootPulse(float duration);  // s for the whole bar
   void SetSpeedLineParams(float speed1, float speed2, float strengthBoost, bool immediate);
 
   void AtCreation() override;
@@ -73,32 +77,32 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   void UpdateSegmentAlphas();
   void UpdateSpeedLines(bool immediate);
   float ComputeGlowAlpha() const;
-  float Pulse() const;                                 // 0 to 1
+  float Pulse() const;  // 0 to 1
   float BeyondStage1() const { return engine::Clamp01((mFillCurrent - mStage1TotalPerc) / .2f); }
   void StopShake();
 
   BarState mState = BarState::Empty;
   int currentFrame = 0;
   engine::Ref<engine::Tween> mShakeTween, mGlowImpulseTween;
-  float mStage1TotalPerc = 0;                          // where the segments end, share of the bar
+  float mStage1TotalPerc = 0;  // where the segments end, share of the bar
   float mFillCurrent = 0, mFillTarget = 0, mFillAlpha = 0;
-  float mFillWidth = 0, mShownWidth = 0;               // units
-  float mFastFillTimer = 0;                            // s that it has been filling fast
-  double mLastFastFillTime = 0;                        // s of real time, of the last answer to that
-  float mSpeedLinesAlphaTarget = 0, mSpeedLineParamBlendTime = 1;      // s
-  engine::Vector3 mSpeedLineParamTarget{0}, mSpeedLineParamCurrent{0}; // both speeds, strength
+  float mFillWidth = 0, mShownWidth = 0;                                // units
+  float mFastFillTimer = 0;                                             // s that it has been filling fast
+  double mLastFastFillTime = 0;                                         // s of real time, of the last answer to that
+  float mSpeedLinesAlphaTarget = 0, mSpeedLineParamBlendTime = 1;       // s
+  engine::Vector3 mSpeedLineParamTarget{0}, mSpeedLineParamCurrent{0};  // both speeds, strength
   engine::Owned<engine::Material> mSpeedLinesMaterial;
   float mGlowAlphaAdd = 0;
-  bool mGlowed = false;                                // an impulse has been started
+  bool mGlowed = false;  // an impulse has been started
 
-  int m_SegmentCount = 30;                             // that the whole bar would have
+  int m_SegmentCount = 30;  // that the whole bar would have
   std::vector<engine::Ref<engine::Graphic>> m_SegmentFills;
   engine::Ref<engine::CanvasGroup> m_FillCanvas, m_FlareContainer;
   engine::Ref<engine::RectTransform> m_FillContainer;
   engine::Ref<engine::Graphic> m_Fill, m_Glow, m_FlareGlow, m_BurndownPulse, m_SpeedLines;
   engine::Ref<HUDBoostBarBurndownParticles> m_BurndownParticles;
-  float m_MinFillWidth = 52;                           // units; below it the fill slides out instead
-  float m_GlowPulseRate = 20;                          // radians a second
+  float m_MinFillWidth = 52;   // units; below it the fill slides out instead
+  float m_GlowPulseRate = 20;  // radians a second
   float m_GlowStrengthNormal = .1f, m_GlowStrengthFull = .3f;
   engine::Curve m_FlareGlowIntensity = engine::Curve::Linear(0, 0, 1, 1);
   FloatRange m_SpeedLinesAlphaRange{.25f, 1};

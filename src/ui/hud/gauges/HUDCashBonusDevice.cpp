@@ -14,7 +14,11 @@ REGISTER(HUDCashBonusDevice);
 
 void HUDCashBonusDevice::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_Container); FIELD(m_ValueText); FIELD(m_LayoutGroup); FIELD(m_CountUpRate); FIELD(m_CountUpDuration);
+  FIELD(m_Container);
+  FIELD(m_ValueText);
+  FIELD(m_LayoutGroup);
+  FIELD(m_CountUpRate);
+  FIELD(m_CountUpDuration);
   CALL(OnAnimationEnd);
 }
 
@@ -32,7 +36,7 @@ void HUDCashBonusDevice::Play(int amount) {
   mCountSpeed = int(std::ceil(float(mCountRemaining) / (m_CountUpDuration / m_CountUpRate)));
   m_Container->object->SetActive(true);
   ShowValue(total);
-  AnimationHelper::DisableLayoutWorkAround(m_LayoutGroup);             // so wide it stays while it counts
+  AnimationHelper::DisableLayoutWorkAround(m_LayoutGroup);  // so wide it stays while it counts
   ShowValue(0);
   if (Ref<Animator> animator = object->Get<Animator>()) animator->Play("Reveal");
 }
@@ -40,8 +44,12 @@ void HUDCashBonusDevice::Play(int amount) {
 void HUDCashBonusDevice::EachFrame() {
   if (mCountRemaining < 1 || Clock::realTime - mLastCountUpdate < m_CountUpRate) return;
   mLastCountUpdate = Clock::realTime;
-  mCountRemaining -= mCountSpeed, mCountValue += mCountSpeed;
-  if (mCountValue >= mCountTarget) mCountValue = mCountTarget, mCachedAmount = 0;
+  mCountRemaining -= mCountSpeed;
+  mCountValue += mCountSpeed;
+  if (mCountValue >= mCountTarget) {
+    mCountValue = mCountTarget;
+    mCachedAmount = 0;
+  }
   if (mCountValue != mCurrentValue) ShowValue(mCountValue);
 }
 

@@ -21,7 +21,12 @@ void HUDDistanceTexts::Show(int metres, TextLabel& whole, TextLabel& hundredths)
 
 // ---- the distance
 
-void HUDDistance::Declare(Declaration& d) { Component::Declare(d); FIELD(m_ValueLeft); FIELD(m_ValueRight); FIELD(m_UnitLabel); }
+void HUDDistance::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_ValueLeft);
+  FIELD(m_ValueRight);
+  FIELD(m_UnitLabel);
+}
 
 void HUDDistance::Initialize() {
   mInitialized = true;
@@ -45,7 +50,11 @@ void HUDDistance::UpdateValue(float distance, bool force) {
 
 void HUDDistanceScore::Declare(Declaration& d) {
   HUDDistance::Declare(d);
-  FIELD(m_CheckpointText); FIELD(m_DistanceContainer); FIELD(m_CheckpointContainer); FIELD(m_PositivePulseColor); FIELD(m_TextPunchScale);
+  FIELD(m_CheckpointText);
+  FIELD(m_DistanceContainer);
+  FIELD(m_CheckpointContainer);
+  FIELD(m_PositivePulseColor);
+  FIELD(m_TextPunchScale);
 }
 
 void HUDDistanceScore::Initialize() {
@@ -81,7 +90,9 @@ void HUDDistanceScore::UpdateCheckpoints(int value, bool force) {
 }
 
 void HUDDistanceScore::PunchDistance() { HUDEffects::PunchAgain(mPunchDistanceTween, m_DistanceContainer, m_TextPunchScale); }
-void HUDDistanceScore::PunchCheckpointCount() { HUDEffects::PunchAgain(mPunchCheckpointTween, m_CheckpointContainer, m_TextPunchScale); }
+void HUDDistanceScore::PunchCheckpointCount() {
+  HUDEffects::PunchAgain(mPunchCheckpointTween, m_CheckpointContainer, m_TextPunchScale);
+}
 void HUDDistanceScore::PulseContainerSegment(Colour colour) { HUDEffects::PulseHeader(*object, colour); }
 
 }  // namespace UI

@@ -12,6 +12,7 @@ class HUDDistanceTexts {
  public:
   void Show(int metres, engine::TextLabel& whole, engine::TextLabel& hundredths) const;
   std::string TwoDigits(int number) const { return mStringsMinor.Get(number); }
+
  private:
   HUDStrings mStringsMajor{200, "0"}, mStringsMinor{100, "00"};
 };
@@ -20,7 +21,7 @@ class HUDDistanceTexts {
 class HUDDistance : public engine::Component, public IHUDInitialize {
  public:
   void Initialize() override;
-  void UpdateValue(float distance, bool force);        // m
+  void UpdateValue(float distance, bool force);  // m
   void OnHudEvent(const EngineHUDEvent& event);
   void AtEnable() override;
   void AtDisable() override;
@@ -31,7 +32,7 @@ class HUDDistance : public engine::Component, public IHUDInitialize {
   HUDDistanceTexts mTexts;
 
  private:
-  int mCurrentDistance = 0;                            // m
+  int mCurrentDistance = 0;  // m
   engine::Ref<engine::TextLabel> m_ValueLeft, m_ValueRight, m_UnitLabel;
 };
 

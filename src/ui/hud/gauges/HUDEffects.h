@@ -10,6 +10,6 @@ engine::Ref<engine::Tween> Punch(engine::Ref<engine::RectTransform> what, float 
 void PunchAgain(engine::Ref<engine::Tween>& last, engine::Ref<engine::RectTransform> what, float scale);
 // The part of the header that holds the widget, if one does, lights up once.
 void PulseHeader(engine::SceneObject& widget, engine::Colour colour);
-void ShakeHUD(float amplitude);                        // all of it, units
+void ShakeHUD(float amplitude);  // all of it, units
 
 }  // namespace UI::HUDEffects

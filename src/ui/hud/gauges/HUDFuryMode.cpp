@@ -22,24 +22,42 @@ REGISTER(HUDFuryMode);
 
 void HUDFuryMode::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_Container); FIELD(m_BarContainer); FIELD(m_ProgressFill); FIELD(m_ProgressEnd); FIELD(m_FillParticles); FIELD(m_Glow); FIELD(m_Icon);
-  FIELD(m_IconFlames); FIELD(m_IconFlamesBurndown); FIELD(m_BurndownEnd); FIELD(m_BurndownGlowPulseRate); FIELD(m_BurndownGlowPulseStrength);
-  FIELD(m_BurndownFlashParticles); FIELD(m_StreakAnimator); FIELD(m_RampageText); FIELD(m_StreakXText); FIELD(m_StreakXCountText);
+  FIELD(m_Container);
+  FIELD(m_BarContainer);
+  FIELD(m_ProgressFill);
+  FIELD(m_ProgressEnd);
+  FIELD(m_FillParticles);
+  FIELD(m_Glow);
+  FIELD(m_Icon);
+  FIELD(m_IconFlames);
+  FIELD(m_IconFlamesBurndown);
+  FIELD(m_BurndownEnd);
+  FIELD(m_BurndownGlowPulseRate);
+  FIELD(m_BurndownGlowPulseStrength);
+  FIELD(m_BurndownFlashParticles);
+  FIELD(m_StreakAnimator);
+  FIELD(m_RampageText);
+  FIELD(m_StreakXText);
+  FIELD(m_StreakXCountText);
   FIELD(m_TakedownInfo);
 }
 
 void HUDFuryMode::AtCreation() {
   mGlowGroup = m_Glow->object->Get<CanvasGroup>();
-  mFillParticleEmissionRate = m_FillParticles->settings.rate, mIconFlameEmissionRate = m_IconFlames->settings.rate;
+  mFillParticleEmissionRate = m_FillParticles->settings.rate;
+  mIconFlameEmissionRate = m_IconFlames->settings.rate;
   m_IconFlamesBurndown->object->SetActive(false);
-  m_BurndownFlashParticles->Clear(), m_BurndownFlashParticles->Stop();
+  m_BurndownFlashParticles->Clear();
+  m_BurndownFlashParticles->Stop();
   SetFillFlameStrength(0);
   SetFlames(false);
   m_FillParticles->Clear();
   m_RampageText->SetText(Data_UI::Copy().General_Rampage()->copy());
 }
 
-KovraEngine::Gameplay::EndlessTakedown::FuryModeState* HUDFuryMode::Fury() const { return mFuryMode ? &mFuryMode->State() : nullptr; }
+KovraEngine::Gameplay::EndlessTakedown::FuryModeState* HUDFuryMode::Fury() const {
+  return mFuryMode ? &mFuryMode->State() : nullptr;
+}
 
 void HUDFuryMode::OnBinding(Ref<GameEngine> race) {
   m_TakedownScore = object->Parent()->Get<HUDTakedownScore>(Reach::Below, true);
@@ -87,11 +105,14 @@ void HUDFuryMode::SetProgressFill(float fill) {
   m_Glow->SetFillAmount(fill);
 }
 
-void HUDFuryMode::ShowEnds() {                          // at the leading end, clockwise from the top
-  constexpr float radius = 56.5f;                      // units
+void HUDFuryMode::ShowEnds() {     // at the leading end, clockwise from the top
+  constexpr float radius = 56.5f;  // units
   const float angle = Pi / 2 - 2 * Pi * mProgressCurrent;
   const Vector2 at = Vector2(std::cos(angle), std::sin(angle)) * radius;
-  for (auto& end : {m_ProgressEnd, m_BurndownEnd}) end->rect.SetAngle(angle * Rad2Deg), end->rect.SetAnchoredPosition(at);
+  for (auto& end : {m_ProgressEnd, m_BurndownEnd}) {
+    end->rect.SetAngle(angle * Rad2Deg);
+    end->rect.SetAnchoredPosition(at);
+  }
   RectOf(*m_FillParticles->object).SetAnchoredPosition(at);
 
   const float pulse = Lerp(.8f, 1.f, float(std::sin(Clock::realTime * 20) + 1) * .5f);
@@ -117,14 +138,17 @@ void HUDFuryMode::SetState(BarState state) {
 void HUDFuryMode::OnEmptyStart() {
   mProgressTarget = 0;
   m_Glow->object->SetActive(false);
-  m_ProgressEnd->object->SetActive(true), m_BurndownEnd->object->SetActive(false);
-  SetFillFlameStrength(0), SetIconFlameStrength(0);
+  m_ProgressEnd->object->SetActive(true);
+  m_BurndownEnd->object->SetActive(false);
+  SetFillFlameStrength(0);
+  SetIconFlameStrength(0);
   SetFlames(false);
 }
 
 void HUDFuryMode::OnFillingStarted() {
   mProgressTarget = Fury()->PoolPercentage();
-  m_ProgressEnd->object->SetActive(true), m_BurndownEnd->object->SetActive(false);
+  m_ProgressEnd->object->SetActive(true);
+  m_BurndownEnd->object->SetActive(false);
   ImpulseGlow(.5f, 1);
   SetFillFlameStrength(1);
   SetFlames(true);
@@ -135,10 +159,13 @@ void HUDFuryMode::OnBurndownStart() {
   Punch(1.8f, 1.2f);
   ImpulseGlow(1, 2);
   SetFlames(true);
-  SetFillFlameStrength(1), SetIconFlameStrength(1);
-  m_IconFlamesBurndown->object->SetActive(true), m_IconFlamesBurndown->Play();
+  SetFillFlameStrength(1);
+  SetIconFlameStrength(1);
+  m_IconFlamesBurndown->object->SetActive(true);
+  m_IconFlamesBurndown->Play();
   m_BurndownFlashParticles->Emit(4);
-  m_ProgressEnd->object->SetActive(false), m_BurndownEnd->object->SetActive(true);
+  m_ProgressEnd->object->SetActive(false);
+  m_BurndownEnd->object->SetActive(true);
   StopShake();
   mShakeTween = Tween::ShakePosition(m_Container, 1, Vector3(1), 10, 90, false, false)->SetLoops(-1)->SetUnscaled();
 }
@@ -154,7 +181,7 @@ void HUDFuryMode::OnBurndownStop() {
 
 void HUDFuryMode::OnFuryModeStarted() {
   SetState(BarState::None);
-  SetState(BarState::Burndown);                        // with its entrance, also while it burns already
+  SetState(BarState::Burndown);  // with its entrance, also while it burns already
   m_StreakAnimator->Play("RevealRampage");
 }
 
@@ -188,7 +215,9 @@ void HUDFuryMode::TriggerComboSequence(const TakedownEvent& ev) {
 }
 
 void HUDFuryMode::ShowTakedownPoints(const TakedownEvent& ev) {
-  if (m_TakedownScore) m_TakedownInfo->Play(ev, m_TakedownScore->ScoreRectTransform(), To<&HUDTakedownScore::TriggerScoreUpdate>(m_TakedownScore.Get()));
+  if (m_TakedownScore)
+    m_TakedownInfo->Play(
+        ev, m_TakedownScore->ScoreRectTransform(), To<&HUDTakedownScore::TriggerScoreUpdate>(m_TakedownScore.Get()));
   else m_TakedownInfo->Play(ev, nullptr, nullptr);
 }
 
@@ -196,7 +225,10 @@ void HUDFuryMode::ShowTakedownPoints(const TakedownEvent& ev) {
 
 void HUDFuryMode::SetFlames(bool active) {
   mProgressEndAlphaScaleTarget = active ? 1 : 0;
-  for (auto& flames : {m_FillParticles, m_IconFlames}) active ? flames->Play() : flames->Stop();
+  for (auto& flames : {m_FillParticles, m_IconFlames}) {
+    if (active) flames->Play();
+    else flames->Stop();
+  }
 }
 void HUDFuryMode::SetFillFlameStrength(float strength) { m_FillParticles->settings.rate = mFillParticleEmissionRate * strength; }
 void HUDFuryMode::SetIconFlameStrength(float strength) { m_IconFlames->settings.rate = mIconFlameEmissionRate * strength; }
@@ -205,14 +237,16 @@ void HUDFuryMode::ImpulseGlow(float strength, float duration) {
   m_Glow->object->SetActive(true);
   Kill(mGlowImpulseTween);
   mGlowAlphaAdd = strength;
-  mGlowImpulseTween = Tween::Value<float>(this, [this] { return mGlowAlphaAdd; }, [this](float to) { mGlowAlphaAdd = to; }, 0, duration)->SetUnscaled();
+  mGlowImpulseTween = Tween::Value<float>(
+      this, [this] { return mGlowAlphaAdd; }, [this](float to) { mGlowAlphaAdd = to; }, 0, duration)
+                          ->SetUnscaled();
 }
 
 void HUDFuryMode::Punch(float icon, float bar) {
   HUDEffects::Punch(m_Icon, icon, .4f);
   HUDEffects::Punch(m_BarContainer, bar, .25f);
 }
-void HUDFuryMode::StopShake() {                          // back in its place
+void HUDFuryMode::StopShake() {  // back in its place
   if (mShakeTween) mShakeTween->Rewind();
   Kill(mShakeTween);
 }

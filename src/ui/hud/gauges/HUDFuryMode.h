@@ -6,8 +6,13 @@
 
 class GameEngine;
 struct TakedownEvent;
-namespace engine { class ParticleSystem; }
-namespace KovraEngine::Gameplay::EndlessTakedown { class FuryMode; class FuryModeState; }
+namespace engine {
+class ParticleSystem;
+}
+namespace KovraEngine::Gameplay::EndlessTakedown {
+class FuryMode;
+class FuryModeState;
+}  // namespace KovraEngine::Gameplay::EndlessTakedown
 
 namespace UI {
 
@@ -22,7 +27,7 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   BarState State() const { return mState; }
   void SetState(BarState state);
   void UpdateState(bool immediate);
-  void DisplayOnTop(bool onTop);                       // above the rest of the HUD
+  void DisplayOnTop(bool onTop);  // above the rest of the HUD
 
   void AtCreation() override;
   void AtEnable() override;
@@ -35,7 +40,7 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   void OnDestroyed() override { engine::Kill(mGlowImpulseTween); }
 
  private:
-  KovraEngine::Gameplay::EndlessTakedown::FuryModeState* Fury() const; // none without such a car
+  KovraEngine::Gameplay::EndlessTakedown::FuryModeState* Fury() const;  // none without such a car
   void OnEmptyStart();
   void OnFillingStarted();
   void OnBurndownStart();
@@ -58,22 +63,22 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   void StopShake();
 
   BarState mState = BarState::None;
-  engine::Ref<KovraEngine::Gameplay::EndlessTakedown::FuryMode> mFuryMode;             // of the player's car, while it is bound
-  float mProgressCurrent = 0, mProgressTarget = 0;     // 0 to 1
+  engine::Ref<KovraEngine::Gameplay::EndlessTakedown::FuryMode> mFuryMode;  // of the player's car, while it is bound
+  float mProgressCurrent = 0, mProgressTarget = 0;                          // 0 to 1
   engine::Ref<engine::Tween> mShakeTween, mGlowImpulseTween;
   float mProgressEndAlphaScaleTarget = 1, mProgressEndAlphaScaleCurrent = 1;
-  float mFillParticleEmissionRate = 0, mIconFlameEmissionRate = 0;     // a second, as designed
+  float mFillParticleEmissionRate = 0, mIconFlameEmissionRate = 0;  // a second, as designed
   float mGlowAlpha = 0, mGlowAlphaAdd = 0;
 
   engine::Ref<engine::RectTransform> m_Container, m_BarContainer, m_Icon;
   engine::Ref<engine::Image> m_ProgressFill, m_Glow;
   engine::Ref<engine::CanvasGroup> m_ProgressEnd, m_BurndownEnd, mGlowGroup;
   engine::Ref<engine::ParticleSystem> m_FillParticles, m_IconFlames, m_IconFlamesBurndown, m_BurndownFlashParticles;
-  float m_BurndownGlowPulseRate = 4, m_BurndownGlowPulseStrength = .5f;                // radians a second
+  float m_BurndownGlowPulseRate = 4, m_BurndownGlowPulseStrength = .5f;  // radians a second
   engine::Ref<engine::Animator> m_StreakAnimator;
   engine::Ref<engine::TextLabel> m_RampageText, m_StreakXText, m_StreakXCountText;
   engine::Ref<HUDTakedownInfo> m_TakedownInfo;
-  engine::Ref<HUDTakedownScore> m_TakedownScore;       // the HUD's, beside it
+  engine::Ref<HUDTakedownScore> m_TakedownScore;  // the HUD's, beside it
 };
 
 }  // namespace UI

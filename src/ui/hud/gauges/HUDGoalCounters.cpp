@@ -29,13 +29,18 @@ void HUDTakedownCounter::Initialize() {
   mScoreTarget->ValueChanged.Remove<&HUDTakedownCounter::OnValueChanged>(this);
   mScoreTarget->ValueChanged.Add<&HUDTakedownCounter::OnValueChanged>(this);
 }
-void HUDTakedownCounter::AtDisable() { if (mScoreTarget) mScoreTarget->ValueChanged.Remove<&HUDTakedownCounter::OnValueChanged>(this); }
-void HUDTakedownCounter::OnValueChanged() { if (mScoreTarget->Value().Score > 0) mScoreTarget->Punch(1.2f); }
+void HUDTakedownCounter::AtDisable() {
+  if (mScoreTarget) mScoreTarget->ValueChanged.Remove<&HUDTakedownCounter::OnValueChanged>(this);
+}
+void HUDTakedownCounter::OnValueChanged() {
+  if (mScoreTarget->Value().Score > 0) mScoreTarget->Punch(1.2f);
+}
 
 // ---- what the race measures
 
 void HUDGoalCounter::Initialize() {
-  mTargetReached = false, mCurrentValue = {0, Required()};
+  mTargetReached = false;
+  mCurrentValue = {0, Required()};
   mScoreTarget = object->Get<HUDScoreTarget>();
   if (mScoreTarget) {
     mScoreTarget->ValueStringProvider = [this](int value) { return TextOf(value); };
@@ -59,7 +64,9 @@ void HUDGoalCounter::Show(ScoreTarget value) {
 
 Row<DStatsTracking> HUDAirtimeCounter::Stat() { return Data_Gameplay::StatsTracking().AirTime(); }
 int HUDAirtimeCounter::Required() const { return int(GameEngine::currentRace->requiredAirTime / .01f); }
-std::string HUDAirtimeCounter::TextOf(int value) const { return FormatNumber(float(value) * .01f, R"(0.00\<\s\u\b\>\s\<\s\u\b\>)"); }
+std::string HUDAirtimeCounter::TextOf(int value) const {
+  return FormatNumber(float(value) * .01f, R"(0.00\<\s\u\b\>\s\<\s\u\b\>)");
+}
 void HUDAirtimeCounter::OnHudEvent(const EngineHUDEvent& event) {
   if (event.eventType != HUD_EVENT_TYPE::statsUpdate || std::any_cast<Row<DStatsTracking>>(event.eventObject) != Stat()) return;
   Show({int(event.eventParam / .01f), Required()});

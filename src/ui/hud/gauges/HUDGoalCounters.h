@@ -33,7 +33,7 @@ class HUDGoalCounter : public engine::Component, public IHUDInitialize {
   void Show(ScoreTarget value);
 
  private:
-  engine::Ref<HUDScoreTarget> mScoreTarget;            // may be absent
+  engine::Ref<HUDScoreTarget> mScoreTarget;  // may be absent
   ScoreTarget mCurrentValue;
   bool mTargetReached = false;
 };

@@ -12,21 +12,36 @@ namespace UI {
 
 REGISTER(HUDLensDirt);
 
-static float Between(float a, float b) {                // the game's draws must not depend on what is shown
+static float Between(float a, float b) {  // the game's draws must not depend on what is shown
   static RandomGenerator chance;
   return chance.Range(a, b);
 }
 
-void HUDLensDirt::Declare(Declaration& d) { Component::Declare(d); FIELD(m_DirtImages); }
+void HUDLensDirt::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_DirtImages);
+}
 
-void HUDLensDirt::HideInitialImages() { for (auto& image : m_DirtImages) image->SetAlpha(0), image->object->SetActive(false); }
-void HUDLensDirt::AtFirstFrame() { mActive = false, HideInitialImages(); }
+void HUDLensDirt::HideInitialImages() {
+  for (auto& image : m_DirtImages) {
+    image->SetAlpha(0);
+    image->object->SetActive(false);
+  }
+}
+void HUDLensDirt::AtFirstFrame() {
+  mActive = false;
+  HideInitialImages();
+}
 void HUDLensDirt::AtEnable() { GameEvents::EngineHUDEventTriggered.Add<&HUDLensDirt::OnEngineHUDTrigger>(this); }
 void HUDLensDirt::AtDisable() {
   GameEvents::EngineHUDEventTriggered.Remove<&HUDLensDirt::OnEngineHUDTrigger>(this);
   StopHide();
-  for (auto& image : mActiveImages) Tween::KillAll(image), image->object->SetActive(false);
-  mActiveImages.clear(), mActive = false;
+  for (auto& image : mActiveImages) {
+    Tween::KillAll(image);
+    image->object->SetActive(false);
+  }
+  mActiveImages.clear();
+  mActive = false;
 }
 
 void HUDLensDirt::OnEngineHUDTrigger(const EngineHUDEvent& event) {
@@ -50,7 +65,9 @@ static Colour Dirt() {
   using enum COLORGRADE_ENVIRONMENT;
   static constexpr COLORGRADE_ENVIRONMENT snowy[] = {cgScheme_siberia, cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay};
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  return Colour::Hex(race && race->IsWet() ? 0x9DB0C0 : race && std::ranges::count(snowy, race->CGEnvironment()) ? 0xF2F6FA : 0x2B2219);
+  return Colour::Hex(race && race->IsWet()                           ? 0x9DB0C0
+          : race && std::ranges::count(snowy, race->CGEnvironment()) ? 0xF2F6FA
+                                                                     : 0x2B2219);
 }
 
 void HUDLensDirt::ShowDirt(float force) {
@@ -77,12 +94,16 @@ void HUDLensDirt::HideDirt(float delay) {
   const Ref<Component> host = Main::IsInstantiated() ? Ref<Component>(Main::Instance()) : this;
   mHideCoroutine = host->StartRoutine(HideDirtInternal(delay));
 }
-void HUDLensDirt::StopHide() { if (auto routine = std::exchange(mHideCoroutine, nullptr)) routine->Stop(); }
+void HUDLensDirt::StopHide() {
+  if (auto routine = std::exchange(mHideCoroutine, nullptr)) routine->Stop();
+}
 
 Routine HUDLensDirt::HideDirtInternal(float delay) {
   co_await Seconds(delay);
   for (auto& image : mActiveImages) {
-    const Callback<> hide(image.Get(), [image] { if (image) image->object->SetActive(false); });
+    const Callback<> hide(image.Get(), [image] {
+      if (image) image->object->SetActive(false);
+    });
     Tween::Fade(image, 0, .2f)->SetDelay(Between(0, .5f))->OnComplete(hide);
   }
   mActiveImages.clear();

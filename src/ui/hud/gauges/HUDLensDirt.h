@@ -8,8 +8,8 @@ namespace UI {
 // Dirt on the lens after a hard landing or an explosion: a handful of blots, anywhere, for a second or two.
 class HUDLensDirt : public engine::RectPart {
  public:
-  void ShowDirt(float force);                          // 0 to 1
-  void HideDirt(float delay);                          // s of game time
+  void ShowDirt(float force);  // 0 to 1
+  void HideDirt(float delay);  // s of game time
   void StopHide();
   void OnEngineHUDTrigger(const EngineHUDEvent& event);
 
@@ -23,7 +23,7 @@ class HUDLensDirt : public engine::RectPart {
   engine::Routine HideDirtInternal(float delay);
   engine::Vector2 GetRandomPosition() const;
   void HideInitialImages();
-  bool mActive = false;                                // further hits change nothing
+  bool mActive = false;  // further hits change nothing
   std::vector<engine::Ref<engine::Image>> mActiveImages, m_DirtImages;
   engine::Ref<engine::RunningRoutine> mHideCoroutine;
 };

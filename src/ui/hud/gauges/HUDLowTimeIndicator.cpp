@@ -14,7 +14,10 @@ REGISTER(HUDLowTimeIndicator);
 
 void HUDLowTimeIndicator::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_Container); FIELD(m_ValueSeconds); OPTIONAL(m_ValueCents); FIELD(m_UpdateRate);
+  FIELD(m_Container);
+  FIELD(m_ValueSeconds);
+  OPTIONAL(m_ValueCents);
+  FIELD(m_UpdateRate);
 }
 
 void HUDLowTimeIndicator::AtEnable() {
@@ -28,7 +31,9 @@ void HUDLowTimeIndicator::AtDisable() {
 }
 
 float HUDLowTimeIndicator::TimeRemaining() {
-  return GameEngine::IsInstantiated() && GameEngine::currentRace && GameEngine::currentRace->timeLimit > 0 ? GameEngine::Instance()->TimeLeft() : 0;
+  return GameEngine::IsInstantiated() && GameEngine::currentRace && GameEngine::currentRace->timeLimit > 0
+      ? GameEngine::Instance()->TimeLeft()
+      : 0;
 }
 
 void HUDLowTimeIndicator::Show(bool to) {

@@ -15,16 +15,16 @@ class HUDLowTimeIndicator : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static float TimeRemaining();                        // s; 0: no limit
+  static float TimeRemaining();  // s; 0: no limit
   void UpdateState(bool force);
   void Show(bool to);
   HUDStrings mStringsSec{10, "0"}, mStringsCent{100, ":00"};
-  engine::Ref<engine::Animator> mAnimator;             // may be absent
-  double mLastUpdateTime = 0;                          // s of real time
+  engine::Ref<engine::Animator> mAnimator;  // may be absent
+  double mLastUpdateTime = 0;               // s of real time
   bool mActive = false;
   engine::Ref<engine::RectTransform> m_Container;
   engine::Ref<engine::TextLabel> m_ValueSeconds, m_ValueCents;
-  float m_UpdateRate = .1f;                            // s
+  float m_UpdateRate = .1f;  // s
 };
 
 }  // namespace UI

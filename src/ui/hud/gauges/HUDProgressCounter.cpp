@@ -11,17 +11,24 @@ REGISTER(HUDProgressCounter);
 
 void HUDProgressCounter::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_LabelText); FIELD(m_ValueText); FIELD(m_UpdateRate); FIELD(m_ValueFormat);
+  FIELD(m_LabelText);
+  FIELD(m_ValueText);
+  FIELD(m_UpdateRate);
+  FIELD(m_ValueFormat);
 }
 
-void HUDProgressCounter::Initialize() { if (!mStrings) mStrings.emplace(101, m_ValueFormat); }
-void HUDProgressCounter::EachFrame() { if (Clock::realTime - mLastUpdateTime >= m_UpdateRate) UpdateValue(GetValue(), false); }
+void HUDProgressCounter::Initialize() {
+  if (!mStrings) mStrings.emplace(101, m_ValueFormat);
+}
+void HUDProgressCounter::EachFrame() {
+  if (Clock::realTime - mLastUpdateTime >= m_UpdateRate) UpdateValue(GetValue(), false);
+}
 
 void HUDProgressCounter::UpdateValue(float value, bool force) {
   if (!mStrings) return;
   mLastUpdateTime = Clock::realTime;
   if (!force && mCurrentValue == 0 && value == 0) return;
-  mCurrentValue = int(std::ceil(value * 100 - .001f));                 // 0.6 isn't quite that
+  mCurrentValue = int(std::ceil(value * 100 - .001f));  // 0.6 isn't quite that
   ProcessOffset();
   m_ValueText->SetText(mStrings->Get(std::max(0, mCurrentValue)));
 }

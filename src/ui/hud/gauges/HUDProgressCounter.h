@@ -9,12 +9,12 @@ namespace UI {
 // How much of the race is done, in percent.
 class HUDProgressCounter : public engine::Component, public IHUDInitialize {
  public:
-  using ValueProviderDelegate = std::function<float()>;                // 0 to 1
+  using ValueProviderDelegate = std::function<float()>;  // 0 to 1
   ValueProviderDelegate ValueProvider;
   void Initialize() override;
   float GetValue() const { return ValueProvider ? std::max(ValueProvider(), 0.f) : 0; }
   void UpdateValue(float value, bool force);
-  void AddOffset() { offsetFirstValue = true; }        // the first reading counts as 0: for races that begin on the way
+  void AddOffset() { offsetFirstValue = true; }  // the first reading counts as 0: for races that begin on the way
   void ProcessOffset();
   std::string LabelCopy() const { return m_LabelText->Text(); }
   void SetLabelCopy(const std::string& to) { m_LabelText->SetText(to); }
@@ -24,12 +24,12 @@ class HUDProgressCounter : public engine::Component, public IHUDInitialize {
   void Declare(engine::Declaration& d) override;
 
  private:
-  std::optional<HUDStrings> mStrings;                  // once it is initialised
-  double mLastUpdateTime = 0;                          // s of real time
-  int mCurrentValue = 0, mPreviousValue = 0, offset = 0;               // percent
+  std::optional<HUDStrings> mStrings;                     // once it is initialised
+  double mLastUpdateTime = 0;                             // s of real time
+  int mCurrentValue = 0, mPreviousValue = 0, offset = 0;  // percent
   bool offsetFirstValue = false;
   engine::Ref<engine::TextLabel> m_LabelText, m_ValueText;
-  float m_UpdateRate = .1f;                            // s
+  float m_UpdateRate = .1f;  // s
   std::string m_ValueFormat = "00\\%";
 };
 

@@ -12,7 +12,10 @@ namespace UI {
 
 REGISTER(HUDRacePosition);
 
-void HUDRacePosition::Declare(Declaration& d) { Component::Declare(d); FIELD(m_MinUpdateInterval); }
+void HUDRacePosition::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_MinUpdateInterval);
+}
 
 void HUDRacePosition::Initialize() {
   mScoreTarget = object->Get<HUDScoreTarget>();
@@ -24,7 +27,8 @@ void HUDRacePosition::Initialize() {
   }
   GameEvents::EngineHUDEventTriggered.Remove<&HUDRacePosition::OnHudEvent>(this);
   GameEvents::EngineHUDEventTriggered.Add<&HUDRacePosition::OnHudEvent>(this);
-  mInitialized = true, mLastUpdateCheck = -999;
+  mInitialized = true;
+  mLastUpdateCheck = -999;
   UpdateImmediately();
 }
 

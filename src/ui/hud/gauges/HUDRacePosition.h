@@ -12,7 +12,7 @@ class HUDRacePosition : public engine::Component, public IHUDInitialize {
   void Initialize() override;
   void UpdateImmediately();
   void UpdateScoreValue();
-  void OnRacePositionChanged(int position, int totalRacers);           // from 1
+  void OnRacePositionChanged(int position, int totalRacers);  // from 1
   void OnHudEvent(const EngineHUDEvent& event);
 
   void AtEnable() override { UpdateImmediately(); }
@@ -24,8 +24,8 @@ class HUDRacePosition : public engine::Component, public IHUDInitialize {
   engine::Ref<HUDScoreTarget> mScoreTarget;
   ScoreTarget mCurrentValue;
   bool mInitialized = false, mForceUpdateNextInterval = false;
-  double mLastUpdateCheck = -999;                      // s of real time, of the last tick
-  float m_MinUpdateInterval = .25f;                    // s
+  double mLastUpdateCheck = -999;    // s of real time, of the last tick
+  float m_MinUpdateInterval = .25f;  // s
 };
 
 }  // namespace UI

@@ -23,10 +23,16 @@ REGISTER(HUDRankListItem);
 
 // ---- a row
 
-void HUDRankListItem::Declare(Declaration& d) { Component::Declare(d); FIELD(m_PlayerName); FIELD(m_RacePositionText); OPTIONAL(m_AvatarImage); }
+void HUDRankListItem::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_PlayerName);
+  FIELD(m_RacePositionText);
+  OPTIONAL(m_AvatarImage);
+}
 
 void HUDRankListItem::Bind(Car car) {
-  mCar = car, mRank = -1;
+  mCar = car;
+  mRank = -1;
   if (car->ghost) car->ghost->LoadAvatar(To<&HUDRankListItem::SetAvatarImage>(this));
   if (car->IsPlayer) SetAsPlayer(nullptr);
   else SetAsRaceOpponent();
@@ -66,14 +72,22 @@ void HUDRankListItem::UpdateRank(int rank, bool force) {
 }
 
 void HUDRankListItem::SetAvatarImage(Ref<Texture> texture, bool isResource) {
-  if (!IsGone() && m_AvatarImage) m_AvatarImage->SetTexture(texture), isAvatarResource = isResource;
-  else if (isResource) Assets::UnloadResourcesTexture(texture);
+  if (!IsGone() && m_AvatarImage) {
+    m_AvatarImage->SetTexture(texture);
+    isAvatarResource = isResource;
+  } else if (isResource) Assets::UnloadResourcesTexture(texture);
 }
-void HUDRankListItem::AtDestruction() { if (isAvatarResource) Assets::UnloadResourcesTexture(m_AvatarImage); }
+void HUDRankListItem::AtDestruction() {
+  if (isAvatarResource) Assets::UnloadResourcesTexture(m_AvatarImage);
+}
 
 // ---- the list
 
-void HUDRankList::Declare(Declaration& d) { Component::Declare(d); FIELD(m_RankItemPrefab); FIELD(m_Spacing); }
+void HUDRankList::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_RankItemPrefab);
+  FIELD(m_Spacing);
+}
 
 float HUDRankList::GetGameTimeElapsed() { return GameEngine::IsInstantiated() ? GameEngine::Instance()->TimeElapsed() : 0; }
 
@@ -86,10 +100,12 @@ template <class T> Ref<HUDRankListItem> HUDRankList::AddRow(const T& who) {
 }
 
 void HUDRankList::SetupRace(const Cars& cars) {
-  mCurrentPlayerPosition = -1, mLastUpdateTime = 0;
+  mCurrentPlayerPosition = -1;
+  mLastUpdateTime = 0;
   ClearList();
   mCars = cars;
-  for (auto& car : cars) if (car) AddRow(car)->UpdateRank(car->CurrentRacePosition + 1, false);
+  for (auto& car : cars)
+    if (car) AddRow(car)->UpdateRank(car->CurrentRacePosition + 1, false);
   ShowRows();
 }
 
@@ -97,7 +113,8 @@ void HUDRankList::SetupDaily() {
   ClearList();
   const UserProgressData& progress = Storage::User().ProgressData();
   if (const Shared<ChallengeInfo> challenge = progress.GetChallengeInfo(progress.currentGameMode))
-    for (auto& player : challenge->TopPlayers()) if (player) AddRow(player);
+    for (auto& player : challenge->TopPlayers())
+      if (player) AddRow(player);
   ShowRows();
 }
 
@@ -108,8 +125,10 @@ void HUDRankList::ShowRows() {
 }
 
 void HUDRankList::ClearList() {
-  for (auto& row : mRankItemList) if (row) row->object->Destroy();
-  mRankItemList.clear(), mCars.clear();
+  for (auto& row : mRankItemList)
+    if (row) row->object->Destroy();
+  mRankItemList.clear();
+  mCars.clear();
   mHasBindings = false;
 }
 
@@ -126,7 +145,8 @@ void HUDRankList::TryUpdateRankings() {
 
 void HUDRankList::UpdateListItemRankings() {
   if (mCars.empty()) return;
-  if (mCars.size() > 1 && mCars[0] && mCars[1] && mCars[0]->CurrentRacePosition == mCars[1]->CurrentRacePosition) return;   // nobody has counted yet
+  // nobody has counted yet
+  if (mCars.size() > 1 && mCars[0] && mCars[1] && mCars[0]->CurrentRacePosition == mCars[1]->CurrentRacePosition) return;
   for (auto& row : mRankItemList) {
     if (!row->BoundCar() || row->Rank() == row->BoundCar()->CurrentRacePosition + 1) continue;
     row->UpdateRank(row->BoundCar()->CurrentRacePosition + 1, false);
@@ -144,7 +164,7 @@ void HUDRankList::UpdateListItemPositions(bool immediate) {
     else mListItemPositionsDirty = true;
     row->rect.SetAnchoredPosition({at.x, y});
     if (const Ref<CanvasGroup> group = row->object->Get<CanvasGroup>())
-      group->SetAlpha(1 - Clamp01(2 * (y - target) / step));           // who falls back can't be read under who passes
+      group->SetAlpha(1 - Clamp01(2 * (y - target) / step));  // who falls back can't be read under who passes
   }
 }
 

@@ -4,7 +4,9 @@
 
 class DynamicTextHandler;
 class OpponentLeaderboardData;
-namespace KovraEngine { class DriftCar; }
+namespace KovraEngine {
+class DriftCar;
+}
 
 namespace UI {
 
@@ -15,7 +17,7 @@ class HUDRankListItem : public engine::RectPart {
   using Entry = engine::Shared<OpponentLeaderboardData>;
   void Bind(Car car);
   void Bind(Entry entry);
-  int Rank() const { return mRank; }                   // from 1
+  int Rank() const { return mRank; }  // from 1
   void UpdateRank(int rank, bool force);
   Car BoundCar() const { return mCar; }
   void SetAvatarImage(engine::Ref<engine::Texture> texture, bool isResource);
@@ -23,16 +25,16 @@ class HUDRankListItem : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void SetAsPlayer(Entry entry);                       // none: in a race
+  void SetAsPlayer(Entry entry);  // none: in a race
   void SetAsRaceOpponent();
   void SetAsLeaderboardOpponent(Entry entry);
   void Show(const std::string& name, engine::Colour colour);
   Car mCar;
   int mRank = -1;
-  bool isAvatarResource = false;                       // to be given back
+  bool isAvatarResource = false;  // to be given back
   engine::Ref<DynamicTextHandler> m_PlayerName;
   engine::Ref<engine::TextLabel> m_RacePositionText;
-  engine::Ref<engine::RawImage> m_AvatarImage;         // may be absent
+  engine::Ref<engine::RawImage> m_AvatarImage;  // may be absent
 };
 
 // Who is where in the race, the first on top; rows slide when places change. The player's own moves wait a little, so that it
@@ -46,22 +48,25 @@ class HUDRankList : public engine::Component {
   void TryUpdateRankings();
   void UpdateListItemRankings();
   void UpdateListItemPositions(bool immediate);
-  void EachFrame() override { TryUpdateRankings(), UpdateListItemPositions(false); }
+  void EachFrame() override {
+    TryUpdateRankings();
+    UpdateListItemPositions(false);
+  }
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr float UpdateRateMax = 1.5f, UpdateRateMin = .4f, MinRaceTime = 2;   // s
-  static float GetGameTimeElapsed();                   // s of the race
+  static constexpr float UpdateRateMax = 1.5f, UpdateRateMin = .4f, MinRaceTime = 2;  // s
+  static float GetGameTimeElapsed();                                                  // s of the race
   template <class T> engine::Ref<HUDRankListItem> AddRow(const T& who);
   void ShowRows();
 
   std::vector<engine::Ref<HUDRankListItem>> mRankItemList;
-  Cars mCars;                                          // none in a daily run
-  int mCurrentPlayerPosition = -1;                     // from 0, at the last ranking
-  float mLastUpdateTime = 0;                           // s of the race, of the last ranking
-  bool mHasBindings = false, mListItemPositionsDirty = false;          // the second: rows still slide
+  Cars mCars;                                                  // none in a daily run
+  int mCurrentPlayerPosition = -1;                             // from 0, at the last ranking
+  float mLastUpdateTime = 0;                                   // s of the race, of the last ranking
+  bool mHasBindings = false, mListItemPositionsDirty = false;  // the second: rows still slide
   engine::Ref<HUDRankListItem> m_RankItemPrefab;
-  float m_Spacing = 4;                                 // units
+  float m_Spacing = 4;  // units
 };
 
 }  // namespace UI

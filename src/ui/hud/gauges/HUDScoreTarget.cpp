@@ -13,7 +13,11 @@ REGISTER(HUDScoreTarget);
 
 void HUDScoreTarget::Declare(Declaration& d) {
   Component::Declare(d);
-  OPTIONAL(m_ValueContainer); OPTIONAL(m_LabelText); FIELD(m_ScoreText); FIELD(m_TargetText); FIELD(m_UpdateRate);
+  OPTIONAL(m_ValueContainer);
+  OPTIONAL(m_LabelText);
+  FIELD(m_ScoreText);
+  FIELD(m_TargetText);
+  FIELD(m_UpdateRate);
 }
 
 void HUDScoreTarget::AtEnable() {
@@ -38,12 +42,16 @@ void HUDScoreTarget::UpdateImmediately() {
 void HUDScoreTarget::UpdateValue(ScoreTarget value, bool force) {
   if (!force && value == mCurrentValue) return;
   mCurrentValue = value;
-  auto text = [&](int number) { return ValueStringProvider ? ValueStringProvider(number) : StringHelpers::FormatValueCommas(number); };
+  auto text = [&](int number) {
+    return ValueStringProvider ? ValueStringProvider(number) : StringHelpers::FormatValueCommas(number);
+  };
   m_ScoreText->SetText(text(value.Score));
   m_TargetText->SetText(text(value.Target));
   ValueChanged();
 }
 
-void HUDScoreTarget::Punch(float scale) { if (m_ValueContainer) HUDEffects::Punch(m_ValueContainer, scale, .25f); }
+void HUDScoreTarget::Punch(float scale) {
+  if (m_ValueContainer) HUDEffects::Punch(m_ValueContainer, scale, .25f);
+}
 
 }  // namespace UI

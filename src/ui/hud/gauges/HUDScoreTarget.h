@@ -19,21 +19,25 @@ class HUDScoreTarget : public engine::Component {
   using DataValueProvider = std::function<ScoreTarget()>;
   using StringProvider = std::function<std::string(int)>;
 
-  DataValueProvider ValueProvider;                     // none: the owner sets the value
-  StringProvider ValueStringProvider;                  // of each number; none: "12,345"
-  engine::Event<> ValueChanged;                        // after what is shown has changed
+  DataValueProvider ValueProvider;     // none: the owner sets the value
+  StringProvider ValueStringProvider;  // of each number; none: "12,345"
+  engine::Event<> ValueChanged;        // after what is shown has changed
 
   std::string LabelCopy() const { return m_LabelText ? m_LabelText->Text() : ""; }
-  void SetLabelCopy(const std::string& to) { if (m_LabelText) m_LabelText->SetText(to); }
+  void SetLabelCopy(const std::string& to) {
+    if (m_LabelText) m_LabelText->SetText(to);
+  }
   ScoreTarget Value() const { return mCurrentValue; }
   void SetValue(ScoreTarget to) { UpdateValue(to, true); }
-  void UpdateValue(ScoreTarget value, bool force);     // force: writes it even if it is the same
+  void UpdateValue(ScoreTarget value, bool force);  // force: writes it even if it is the same
   void UpdateImmediately();
   void Punch(float scale);
-  float UpdateRate() const { return m_UpdateRate; }    // s between two questions
+  float UpdateRate() const { return m_UpdateRate; }  // s between two questions
   void SetUpdateRate(float to) { m_UpdateRate = std::max(to, 0.f); }
 
-  void OnGameStateChanged(const EngineStateEvent& event) { if (event.newState == ENGINESTATE::starting) UpdateImmediately(); }
+  void OnGameStateChanged(const EngineStateEvent& event) {
+    if (event.newState == ENGINESTATE::starting) UpdateImmediately();
+  }
   void AtEnable() override;
   void AtDisable() override;
   void EachFrame() override;
@@ -42,7 +46,7 @@ class HUDScoreTarget : public engine::Component {
 
  private:
   ScoreTarget mCurrentValue;
-  double mLastUpdate = 0;                              // s of real time
+  double mLastUpdate = 0;  // s of real time
   engine::Ref<engine::RectTransform> m_ValueContainer;
   engine::Ref<engine::TextLabel> m_LabelText, m_ScoreText, m_TargetText;
   float m_UpdateRate = .03f;

@@ -13,16 +13,27 @@ namespace UI {
 
 REGISTER(HUDSpeedo);
 
-void HUDSpeedo::Declare(Declaration& d) { Component::Declare(d); FIELD(m_UnitText); FIELD(m_ValueText); FIELD(m_UpdateRate); }
+void HUDSpeedo::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_UnitText);
+  FIELD(m_ValueText);
+  FIELD(m_UpdateRate);
+}
 
 void HUDSpeedo::AtCreation() {
   mAwake = true;
   UserSettingsData::OnSettingsChanged.Add<&HUDSpeedo::OnUserSettingsChanged>(this);
   UpdateMeasurementUnits();
 }
-void HUDSpeedo::AtEnable() { if (HasBoundData()) UpdateValue(true); }
-void HUDSpeedo::OnBinding(Ref<KovraEngine::DriftCar>) { if (mAwake) UpdateValue(true); }
-void HUDSpeedo::EachFrame() { if (Clock::realTime - mLastUpdate >= m_UpdateRate) UpdateValue(false); }
+void HUDSpeedo::AtEnable() {
+  if (HasBoundData()) UpdateValue(true);
+}
+void HUDSpeedo::OnBinding(Ref<KovraEngine::DriftCar>) {
+  if (mAwake) UpdateValue(true);
+}
+void HUDSpeedo::EachFrame() {
+  if (Clock::realTime - mLastUpdate >= m_UpdateRate) UpdateValue(false);
+}
 
 void HUDSpeedo::UpdateMeasurementUnits() {
   mUseMetric = UserSettingsData::MetricUnits();

@@ -3,7 +3,9 @@
 #include "ui/hud/HUDStrings.h"
 #include "ui/widgets/DataBinderBehaviour.h"
 
-namespace KovraEngine { class DriftCar; }
+namespace KovraEngine {
+class DriftCar;
+}
 
 namespace UI {
 
@@ -12,9 +14,9 @@ class HUDSpeedo : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>>
  public:
   void UpdateMeasurementUnits();
   void OnUserSettingsChanged() { UpdateMeasurementUnits(); }
-  void UpdateValue(bool force);                        // force: writes it even if it is the same
-  int GetVisualSpeedMetric() const;                    // km/h; 0 for a wreck
-  int GetVisualSpeedImperial() const;                  // mph
+  void UpdateValue(bool force);        // force: writes it even if it is the same
+  int GetVisualSpeedMetric() const;    // km/h; 0 for a wreck
+  int GetVisualSpeedImperial() const;  // mph
 
   void AtCreation() override;
   void AtEnable() override;
@@ -26,11 +28,11 @@ class HUDSpeedo : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>>
 
  private:
   engine::Ref<engine::TextLabel> m_UnitText, m_ValueText;
-  float m_UpdateRate = .1f;                            // s
-  HUDStrings mStrings{600, "0"};                       // km/h: late cars boost beyond 400
+  float m_UpdateRate = .1f;       // s
+  HUDStrings mStrings{600, "0"};  // km/h: late cars boost beyond 400
   bool mAwake = false, mUseMetric = false;
   int mCurrentSpeed = 0;
-  double mLastUpdate = 0;                              // s of real time
+  double mLastUpdate = 0;  // s of real time
 };
 
 }  // namespace UI

@@ -19,13 +19,19 @@ REGISTER(HUDTakedownAnimation);
 
 void HUDTakedownInfo::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_RootContainer); FIELD(m_PointsLayout); FIELD(m_PointsText); FIELD(m_TypesText); FIELD(m_AutoPlay); FIELD(m_IsCombo);
+  FIELD(m_RootContainer);
+  FIELD(m_PointsLayout);
+  FIELD(m_PointsText);
+  FIELD(m_TypesText);
+  FIELD(m_AutoPlay);
+  FIELD(m_IsCombo);
 }
 
 static std::string PointsText(float points) { return "+" + StringHelpers::FormatValueCommas(points); }
 
 void HUDTakedownInfo::AtCreation() {
-  mRootContainerPosition = m_RootContainer->AnchoredPosition(), mRootPosition = rect.AnchoredPosition();
+  mRootContainerPosition = m_RootContainer->AnchoredPosition();
+  mRootPosition = rect.AnchoredPosition();
   mTypeTextPosition = m_TypesText->rect.AnchoredPosition();
   mRootGroup = m_RootContainer->object->Get<CanvasGroup>();
   mPointsCountUpAnimator.SetFormatter(&PointsText);
@@ -43,7 +49,9 @@ void HUDTakedownInfo::OnEngineStateChanged(const EngineStateEvent& event) {
   takedowns.Remove<&HUDTakedownInfo::OnTakedown>(this);
   takedowns.Add<&HUDTakedownInfo::OnTakedown>(this);
 }
-void HUDTakedownInfo::OnTakedown(const TakedownEvent& ev) { if (m_AutoPlay && object->IsActive()) Play(ev, nullptr, nullptr); }
+void HUDTakedownInfo::OnTakedown(const TakedownEvent& ev) {
+  if (m_AutoPlay && object->IsActive()) Play(ev, nullptr, nullptr);
+}
 
 int HUDTakedownInfo::PointsOf(const TakedownEvent& ev) const {
   if (!m_IsCombo) return ev.BasePoints;
@@ -61,9 +69,10 @@ void HUDTakedownInfo::Play(const TakedownEvent& ev, Ref<RectTransform> pointsTar
   mAwardPointsText->object->SetActive(false);
   m_PointsText->SetAlpha(1);
   m_PointsText->SetText(PointsText(float(mPointsTotal)));
-  AnimationHelper::DisableLayoutWorkAround(m_PointsLayout);            // so wide it stays while it counts
+  AnimationHelper::DisableLayoutWorkAround(m_PointsLayout);  // so wide it stays while it counts
   if (!m_IsCombo) UpdateTypesText(ev.TakedownStyles);
-  mAwardPointTarget = pointsTarget, mAwardAnimOnComplete = std::move(onAnimComplete);
+  mAwardPointTarget = pointsTarget;
+  mAwardAnimOnComplete = std::move(onAnimComplete);
   TransitionIn();
 }
 
@@ -77,7 +86,11 @@ void HUDTakedownInfo::UpdateTypesText(const std::vector<TakedownStyleData>& data
 
 // ---- in, count, out, and off to the score
 
-void HUDTakedownInfo::KillTweens() { Kill(mTweenSequenceIn), Kill(mTweenSequenceOut), Kill(mAwardSequence); }
+void HUDTakedownInfo::KillTweens() {
+  Kill(mTweenSequenceIn);
+  Kill(mTweenSequenceOut);
+  Kill(mAwardSequence);
+}
 void HUDTakedownInfo::AtDestruction() { KillTweens(); }
 
 void HUDTakedownInfo::TransitionIn() {
@@ -133,7 +146,12 @@ void HUDTakedownInfo::OnFlightEnd() {
 
 // ---- the banner
 
-void HUDTakedownAnimation::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Container); FIELD(m_StyleText); CALL(OnAnimationComplete); }
+void HUDTakedownAnimation::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Container);
+  FIELD(m_StyleText);
+  CALL(OnAnimationComplete);
+}
 
 void HUDTakedownAnimation::AtCreation() {
   object->Get<Animator>()->SetEnabled(false);

@@ -11,7 +11,7 @@ class HUDTakedownInfo : public engine::RectPart {
  public:
   // onAnimComplete: when the points have landed. Without a target they just go.
   void Play(const TakedownEvent& ev, engine::Ref<engine::RectTransform> pointsTarget, engine::Callback<> onAnimComplete);
-  bool AutoPlay() const { return m_AutoPlay; }         // of every takedown of the race
+  bool AutoPlay() const { return m_AutoPlay; }  // of every takedown of the race
   void SetAutoPlay(bool to) { m_AutoPlay = to; }
   void UpdateTypesText(const std::vector<TakedownStyleData>& dataList);
   void TransitionIn();
@@ -24,7 +24,7 @@ class HUDTakedownInfo : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr float AnimInDuration = .35f, AnimHoldDuration = .3f, AnimOutDuration = .25f, AnimTravelDuration = .35f;       // s
+  static constexpr float AnimInDuration = .35f, AnimHoldDuration = .3f, AnimOutDuration = .25f, AnimTravelDuration = .35f;  // s
   int PointsOf(const TakedownEvent& ev) const;
   void OnCountUpComplete();
   void FlyToTarget(float delay);
@@ -33,25 +33,25 @@ class HUDTakedownInfo : public engine::RectPart {
   void KillTweens();
 
   int mPointsTotal = 0;
-  engine::Vector2 mRootContainerPosition{0}, mRootPosition{0}, mTypeTextPosition{0};   // at rest
+  engine::Vector2 mRootContainerPosition{0}, mRootPosition{0}, mTypeTextPosition{0};  // at rest
   engine::Ref<engine::CanvasGroup> mRootGroup;
   engine::Ref<engine::Sequence> mTweenSequenceIn, mTweenSequenceOut, mAwardSequence;
   engine::Ref<engine::RectTransform> mAwardPointTarget;
   engine::Callback<> mAwardAnimOnComplete;
-  engine::Ref<engine::TextLabel> mAwardPointsText;     // what flies: a copy of the points
+  engine::Ref<engine::TextLabel> mAwardPointsText;  // what flies: a copy of the points
   NumberCountAnimator mPointsCountUpAnimator;
-  double mCountUpStartTime = 0;                        // s of real time
+  double mCountUpStartTime = 0;  // s of real time
 
   engine::Ref<engine::RectTransform> m_RootContainer, m_PointsLayout;
   engine::Ref<engine::TextLabel> m_PointsText, m_TypesText;
-  bool m_AutoPlay = true, m_IsCombo = false;           // the second: shows what the streak earns
+  bool m_AutoPlay = true, m_IsCombo = false;  // the second: shows what the streak earns
 };
 
 // The banner that follows a takedown.
 class HUDTakedownAnimation : public engine::Component {
  public:
   void Play(const TakedownEvent& ev);
-  void OnAnimationComplete();                          // called by the animation's last frame
+  void OnAnimationComplete();  // called by the animation's last frame
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 

@@ -16,7 +16,12 @@ static int RunScore() { return int(LevelGoalCheck::EndlessTakedownScore); }
 
 void HUDTakedownScore::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_CountContainer); FIELD(m_ScoreContainer); FIELD(m_CountText); FIELD(m_ScoreText); FIELD(m_PositivePulseColor); FIELD(m_TextPunchScale);
+  FIELD(m_CountContainer);
+  FIELD(m_ScoreContainer);
+  FIELD(m_CountText);
+  FIELD(m_ScoreText);
+  FIELD(m_PositivePulseColor);
+  FIELD(m_TextPunchScale);
 }
 
 void HUDTakedownScore::AtCreation() {
@@ -24,7 +29,10 @@ void HUDTakedownScore::AtCreation() {
   mScoreCountAnimator.SetSetter([this](const std::string& text) { m_ScoreText->SetText(text); });
   mScoreCountAnimator.SetOnUpdate([this] { PunchScore(); });
 }
-void HUDTakedownScore::Initialize() { mInitialized = true, ForceUpdate(); }
+void HUDTakedownScore::Initialize() {
+  mInitialized = true;
+  ForceUpdate();
+}
 void HUDTakedownScore::AtEnable() {
   GameEvents::EngineStateChanged.Add<&HUDTakedownScore::OnGameStateChanged>(this);
   ForceUpdate();
@@ -62,8 +70,10 @@ void HUDTakedownScore::UpdateScore(int score, bool force, bool updateCountWhenCo
     if (updateCountWhenComplete) UpdateCount(LevelGoalCheck::NumTakedowns(), force);
     return;
   }
-  mScoreCountAnimator.SetOnComplete(updateCountWhenComplete ? [this] { UpdateCount(LevelGoalCheck::NumTakedowns(), false); } : std::function<void()>());
-  mScoreCountAnimator.FromTo(float(before), float(score), NumberCountAnimator::DefaultTimePerInteger, NumberCountAnimator::DefaultMaxDuration);
+  mScoreCountAnimator.SetOnComplete(
+      updateCountWhenComplete ? [this] { UpdateCount(LevelGoalCheck::NumTakedowns(), false); } : std::function<void()>());
+  mScoreCountAnimator.FromTo(
+      float(before), float(score), NumberCountAnimator::DefaultTimePerInteger, NumberCountAnimator::DefaultMaxDuration);
   PulseContainerSegment(m_PositivePulseColor);
 }
 

@@ -11,18 +11,20 @@ namespace UI {
 class HUDTakedownScore : public engine::Component, public IHUDInitialize {
  public:
   void Initialize() override;
-  void TriggerScoreUpdate();                           // points have landed
+  void TriggerScoreUpdate();  // points have landed
   void ForceUpdate();
-  void UpdateCount(int count, bool force);             // force: at once and quietly
+  void UpdateCount(int count, bool force);  // force: at once and quietly
   void UpdateScore(int score, bool force, bool updateCountWhenComplete);
   void PunchCount();
   void PunchScore();
   void PulseContainerSegment(engine::Colour colour);
-  bool AutoUpdate() const { return mAutoUpdate; }      // also asks for the values each frame
+  bool AutoUpdate() const { return mAutoUpdate; }  // also asks for the values each frame
   void SetAutoUpdate(bool to) { mAutoUpdate = to; }
-  engine::Ref<engine::RectTransform> ScoreRectTransform() const { return m_ScoreContainer; }     // where points fly to
+  engine::Ref<engine::RectTransform> ScoreRectTransform() const { return m_ScoreContainer; }  // where points fly to
 
-  void OnGameStateChanged(const EngineStateEvent& event) { if (event.newState == ENGINESTATE::starting) ForceUpdate(); }
+  void OnGameStateChanged(const EngineStateEvent& event) {
+    if (event.newState == ENGINESTATE::starting) ForceUpdate();
+  }
   void AtCreation() override;
   void AtEnable() override;
   void AtDisable() override;

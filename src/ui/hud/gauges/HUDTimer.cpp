@@ -15,15 +15,20 @@ REGISTER(HUDTimer);
 
 void HUDTimer::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_ValueContainer); FIELD(m_ValueMin); FIELD(m_ValueSec); FIELD(m_ValueCent); OPTIONAL(m_TimeExtensionText);
-  FIELD(m_TimeExtensionPulseColor); FIELD(m_TextWarningColor); FIELD(m_UpdateRate);
+  FIELD(m_ValueContainer);
+  FIELD(m_ValueMin);
+  FIELD(m_ValueSec);
+  FIELD(m_ValueCent);
+  OPTIONAL(m_TimeExtensionText);
+  FIELD(m_TimeExtensionPulseColor);
+  FIELD(m_TextWarningColor);
+  FIELD(m_UpdateRate);
 }
 
 void HUDTimer::AtCreation() {
   if (!m_TimeExtensionText) return;
-  mTimeExtensionAnimator.SetFormatter([](float value) {
-    return "+" + FormatNumber(std::floor(value), "n0") + Data_UI::Copy().General_Time_Unit()->Item(0);
-  });
+  mTimeExtensionAnimator.SetFormatter(
+      [](float value) { return "+" + FormatNumber(std::floor(value), "n0") + Data_UI::Copy().General_Time_Unit()->Item(0); });
   mTimeExtensionAnimator.SetSetter([this](const std::string& text) { m_TimeExtensionText->SetText(text); });
   mTimeExtensionPosition = m_TimeExtensionText->rect.AnchoredPosition();
   m_TimeExtensionText->object->SetActive(false);
@@ -41,7 +46,8 @@ void HUDTimer::AtDestruction() { Kill(mTimeExtensionTween); }
 
 void HUDTimer::OnHudEvent(const EngineHUDEvent& event) {
   if (!mShowTimeExtensions) return;
-  if (event.eventType == HUD_EVENT_TYPE::countdownTimeExtend || event.eventType == HUD_EVENT_TYPE::timeAdded) PlayTimeAddedFx(event.eventParam);
+  if (event.eventType == HUD_EVENT_TYPE::countdownTimeExtend || event.eventType == HUD_EVENT_TYPE::timeAdded)
+    PlayTimeAddedFx(event.eventParam);
 }
 
 // ---- the time
@@ -65,7 +71,8 @@ void HUDTimer::EachFrame() {
   if (!mInitialized || !ValueProvider || Clock::realTime - mLastUpdateTime < m_UpdateRate) return;
   float time = GetTimeValue();
   if (mCountUpRemaining > 0) {
-    mCountUpRemaining -= 1, mCountUpValue += 1;
+    mCountUpRemaining -= 1;
+    mCountUpValue += 1;
     PunchTimer();
     if (time < mCountUpValue) mCountUpRemaining = 0;
     else time = mCountUpValue;
@@ -85,7 +92,8 @@ void HUDTimer::PlayTimeAddedFx(float seconds) {
 
 void HUDTimer::StartCountUp(float seconds) {
   const float time = GetTimeValue();
-  mCountUpValue = time - seconds, mCountUpRemaining = time - mCurrentValue;
+  mCountUpValue = time - seconds;
+  mCountUpRemaining = time - mCurrentValue;
 }
 
 void HUDTimer::PulseContainerSegment(Colour colour) { HUDEffects::PulseHeader(*object, colour); }
@@ -94,7 +102,7 @@ void HUDTimer::PunchTimer() { HUDEffects::PunchAgain(mValuePunchTween, m_ValueCo
 void HUDTimer::ShowTimeExtension(float amount) {
   if (!m_TimeExtensionText) return;
   const float shown = mTimeExtensionTotal > 0 ? mTimeExtensionAnimator.CurrentValue() : 0;
-  mTimeExtensionTotal += amount;                       // two in quick succession show their sum
+  mTimeExtensionTotal += amount;  // two in quick succession show their sum
   Kill(mTimeExtensionTween);
   Ref<RectTransform> place = &m_TimeExtensionText->rect;
   m_TimeExtensionText->object->SetActive(true);

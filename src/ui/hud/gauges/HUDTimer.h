@@ -14,10 +14,10 @@ class HUDWarningSignaler;
 // and signals when little is left; time that is added is announced beside it, and counted up.
 class HUDTimer : public engine::Component, public IHUDInitialize {
  public:
-  using ValueProviderDelegate = std::function<float()>;                // s
+  using ValueProviderDelegate = std::function<float()>;  // s
   void Initialize() override;
   ValueProviderDelegate ValueProvider;
-  float WarningValue() const { return mWarningValue; } // s at which it begins to warn; 0: never
+  float WarningValue() const { return mWarningValue; }  // s at which it begins to warn; 0: never
   void SetWarningValue(float to) { mWarningValue = std::max(to, 0.f); }
   bool ShowTimeExtensions() const { return mShowTimeExtensions; }
   void SetShowTimeExtensions(bool to) { mShowTimeExtensions = to; }
@@ -31,7 +31,7 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
 
   void PlayTimeAddedFx(float seconds);
   void StartCountUp(float seconds);
-  void ShowTimeExtension(float amount);                // s
+  void ShowTimeExtension(float amount);  // s
   void PulseContainerSegment(engine::Colour colour);
   void PunchTimer();
   void OnHudEvent(const EngineHUDEvent& event);
@@ -47,13 +47,13 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   void OnExtensionShown();
 
   bool mInitialized = false, mShowTimeExtensions = true, mWasInWarning = false;
-  float mCurrentValue = 0, mWarningValue = 0;          // s
-  double mLastUpdateTime = 0;                          // s of real time
+  float mCurrentValue = 0, mWarningValue = 0;  // s
+  double mLastUpdateTime = 0;                  // s of real time
   HUDStrings mStringsMin{60, "00:"}, mStringsSec{60, "00:"}, mStringsCent{100, "00"};
   engine::Ref<HUDWarningSignaler> mWarningSignaler;
   engine::Ref<engine::Tween> mValuePunchTween;
-  float mCountUpRemaining = 0, mCountUpValue = 0;      // s
-  float mTimeExtensionTotal = 0;                       // s, announced and still to be seen
+  float mCountUpRemaining = 0, mCountUpValue = 0;  // s
+  float mTimeExtensionTotal = 0;                   // s, announced and still to be seen
   engine::Vector2 mTimeExtensionPosition{0};
   engine::Ref<engine::Sequence> mTimeExtensionTween;
   NumberCountAnimator mTimeExtensionAnimator;
@@ -61,7 +61,7 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   engine::Ref<engine::RectTransform> m_ValueContainer;
   engine::Ref<engine::TextLabel> m_ValueMin, m_ValueSec, m_ValueCent, m_TimeExtensionText;
   engine::Colour m_TimeExtensionPulseColor, m_TextWarningColor{1, 0, 0, 1};
-  float m_UpdateRate = .01f;                           // s
+  float m_UpdateRate = .01f;  // s
 };
 
 }  // namespace UI

@@ -14,8 +14,13 @@ REGISTER(HUDTrackMapDistanceMarker);
 
 void HUDTrackMapDistanceMarker::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_Icon); FIELD(m_DistanceTextContainer); FIELD(m_DistanceMajorText); FIELD(m_DistanceMinorText); FIELD(m_UnitsText);
-  FIELD(m_ColorStandard); FIELD(m_ColorRepair);
+  FIELD(m_Icon);
+  FIELD(m_DistanceTextContainer);
+  FIELD(m_DistanceMajorText);
+  FIELD(m_DistanceMinorText);
+  FIELD(m_UnitsText);
+  FIELD(m_ColorStandard);
+  FIELD(m_ColorRepair);
 }
 
 void HUDTrackMapDistanceMarker::AtEnable() {

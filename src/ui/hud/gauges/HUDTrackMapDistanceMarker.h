@@ -3,7 +3,9 @@
 #include "ui/hud/gauges/HUDDistance.h"
 #include "ui/widgets/DataBinderBehaviour.h"
 
-namespace KovraEngine { class TrackPiece; }
+namespace KovraEngine {
+class TrackPiece;
+}
 
 namespace UI {
 
@@ -11,13 +13,15 @@ namespace UI {
 class HUDTrackMapDistanceMarker : public DataBinderBehaviour<engine::Ref<KovraEngine::TrackPiece>> {
  public:
   engine::RectTransform& rect = engine::RectOf(*object);
-  void UpdateDistanceValue(float distance, bool force);                // m
-  float GetDistanceToCheckpoint() const;               // m of road
-  void InvertTextContainerPosition();                  // texts to the left of it
+  void UpdateDistanceValue(float distance, bool force);  // m
+  float GetDistanceToCheckpoint() const;                 // m of road
+  void InvertTextContainerPosition();                    // texts to the left of it
 
   void AtCreation() override { mAwake = true; }
   void AtEnable() override;
-  void EachFrame() override { if (HasBoundData()) UpdateDistanceValue(GetDistanceToCheckpoint(), false); }
+  void EachFrame() override {
+    if (HasBoundData()) UpdateDistanceValue(GetDistanceToCheckpoint(), false);
+  }
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -26,11 +30,11 @@ class HUDTrackMapDistanceMarker : public DataBinderBehaviour<engine::Ref<KovraEn
  private:
   HUDDistanceTexts mTexts;
   bool mAwake = false;
-  int mCurrentDistance = 0;                            // m
+  int mCurrentDistance = 0;  // m
   engine::Ref<engine::Image> m_Icon;
   engine::Ref<engine::RectTransform> m_DistanceTextContainer;
   engine::Ref<engine::TextLabel> m_DistanceMajorText, m_DistanceMinorText, m_UnitsText;
-  engine::Colour m_ColorStandard, m_ColorRepair;       // the second: it repairs the car
+  engine::Colour m_ColorStandard, m_ColorRepair;  // the second: it repairs the car
 };
 
 }  // namespace UI

@@ -19,17 +19,24 @@ REGISTER(UISpeedoTracker);
 
 void UISpeedoTracker::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(speedoBar); FIELD(fillAmountOffset); FIELD(overspeedAmount); FIELD(txtSpeed); FIELD(canvasGroupFade);
+  FIELD(speedoBar);
+  FIELD(fillAmountOffset);
+  FIELD(overspeedAmount);
+  FIELD(txtSpeed);
+  FIELD(canvasGroupFade);
 }
 
 void UISpeedoTracker::AtCreation() {
   canvas = UIScreenManager::IsInstantiated() ? UIScreenManager::Instance()->Canvas() : nullptr;
   if (!canvas) canvas = SceneObject::FindInScenes<Canvas>();
-  allocatedHudStrings.emplace(1000, [unit = UserSettingsData::DistanceUnitName()](int speed) { return FormatNumber(speed, "00") + "<sub>" + unit; });
+  allocatedHudStrings.emplace(
+      1000, [unit = UserSettingsData::DistanceUnitName()](int speed) { return FormatNumber(speed, "00") + "<sub>" + unit; });
   canvasGroupFade->SetAlpha(0);
 }
 
-void UISpeedoTracker::EachFrame() { if (const GameEngine::Car car = GameEngine::PlayerCar()) UpdateSpeedo(car); }
+void UISpeedoTracker::EachFrame() {
+  if (const GameEngine::Car car = GameEngine::PlayerCar()) UpdateSpeedo(car);
+}
 
 void UISpeedoTracker::UpdateSpeedo(Ref<KovraEngine::DriftCar> car) {
   const Ref<KovraEngine::PlayerCarInput> input = car->CInput().As<KovraEngine::PlayerCarInput>();
@@ -40,9 +47,12 @@ void UISpeedoTracker::UpdateSpeedo(Ref<KovraEngine::DriftCar> car) {
   const float share = car->Handling()->VelocityMagnitude() / std::max(car->GetTopSpeed(), .001f);
   speedoBar->SetFillAmount(fillAmountOffset + share * share * (1 - fillAmountOffset) - overspeedAmount);
 
-  const bool engaged = hand.IsControlEngaged() && input->SteeringControl() == KovraEngine::eSteeringType::Drag;       // taps have no place of their own
-  if (engaged) Tween::KillAll(canvasGroupFade), canvasGroupFade->SetAlpha(1);
-  else if (wasControlEngaged) Tween::Fade(canvasGroupFade, 0, .6f)->SetDelay(.2f);
+  // taps have no place of their own
+  const bool engaged = hand.IsControlEngaged() && input->SteeringControl() == KovraEngine::eSteeringType::Drag;
+  if (engaged) {
+    Tween::KillAll(canvasGroupFade);
+    canvasGroupFade->SetAlpha(1);
+  } else if (wasControlEngaged) Tween::Fade(canvasGroupFade, 0, .6f)->SetDelay(.2f);
   wasControlEngaged = engaged;
 }
 

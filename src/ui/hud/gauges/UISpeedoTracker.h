@@ -3,7 +3,9 @@
 #include "engine/interface/Canvas.h"
 #include "ui/hud/HUDStrings.h"
 
-namespace KovraEngine { class DriftCar; }
+namespace KovraEngine {
+class DriftCar;
+}
 
 namespace UI {
 
@@ -17,11 +19,11 @@ class UISpeedoTracker : public engine::RectPart {
 
  private:
   engine::Ref<engine::Image> speedoBar;
-  float fillAmountOffset = .455f, overspeedAmount = .1f;               // shares of a full circle: at rest, and below what the speed fills
+  float fillAmountOffset = .455f, overspeedAmount = .1f;  // shares of a full circle: at rest, and below what the speed fills
   engine::Ref<engine::TextLabel> txtSpeed;
   engine::Ref<engine::CanvasGroup> canvasGroupFade;
   engine::Ref<engine::Canvas> canvas;
-  std::optional<HUDStrings> allocatedHudStrings;       // with the unit that was set when it was created
+  std::optional<HUDStrings> allocatedHudStrings;  // with the unit that was set when it was created
   bool wasControlEngaged = false;
 };
 

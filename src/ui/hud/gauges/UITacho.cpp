@@ -22,31 +22,60 @@ REGISTER(UITachoResultAnimation);
 
 // ---- how good it was
 
-void UITachoResultAnimation::Declare(Declaration& d) { Component::Declare(d); OPTIONAL(m_ResultText); OPTIONAL(m_Particles); CALL(TriggerParticles); }
+void UITachoResultAnimation::Declare(Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(m_ResultText);
+  OPTIONAL(m_Particles);
+  CALL(TriggerParticles);
+}
 
 void UITachoResultAnimation::Play(TachoResult result) {
   mCurrentResult = result;
   if (result == TachoResult::None) return object->SetActive(false);
   if (m_ResultText)
-    m_ResultText->SetText((result == TachoResult::Good ? Data_UI::Copy().Game_Screen_Good_Launch() : Data_UI::Copy().Game_Screen_Perfect_Launch())->copy());
+    m_ResultText->SetText(
+        (result == TachoResult::Good ? Data_UI::Copy().Game_Screen_Good_Launch() : Data_UI::Copy().Game_Screen_Perfect_Launch())
+            ->copy());
   ResetParticles();
-  if (Ref<Animator> animator = object->Get<Animator>()) animator->SetEnabled(true), animator->Play("Reveal");
+  if (Ref<Animator> animator = object->Get<Animator>()) {
+    animator->SetEnabled(true);
+    animator->Play("Reveal");
+  }
 }
-void UITachoResultAnimation::TriggerParticles() { if (m_Particles && mCurrentResult == TachoResult::Perfect) m_Particles->Play(); }
-void UITachoResultAnimation::ResetParticles() { if (m_Particles) m_Particles->Stop(), m_Particles->Clear(); }
+void UITachoResultAnimation::TriggerParticles() {
+  if (m_Particles && mCurrentResult == TachoResult::Perfect) m_Particles->Play();
+}
+void UITachoResultAnimation::ResetParticles() {
+  if (m_Particles) {
+    m_Particles->Stop();
+    m_Particles->Clear();
+  }
+}
 
 // ---- the dial
 
 void UITacho::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_DialContainer); OPTIONAL(m_PedalGraphic); OPTIONAL(m_ResultAnimation); FIELD(m_Needle); FIELD(m_NeedleEaseFactor); FIELD(m_NumberTransforms);
-  FIELD(m_ZoneContainer); FIELD(m_PrimaryHighlightContainer); FIELD(m_PrimaryHighlight); FIELD(m_PrimaryZoneGraphic);
-  FIELD(m_SecondaryZoneLeftGraphic); FIELD(m_SecondaryZoneRightGraphic); OPTIONAL(m_ThumbControl); FIELD(m_AngleOffset); FIELD(m_AngleRange);
+  FIELD(m_DialContainer);
+  OPTIONAL(m_PedalGraphic);
+  OPTIONAL(m_ResultAnimation);
+  FIELD(m_Needle);
+  FIELD(m_NeedleEaseFactor);
+  FIELD(m_NumberTransforms);
+  FIELD(m_ZoneContainer);
+  FIELD(m_PrimaryHighlightContainer);
+  FIELD(m_PrimaryHighlight);
+  FIELD(m_PrimaryZoneGraphic);
+  FIELD(m_SecondaryZoneLeftGraphic);
+  FIELD(m_SecondaryZoneRightGraphic);
+  OPTIONAL(m_ThumbControl);
+  FIELD(m_AngleOffset);
+  FIELD(m_AngleRange);
 }
 
 void UITacho::AtCreation() {
   mStarted = UIScreenManager::IsInstantiated();
-  if (!mStarted) {                                     // nobody else switches it on
+  if (!mStarted) {  // nobody else switches it on
     GameEvents::EngineHUDEventTriggered.Add<&UITacho::OnHUDEventReceived>(this);
     object->SetActive(false);
   }
@@ -68,7 +97,8 @@ void UITacho::AtDisable() {
 }
 
 void UITacho::OnBinding(Provider) {
-  mStarted = true, mIsPressed = false;
+  mStarted = true;
+  mIsPressed = false;
   UpdateZones();
   ResetView();
 }
@@ -97,7 +127,10 @@ void UITacho::OnHUDEventReceived(const EngineHUDEvent& event) {
     case raceTachoUpdate: SetValue(event.eventParam); break;
     case raceTachoInput: OnTachoInput(event.eventParam); break;
     case raceTachoResult: ShowResult(TachoResult(int(event.eventParam))); break;
-    case raceTachoTutorialEnd: SetValue(event.eventParam), UpdateNeedle(true); break;
+    case raceTachoTutorialEnd:
+      SetValue(event.eventParam);
+      UpdateNeedle(true);
+      break;
     case raceTachoHideThumbIndicator: HideThumbIndicator(); break;
     case raceTachoShowThumbIndicator: ShowThumbIndicator(); break;
     case raceTachoShowThumbTutorial: ShowThumbTutorial(); break;
@@ -132,7 +165,9 @@ void UITacho::SetInputState(bool pressed) {
   Tween::Scale(m_PedalGraphic, pressed ? .9f : 1, pressed ? .05f : .2f);
 }
 
-void UITacho::HideResult() { if (m_ResultAnimation) m_ResultAnimation->object->SetActive(false); }
+void UITacho::HideResult() {
+  if (m_ResultAnimation) m_ResultAnimation->object->SetActive(false);
+}
 void UITacho::ShowResult(TachoResult result) {
   const ENGINESTATE state = GameEngine::IsInstantiated() ? GameEngine::Instance()->EngineState() : ENGINESTATE::running;
   if (result == TachoResult::None || state == ENGINESTATE::paused || state == ENGINESTATE::suspended || !m_ResultAnimation) return;
@@ -154,12 +189,12 @@ void UITacho::HideThumbIndicator() {
   CloseFingerPopup();
 }
 void UITacho::ShowThumbTutorial() {
-  if (!m_ThumbControl || mIsPressed) return;           // who presses already knows
+  if (!m_ThumbControl || mIsPressed) return;  // who presses already knows
   ShowThumbIndicator();
   m_ThumbControl->StopPulse();
   mThumbTutorialPopup = Popups::ConversationPopup::ShowFingerPopup(false, &m_ThumbControl->ThumbImage()->rect);
 }
-void UITacho::CloseFingerPopup() {                       // at once, even if it is still on its way in
+void UITacho::CloseFingerPopup() {  // at once, even if it is still on its way in
   if (std::exchange(mThumbTutorialPopup, nullptr)) Popups::ConversationPopup::CloseFingerPopup();
 }
 
@@ -170,7 +205,7 @@ void UITacho::UpdateZones() {
   const float start = Data()->TachoGreenStart(), size = Data()->TachoGreenSize(), circle = m_AngleRange / 360;
   const float green = std::min(size, 1 - start) * circle, left = std::min(Data()->TachoRedLeftSize(), start) * circle;
   const float right = std::min(Data()->TachoRedRightSize(), 1 - (start + size)) * circle;
-  constexpr float gap = .075f;                         // degrees between two colours
+  constexpr float gap = .075f;  // degrees between two colours
   m_PrimaryZoneGraphic->rect.SetAngle(0);
   m_PrimaryZoneGraphic->SetFillAmount(green);
   m_PrimaryHighlightContainer->SetAngle(-360 * green / 2);
@@ -182,7 +217,7 @@ void UITacho::UpdateZones() {
 }
 
 void UITacho::UpdateNeedle(bool immediate) {
-  static RandomGenerator tremble;                      // its own: the game's draws must not depend on what is shown
+  static RandomGenerator tremble;  // its own: the game's draws must not depend on what is shown
   const Quaternion target = Euler(0, 0, GetNeedleAngleForInputValue(mInputValue + tremble.Range(-.005f, .005f)));
   const bool jumps = immediate || (mInputValue > .01f && mInputValue < .999f);
   m_Needle->SetLocalRotation(jumps ? target : Slerp(m_Needle->LocalRotation(), target, Clamp01(Clock::delta * m_NeedleEaseFactor)));

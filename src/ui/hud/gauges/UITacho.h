@@ -6,8 +6,12 @@
 #include "ui/widgets/DataBinderBehaviour.h"
 
 class UIPopupBase;
-namespace engine { class ParticleSystem; }
-namespace KovraEngine { class ITachoDataProvider; }
+namespace engine {
+class ParticleSystem;
+}
+namespace KovraEngine {
+class ITachoDataProvider;
+}
 
 namespace UI {
 
@@ -18,7 +22,7 @@ class UITachoResultAnimation : public engine::Component {
  public:
   void Play(TachoResult result);
   void ResetParticles();
-  void TriggerParticles();                             // called by the animation; only a perfect start has any
+  void TriggerParticles();  // called by the animation; only a perfect start has any
   void AtDisable() override { ResetParticles(); }
   void Declare(engine::Declaration& d) override;
 
@@ -34,7 +38,7 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
  public:
   using Provider = engine::Shared<KovraEngine::ITachoDataProvider>;
   void SetValue(float value) { mInputValue = engine::Clamp01(value); }
-  float GetNeedleAngleForInputValue(float inputValue) const { return m_AngleOffset - m_AngleRange * inputValue; }        // degrees
+  float GetNeedleAngleForInputValue(float inputValue) const { return m_AngleOffset - m_AngleRange * inputValue; }  // degrees
   void UpdateNeedle(bool immediate);
   void UpdateImmediately() { UpdateNeedle(true); }
   void UpdateZones();
@@ -46,7 +50,7 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
   void OnHUDEventReceived(const EngineHUDEvent& event);
   void OnEngineStateChanged(const EngineStateEvent& event);
   void OnTachoGameStart(Provider provider);
-  void OnTachoInput(float inputState);                 // 1: pressed
+  void OnTachoInput(float inputState);  // 1: pressed
   void OnTachoGameEnded();
   void ShowThumbIndicator();
   void HideThumbIndicator();
@@ -57,7 +61,9 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
   void AtCreation() override;
   void AtEnable() override;
   void AtDisable() override;
-  void EachFrame() override { if (HasBoundData()) UpdateNeedle(false); }
+  void EachFrame() override {
+    if (HasBoundData()) UpdateNeedle(false);
+  }
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -69,16 +75,16 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
   void HideResult();
 
   bool mStarted = false, mIsPressed = false;
-  float mInputValue = 0;                               // 0 to 1
+  float mInputValue = 0;  // 0 to 1
   engine::Ref<UIPopupBase> mThumbTutorialPopup;
 
   engine::Ref<engine::RectTransform> m_DialContainer, m_PedalGraphic, m_Needle, m_ZoneContainer, m_PrimaryHighlightContainer;
   engine::Ref<UITachoResultAnimation> m_ResultAnimation;
   std::vector<engine::Ref<engine::RectTransform>> m_NumberTransforms;  // by eighths of the dial
   engine::Ref<engine::Image> m_PrimaryHighlight, m_PrimaryZoneGraphic, m_SecondaryZoneLeftGraphic, m_SecondaryZoneRightGraphic;
-  engine::Ref<UIThumbprint> m_ThumbControl;            // may be absent, as pedal and result
-  float m_NeedleEaseFactor = 30;                       // a second, near its ends
-  float m_AngleOffset = 0, m_AngleRange = 180;         // degrees: at 0, and over the whole dial
+  engine::Ref<UIThumbprint> m_ThumbControl;     // may be absent, as pedal and result
+  float m_NeedleEaseFactor = 30;                // a second, near its ends
+  float m_AngleOffset = 0, m_AngleRange = 180;  // degrees: at 0, and over the whole dial
 };
 
 }  // namespace UI

@@ -13,7 +13,11 @@ namespace UI {
 
 REGISTER(UITachoTutorial);
 
-void UITachoTutorial::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Background); FIELD(m_NeedleAccelerateTime); }
+void UITachoTutorial::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Background);
+  FIELD(m_NeedleAccelerateTime);
+}
 
 void UITachoTutorial::AtCreation() {
   mTacho = object->Get<UITacho>();
@@ -23,13 +27,16 @@ void UITachoTutorial::AtCreation() {
 void UITachoTutorial::AtEnable() { GameEvents::EngineHUDEventTriggered.Add<&UITachoTutorial::OnHUDEvent>(this); }
 void UITachoTutorial::AtDisable() {
   GameEvents::EngineHUDEventTriggered.Remove<&UITachoTutorial::OnHUDEvent>(this);
-  EndTutorial();                                       // the race mustn't wait for a dial that has gone
+  EndTutorial();  // the race mustn't wait for a dial that has gone
 }
-void UITachoTutorial::OnHUDEvent(const EngineHUDEvent& event) { if (event.eventType == HUD_EVENT_TYPE::raceTachoTutorialStart) StartTutorial(); }
+void UITachoTutorial::OnHUDEvent(const EngineHUDEvent& event) {
+  if (event.eventType == HUD_EVENT_TYPE::raceTachoTutorialStart) StartTutorial();
+}
 
 void UITachoTutorial::StartTutorial() {
   if (std::exchange(mActive, true)) return;
-  m_Background->object->SetActive(true), m_Background->SetAlpha(0);
+  m_Background->object->SetActive(true);
+  m_Background->SetAlpha(0);
   mTutorialCoroutine = StartRoutine(Instruct());
 }
 
@@ -50,12 +57,16 @@ Routine UITachoTutorial::Instruct() {
 }
 
 void UITachoTutorial::OpenInstruction() {
-  mInstructionPopup = Popups::ConversationPopup::CacheRaceConvoPopup(Data_UI::TutorialPopup().Tutorial_Tacho_Wrenna(), {.BlockClickThrough = true, .AllowModalClickToClose = false});
+  mInstructionPopup = Popups::ConversationPopup::CacheRaceConvoPopup(
+      Data_UI::TutorialPopup().Tutorial_Tacho_Wrenna(), {.BlockClickThrough = true, .AllowModalClickToClose = false});
   if (!mInstructionPopup) return;
-  mInstructionPopup->GetModuleAs<Popups::ConversationPopupTutorialModule>()->SetButtonCallback(To<&UITachoTutorial::OnInstructionButtonPressed>(this));
+  mInstructionPopup->GetModuleAs<Popups::ConversationPopupTutorialModule>()->SetButtonCallback(
+      To<&UITachoTutorial::OnInstructionButtonPressed>(this));
   UIPopupManager::Instance()->ActivatePopup(mInstructionPopup);
 }
-void UITachoTutorial::OnInstructionButtonPressed() { if (mCanCloseInstructionPopup && mInstructionPopup) mInstructionPopup->ClosePopup(); }
+void UITachoTutorial::OnInstructionButtonPressed() {
+  if (mCanCloseInstructionPopup && mInstructionPopup) mInstructionPopup->ClosePopup();
+}
 
 void UITachoTutorial::EndTutorial() {
   if (!std::exchange(mActive, false)) return;

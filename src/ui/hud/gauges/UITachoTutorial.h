@@ -13,7 +13,7 @@ class UITachoTutorial : public engine::Component {
  public:
   void StartTutorial();
   void EndTutorial();
-  void OnInstructionButtonPressed();                   // not before the needle has arrived
+  void OnInstructionButtonPressed();  // not before the needle has arrived
 
   void AtCreation() override;
   void AtEnable() override;
@@ -26,9 +26,9 @@ class UITachoTutorial : public engine::Component {
   void OpenInstruction();
 
   engine::Ref<UITacho> mTacho;
-  engine::Ref<engine::Graphic> m_Background;           // behind the dial
-  float m_NeedleAccelerateTime = .5f;                  // s
-  float mBackgroundAlpha = 0;                          // as designed
+  engine::Ref<engine::Graphic> m_Background;  // behind the dial
+  float m_NeedleAccelerateTime = .5f;         // s
+  float mBackgroundAlpha = 0;                 // as designed
   bool mActive = false, mCanCloseInstructionPopup = false;
   engine::Ref<engine::RunningRoutine> mTutorialCoroutine;
   engine::Ref<Popups::ConversationPopup> mInstructionPopup;

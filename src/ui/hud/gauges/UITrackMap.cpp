@@ -20,8 +20,16 @@ REGISTER(UITrackMap);
 
 void UITrackMap::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(otherCarImage); FIELD(finishlineImage); OPTIONAL(playerImage); FIELD(line); OPTIONAL(CheckpointMarker); FIELD(zoomAmount);
-  FIELD(colorOpponentNormal); FIELD(colorOpponentTakedownSpecial); FIELD(colorOpponentTakedownBoss); FIELD(updateFrequency);
+  FIELD(otherCarImage);
+  FIELD(finishlineImage);
+  OPTIONAL(playerImage);
+  FIELD(line);
+  OPTIONAL(CheckpointMarker);
+  FIELD(zoomAmount);
+  FIELD(colorOpponentNormal);
+  FIELD(colorOpponentTakedownSpecial);
+  FIELD(colorOpponentTakedownBoss);
+  FIELD(updateFrequency);
 }
 
 void UITrackMap::AtCreation() {
@@ -32,14 +40,16 @@ void UITrackMap::AtCreation() {
 void UITrackMap::OnBinding(Car car) {
   mGameEngine = GameEngine::InstanceOrDefault();
   if (!mGameEngine) return LogError("UITrackMap::OnBinding Error: GameEngine.Instance is null");
-  mCarManager = mGameEngine->CarManager(), mLevel = mGameEngine->Level();
+  mCarManager = mGameEngine->CarManager();
+  mLevel = mGameEngine->Level();
   const Row<DRace> race = GameEngine::currentRace;
   mCheckpointsActive = race && race->IsModeEndlessDistance() && !race->IsModeEndlessTakedown();
   mCheckpointTrackpiece = nullptr;
   otherCarImage->object->SetActive(false);
   if (CheckpointMarker) CheckpointMarker->object->SetActive(false);
   ReleaseAllMarkers();
-  for (auto& other : mCarManager->GetAllCarsNonAlloc()) if (other && other != car) AddCarMarker(other);
+  for (auto& other : mCarManager->GetAllCarsNonAlloc())
+    if (other && other != car) AddCarMarker(other);
   GameEvents::EngineHUDEventTriggered.Remove<&UITrackMap::OnEngineHUDTrigger>(this);
   GameEvents::EngineHUDEventTriggered.Add<&UITrackMap::OnEngineHUDTrigger>(this);
   finishlineImage->object->SetActive(mLevel && !mLevel->IsEndless());
@@ -48,7 +58,8 @@ void UITrackMap::OnBinding(Car car) {
 
 void UITrackMap::OnUnbinding(Car) {
   GameEvents::EngineHUDEventTriggered.Remove<&UITrackMap::OnEngineHUDTrigger>(this);
-  mGameEngine = nullptr, mCheckpointTrackpiece = nullptr;
+  mGameEngine = nullptr;
+  mCheckpointTrackpiece = nullptr;
   line->SetPoints({});
   mSortedNodeList.clear();
 }
@@ -141,7 +152,10 @@ void UITrackMap::RemoveCarMarker(Car car) {
 Ref<Image> UITrackMap::AcquireMarkerImage() {
   Ref<Image> image;
   if (mMarkerImagePool.empty()) image = otherCarImage->object->Copy(otherCarImage->object->Parent())->Get<Image>();
-  else image = mMarkerImagePool.back(), mMarkerImagePool.pop_back();
+  else {
+    image = mMarkerImagePool.back();
+    mMarkerImagePool.pop_back();
+  }
   image->object->SetActive(true);
   return image;
 }
@@ -182,6 +196,8 @@ void UITrackMap::UpdateCheckpoint() {
   CheckpointMarker->rect.SetAnchoredPosition(Lerp(mDefaultDistanceMarkerPos, gate, share));
 }
 
-void UITrackMap::SetupInvertedPosition() { if (CheckpointMarker) CheckpointMarker->InvertTextContainerPosition(); }
+void UITrackMap::SetupInvertedPosition() {
+  if (CheckpointMarker) CheckpointMarker->InvertTextContainerPosition();
+}
 
 }  // namespace UI

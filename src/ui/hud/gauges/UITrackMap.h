@@ -7,7 +7,10 @@ class AISteeringNode;
 class CarManager;
 class GameEngine;
 class LevelController;
-namespace KovraEngine { class DriftCar; class TrackPiece; }
+namespace KovraEngine {
+class DriftCar;
+class TrackPiece;
+}  // namespace KovraEngine
 
 namespace UI {
 
@@ -22,12 +25,12 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
 
   void UpdateMap();
   void UpdateCheckpoint();
-  engine::Vector2 GetPositionOnMap(engine::Vector3 worldPosition) const;               // units from the player
+  engine::Vector2 GetPositionOnMap(engine::Vector3 worldPosition) const;  // units from the player
   void AddCarMarker(Car car);
   void RemoveCarMarker(Car car);
   void ReleaseAllMarkers();
   engine::Colour GetOpponentMarkerColor(Car car) const;
-  void SetupInvertedPosition();                        // it stands at the right side
+  void SetupInvertedPosition();  // it stands at the right side
   void OnEngineHUDTrigger(const EngineHUDEvent& event);
 
   void AtCreation() override;
@@ -39,7 +42,10 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
   void OnUnbinding(Car car) override;
 
  private:
-  struct CarMarkerModel { UITrackMap::Car Car; engine::Ref<engine::Image> Image; };
+  struct CarMarkerModel {
+    UITrackMap::Car Car;
+    engine::Ref<engine::Image> Image;
+  };
   engine::Ref<engine::Image> AcquireMarkerImage();
   void ReleaseMarkerImage(engine::Ref<engine::Image> image);
   void DrawRoad();
@@ -49,7 +55,7 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
 
   std::vector<engine::Ref<engine::Image>> mMarkerImagePool;
   std::vector<CarMarkerModel> mActiveMarkerModels;
-  std::vector<engine::Ref<AISteeringNode>> mSortedNodeList;            // kept for its memory
+  std::vector<engine::Ref<AISteeringNode>> mSortedNodeList;  // kept for its memory
   engine::Ref<CarManager> mCarManager;
   engine::Ref<LevelController> mLevel;
   engine::Ref<GameEngine> mGameEngine;
@@ -58,10 +64,10 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
   bool mCheckpointsActive = false;
   int currentFrame = 0;
 
-  engine::Ref<engine::Image> otherCarImage, finishlineImage, playerImage;              // the first is copied for each car
+  engine::Ref<engine::Image> otherCarImage, finishlineImage, playerImage;  // the first is copied for each car
   engine::Ref<engine::Polyline> line;
   engine::Ref<HUDTrackMapDistanceMarker> CheckpointMarker;
-  float zoomAmount = .5f;                              // units a metre
+  float zoomAmount = .5f;  // units a metre
   engine::Colour colorOpponentNormal, colorOpponentTakedownSpecial, colorOpponentTakedownBoss;
   UpdateFrequency updateFrequency = UpdateFrequency::FPS_MAX;
 };

@@ -14,13 +14,20 @@ namespace UI {
 
 static Ref<CarCamera> RaceCamera() { return GameEngine::IsInstantiated() ? GameEngine::Instance()->Camera() : nullptr; }
 
-void HUDFloatingInfo::Declare(Declaration& d) { Component::Declare(d); OPTIONAL(m_HealthBar); FIELD(m_ScaleRange); }
+void HUDFloatingInfo::Declare(Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(m_HealthBar);
+  FIELD(m_ScaleRange);
+}
 
 void HUDFloatingInfo::AtCreation() {
   mGroup = object->Get<CanvasGroup>();
-  mGroup->SetBlocksTouches(false), mGroup->SetInteractable(false);
+  mGroup->SetBlocksTouches(false);
+  mGroup->SetInteractable(false);
 }
-void HUDFloatingInfo::AtEnable() { if (HasBoundData()) OnCameraLateUpdate(); }
+void HUDFloatingInfo::AtEnable() {
+  if (HasBoundData()) OnCameraLateUpdate();
+}
 
 void HUDFloatingInfo::Initialize() {
   if (Ref<CarCamera> camera = RaceCamera()) {
@@ -29,9 +36,12 @@ void HUDFloatingInfo::Initialize() {
   }
   OnInitialize();
   if (m_HealthBar) m_HealthBar->UpdateImmediately();
-  mFadeInTimer = 0, mFadeInDuration = mCanvasAlpha = 1;
+  mFadeInTimer = 0;
+  mFadeInDuration = mCanvasAlpha = 1;
 }
-void HUDFloatingInfo::OnBinding(Car car) { if (m_HealthBar) m_HealthBar->Bind(car); }
+void HUDFloatingInfo::OnBinding(Car car) {
+  if (m_HealthBar) m_HealthBar->Bind(car);
+}
 void HUDFloatingInfo::OnUnbinding(Car) {
   if (m_HealthBar) m_HealthBar->Unbind();
   if (Ref<CarCamera> camera = RaceCamera()) camera->OnCameraLateUpdate.Remove<&HUDFloatingInfo::OnCameraLateUpdate>(this);

@@ -3,8 +3,12 @@
 #include "engine/interface/Graphics.h"
 #include "ui/widgets/DataBinderBehaviour.h"
 
-namespace engine { class Camera; }
-namespace KovraEngine { class DriftCar; }
+namespace engine {
+class Camera;
+}
+namespace KovraEngine {
+class DriftCar;
+}
 
 namespace UI {
 
@@ -18,38 +22,40 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   engine::RectTransform& rect = engine::RectOf(*object);
   engine::Ref<engine::CanvasGroup> Group() const { return mGroup; }
 
-  void Initialize();                                   // after each bind
-  virtual engine::Vector3 GetCarRoofScreenPosition() const;            // pixels; z: m in front of the camera
+  void Initialize();                                         // after each bind
+  virtual engine::Vector3 GetCarRoofScreenPosition() const;  // pixels; z: m in front of the camera
   engine::Vector3 GetCarCenterScreenPosition() const;
   static engine::Ref<engine::Camera> GetGameCamera();  // none outside a race
 
   void AtCreation() override;
   void AtEnable() override;
-  void EachFrame() override { if (HasBoundData()) OnUpdate(); }
+  void EachFrame() override {
+    if (HasBoundData()) OnUpdate();
+  }
   void Declare(engine::Declaration& d) override;
 
  protected:
   virtual void OnInitialize() {}
-  virtual void OnUpdate() {}                           // each frame
-  virtual void OnCameraUpdated() = 0;                  // takes its place
+  virtual void OnUpdate() {}           // each frame
+  virtual void OnCameraUpdated() = 0;  // takes its place
   void OnBinding(Car car) override;
   void OnUnbinding(Car car) override;
 
-  void FollowCar();                                    // over the roof, or away while the car is behind the camera
+  void FollowCar();  // over the roof, or away while the car is behind the camera
   void MoveTo(engine::Vector3 screenPosition) { rect.SetPosition({screenPosition.x, screenPosition.y, 0}); }
   bool IsCarAheadOfCamera() const;
   void ScaleWithDistance();
   void FadeWithDistance();
   void ShowWhole() { mCanvasAlpha = 1; }
   void UpdateCanvasFade();
-  engine::Ref<HUDFloatingInfoHealthBar> m_HealthBar;   // may be absent
+  engine::Ref<HUDFloatingInfoHealthBar> m_HealthBar;  // may be absent
 
  private:
-  static constexpr float distanceStartToFade = 40;     // m
+  static constexpr float distanceStartToFade = 40;  // m
   void OnCameraLateUpdate();
   engine::Ref<engine::CanvasGroup> mGroup;
-  float mFadeInTimer = 0, mFadeInDuration = 1;         // s
-  float mCanvasAlpha = 1;                              // by distance
+  float mFadeInTimer = 0, mFadeInDuration = 1;  // s
+  float mCanvasAlpha = 1;                       // by distance
   FloatRange m_ScaleRange{.35f, 20};
 };
 

@@ -10,10 +10,19 @@ namespace UI {
 
 REGISTER(HUDFloatingInfoHealthBar);
 
-void HUDFloatingInfoHealthBar::FillColor::Declare(Declaration& d) { FIELD(Threshold); FIELD(Top); FIELD(Bottom); }
+void HUDFloatingInfoHealthBar::FillColor::Declare(Declaration& d) {
+  FIELD(Threshold);
+  FIELD(Top);
+  FIELD(Bottom);
+}
 void HUDFloatingInfoHealthBar::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_Fill); OPTIONAL(m_Flash); FIELD(m_Colors); FIELD(m_FadeOutThreshold); FIELD(m_FlashOnDamage); OPTIONAL(m_DamageLimitMarker);
+  FIELD(m_Fill);
+  OPTIONAL(m_Flash);
+  FIELD(m_Colors);
+  FIELD(m_FadeOutThreshold);
+  FIELD(m_FlashOnDamage);
+  OPTIONAL(m_DamageLimitMarker);
 }
 
 void HUDFloatingInfoHealthBar::AtCreation() {
@@ -72,7 +81,8 @@ void HUDFloatingInfoHealthBar::UpdateDamageMarker() {
   if (!m_DamageLimitMarker) return;
   const bool shown = AlwaysShow && DamageLimitRatio > 0;
   m_DamageLimitMarker->object->SetActive(shown);
-  if (shown) m_DamageLimitMarker->rect.SetAnchoredPosition({DamageLimitRatio * mMaxWidth, m_DamageLimitMarker->rect.AnchoredPosition().y});
+  if (shown)
+    m_DamageLimitMarker->rect.SetAnchoredPosition({DamageLimitRatio * mMaxWidth, m_DamageLimitMarker->rect.AnchoredPosition().y});
 }
 
 // ---- coming and going
@@ -102,7 +112,10 @@ void HUDFloatingInfoHealthBar::Flash() {
   m_Flash->SetAlpha(1);
   FitFlash();
   m_Flash->object->SetActive(true);
-  mFlashTween = Tween::Fade(m_Flash, 0, .3f)->SetEase(Ease::InQuad)->SetUnscaled()->SetDelay(.2f)
+  mFlashTween = Tween::Fade(m_Flash, 0, .3f)
+                    ->SetEase(Ease::InQuad)
+                    ->SetUnscaled()
+                    ->SetDelay(.2f)
                     ->OnComplete(To<&HUDFloatingInfoHealthBar::HideFlash>(this));
 }
 void HUDFloatingInfoHealthBar::HideFlash() { m_Flash->object->SetActive(false); }

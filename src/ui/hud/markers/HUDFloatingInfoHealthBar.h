@@ -3,7 +3,9 @@
 #include "engine/interface/Graphics.h"
 #include "ui/widgets/DataBinderBehaviour.h"
 
-namespace KovraEngine { class DriftCar; }
+namespace KovraEngine {
+class DriftCar;
+}
 
 namespace UI {
 
@@ -12,33 +14,38 @@ namespace UI {
 class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>> {
  public:
   struct FillColor {
-    float Threshold = 1;                               // share of the health below which it holds
+    float Threshold = 1;  // share of the health below which it holds
     engine::Colour Top, Bottom;
     void Declare(engine::Declaration& d);
   };
   bool AlwaysShow = false;
-  float DamageLimitRatio = 0;                          // where the race would be lost, share of the width; 0: nowhere
+  float DamageLimitRatio = 0;  // where the race would be lost, share of the width; 0: nowhere
   bool FlashOnDamage() const { return m_FlashOnDamage; }
   void SetFlashOnDamage(bool to) { m_FlashOnDamage = to; }
 
-  void SetWidth(float width);                          // units, of all its health
+  void SetWidth(float width);  // units, of all its health
   void UpdateImmediately();
   void UpdateView(bool immediate);
   void ShowImmediately(bool flash);
   void SetAlpha(float alpha);
-  void FadeOut(float delay);                           // s
+  void FadeOut(float delay);  // s
   void Flash();
   void UpdateColor();
   void UpdateDamageMarker();
 
   void AtCreation() override;
   void AtEnable() override { UpdateImmediately(); }
-  void EachFrame() override { if (HasBoundData()) UpdateView(false); }
+  void EachFrame() override {
+    if (HasBoundData()) UpdateView(false);
+  }
   void Declare(engine::Declaration& d) override;
 
  protected:
   void OnBinding(engine::Ref<KovraEngine::DriftCar> car) override;
-  void OnDestroyed() override { engine::Kill(mFadeTween), engine::Kill(mFlashTween); }
+  void OnDestroyed() override {
+    engine::Kill(mFadeTween);
+    engine::Kill(mFlashTween);
+  }
 
  private:
   bool IsCalm() const { return m_FadeOutThreshold > 0 && mFillTarget > m_FadeOutThreshold; }
@@ -47,12 +54,12 @@ class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEng
   void HideFlash();
   engine::RectTransform& Rect() const { return engine::RectOf(*object); }
   float mMaxWidth = 0;
-  float mFillTarget = 0, mFillCurrent = 0;             // shares of the health
+  float mFillTarget = 0, mFillCurrent = 0;  // shares of the health
   engine::Ref<engine::Tween> mFadeTween, mFlashTween;
   engine::Ref<engine::CanvasGroup> mGroup;
-  engine::Ref<engine::Image> m_Fill, m_Flash, m_DamageLimitMarker;     // the last two may be absent
+  engine::Ref<engine::Image> m_Fill, m_Flash, m_DamageLimitMarker;  // the last two may be absent
   std::vector<FillColor> m_Colors;
-  float m_FadeOutThreshold = .5f;                      // share of the health above which it goes; 0: it stays
+  float m_FadeOutThreshold = .5f;  // share of the health above which it goes; 0: it stays
   bool m_FlashOnDamage = true;
 };
 

@@ -25,24 +25,35 @@ REGISTER(HUDFloatingInfoHumanOpponent);
 
 using Info = HUDFloatingInfoHumanOpponent;
 //                                         root   name   avatar distance arrow
-constexpr Info::State Info::RearFar          {false, false, true,  true,  true};
-constexpr Info::State Info::RearClosest      {true,  false, true,  true,  true};
-constexpr Info::State Info::FrontCloseClosest{true,  false, true,  false, false};
-constexpr Info::State Info::FrontClose       {true,  false, false, false, false};
-constexpr Info::State Info::FrontMidClosest  {true,  true,  true,  false, false};
-constexpr Info::State Info::FrontMid         {true,  false, false, false, false};
-constexpr Info::State Info::PositionOnly     {true,  false, false, false, false};
+constexpr Info::State Info::RearFar{false, false, true, true, true};
+constexpr Info::State Info::RearClosest{true, false, true, true, true};
+constexpr Info::State Info::FrontCloseClosest{true, false, true, false, false};
+constexpr Info::State Info::FrontClose{true, false, false, false, false};
+constexpr Info::State Info::FrontMidClosest{true, true, true, false, false};
+constexpr Info::State Info::FrontMid{true, false, false, false, false};
+constexpr Info::State Info::PositionOnly{true, false, false, false, false};
 
 void Info::Declare(Declaration& d) {
   HUDFloatingInfo::Declare(d);
-  FIELD(m_RootContainer); FIELD(m_NameText); FIELD(m_RacePositionText); FIELD(m_RearArrow); FIELD(m_DistanceContainer); FIELD(m_DistanceValueText);
-  FIELD(m_DistanceUnitsText); FIELD(m_AvatarContainer); FIELD(m_AvatarImage); FIELD(m_FarDistance); FIELD(m_CloseDistance); FIELD(m_ScreenEdgePadding);
+  FIELD(m_RootContainer);
+  FIELD(m_NameText);
+  FIELD(m_RacePositionText);
+  FIELD(m_RearArrow);
+  FIELD(m_DistanceContainer);
+  FIELD(m_DistanceValueText);
+  FIELD(m_DistanceUnitsText);
+  FIELD(m_AvatarContainer);
+  FIELD(m_AvatarImage);
+  FIELD(m_FarDistance);
+  FIELD(m_CloseDistance);
+  FIELD(m_ScreenEdgePadding);
   FIELD(m_ScreenEdgeHeight);
 }
 
 void Info::AtCreation() {
   HUDFloatingInfo::AtCreation();
-  mRootGroup = m_RootContainer->object->Get<CanvasGroup>(), mAvatarGroup = m_AvatarContainer->object->Get<CanvasGroup>();
+  mRootGroup = m_RootContainer->object->Get<CanvasGroup>();
+  mAvatarGroup = m_AvatarContainer->object->Get<CanvasGroup>();
 }
 
 // ---- whose car it is
@@ -61,7 +72,9 @@ void Info::OnUnbinding(Car car) {
   Tween::KillAll(m_AvatarImage);
   m_AvatarImage->SetColor({1, 1, 1, 0});
 }
-void Info::OnDestroyed() { if (m_AvatarImage) GiveBackAvatar(); }
+void Info::OnDestroyed() {
+  if (m_AvatarImage) GiveBackAvatar();
+}
 
 void Info::GiveBackAvatar() {
   if (std::exchange(isAvatarResource, false)) Assets::UnloadResourcesTexture(m_AvatarImage);
@@ -92,7 +105,8 @@ void Info::OnInitialize() {
 // ---- numbers
 
 void Info::UpdateDistanceUnits() {
-  m_DistanceUnitsText->SetText((mUseMetricUnits ? Data_UI::Copy().Game_Screen_Unit_Distance_M() : Data_UI::Copy().Game_Screen_Unit_Distance_Y())->copy());
+  m_DistanceUnitsText->SetText(
+      (mUseMetricUnits ? Data_UI::Copy().Game_Screen_Unit_Distance_M() : Data_UI::Copy().Game_Screen_Unit_Distance_Y())->copy());
 }
 
 bool Info::IsComputer() const { return mGhostData && mGhostData->userID < 1; }
@@ -100,7 +114,8 @@ bool Info::IsComputer() const { return mGhostData && mGhostData->userID < 1; }
 void Info::OnUpdate() {
   if (IsComputer()) UpdateRacePosition(Data()->CurrentRacePosition + 1, false);
   const GameEngine::Car player = GameEngine::PlayerCar();
-  UpdateDistanceValue(player ? std::abs(player->TrackProgressVal() - Data()->TrackProgressVal()) : Data()->DistanceToPlayer(), false);
+  UpdateDistanceValue(
+      player ? std::abs(player->TrackProgressVal() - Data()->TrackProgressVal()) : Data()->DistanceToPlayer(), false);
 }
 
 void Info::UpdateDistanceValue(float distance, bool force) {
@@ -112,7 +127,7 @@ void Info::UpdateDistanceValue(float distance, bool force) {
 }
 
 void Info::UpdateRacePositionValueFromChallengeInfo(bool force) {
-  if (IsComputer()) return UpdateRacePosition(Data()->CurrentRacePosition + 1, force);           // it stands on no leaderboard
+  if (IsComputer()) return UpdateRacePosition(Data()->CurrentRacePosition + 1, force);  // it stands on no leaderboard
   const UserProgressData& progress = Storage::User().ProgressData();
   const Shared<ChallengeInfo> challenge = mGhostData ? progress.GetChallengeInfo(progress.currentGameMode) : nullptr;
   const ChallengeInfo::Player entry = challenge ? challenge->GetTopPlayerLeaderboardData(mGhostData->userID) : nullptr;
@@ -149,11 +164,13 @@ const Info::State& Info::StateAhead() const {
 void Info::OnCameraUpdated() {
   FollowCar();
   if (IsCarAheadOfCamera()) SetState(StateAhead(), false);
-  else if (IsClosestRacePositionBehindOfPlayer()) PinToLowerEdge(), SetState(RearClosest, false);
-  else SetState(RearFar, false);
+  else if (IsClosestRacePositionBehindOfPlayer()) {
+    PinToLowerEdge();
+    SetState(RearClosest, false);
+  } else SetState(RearFar, false);
 }
 
-void Info::PinToLowerEdge() {                          // a point behind the camera is seen mirrored
+void Info::PinToLowerEdge() {  // a point behind the camera is seen mirrored
   const float side = (m_ScreenEdgePadding + m_RootContainer->Width() * .5f * m_RootContainer->LocalScale().x) * mCanvasScale;
   const float width = float(Screen::Width());
   MoveTo({width - Clamp(GetCarRoofScreenPosition().x, side, width - side), m_ScreenEdgeHeight * mCanvasScale, 0});
@@ -163,7 +180,8 @@ void Info::PinToLowerEdge() {                          // a point behind the cam
 
 void Info::SetState(const State& state, bool force) {
   if (!force && (mActiveState == &state || Clock::realTime - mLastStateChangeTime < StateChangeMinInterval)) return;
-  mLastStateChangeTime = Clock::realTime, mActiveState = &state;
+  mLastStateChangeTime = Clock::realTime;
+  mActiveState = &state;
   SetVisible(state.root);
   SetNameVisible(state.name);
   SetAvatarVisible(state.avatar);
@@ -175,10 +193,13 @@ void Info::SetState(const State& state, bool force) {
 template <class T> void Info::FadeElement(Ref<T> element, bool visible, float delay) {
   Tween::KillAll(element);
   if (visible) {
-    element->object->SetActive(true), element->SetAlpha(0);
+    element->object->SetActive(true);
+    element->SetAlpha(0);
     Tween::Fade(element, 1, ElementFadeDuration)->SetEase(Ease::Linear)->SetUnscaled()->SetDelay(delay);
   } else {
-    const Callback<> hide(element.Get(), [element] { if (element) element->object->SetActive(false); });
+    const Callback<> hide(element.Get(), [element] {
+      if (element) element->object->SetActive(false);
+    });
     Tween::Fade(element, 0, ElementFadeDuration)->SetEase(Ease::Linear)->SetUnscaled()->OnComplete(hide);
   }
 }
@@ -189,14 +210,21 @@ void Info::SetVisible(bool visible) {
   m_RootContainer->object->SetActive(visible);
   if (visible) FadeElement(mRootGroup, true);
 }
-void Info::SetNameVisible(bool visible) { if (std::exchange(mShown.name, visible) != visible) FadeElement(m_NameText, visible); }
-void Info::SetDistanceVisible(bool visible) { if (std::exchange(mShown.distance, visible) != visible) FadeElement(m_DistanceContainer, visible); }
-void Info::SetArrowVisible(bool visible) { if (std::exchange(mShown.arrow, visible) != visible) FadeElement(m_RearArrow, visible); }
+void Info::SetNameVisible(bool visible) {
+  if (std::exchange(mShown.name, visible) != visible) FadeElement(m_NameText, visible);
+}
+void Info::SetDistanceVisible(bool visible) {
+  if (std::exchange(mShown.distance, visible) != visible) FadeElement(m_DistanceContainer, visible);
+}
+void Info::SetArrowVisible(bool visible) {
+  if (std::exchange(mShown.arrow, visible) != visible) FadeElement(m_RearArrow, visible);
+}
 
-void Info::SetAvatarVisible(bool visible) {            // place and name make room for it
+void Info::SetAvatarVisible(bool visible) {  // place and name make room for it
   if (std::exchange(mShown.avatar, visible) == visible) return;
   Ref<RectTransform> place = &m_RacePositionText->rect, name = &m_NameText->rect;
-  Tween::KillAll(place), Tween::KillAll(name);
+  Tween::KillAll(place);
+  Tween::KillAll(name);
   FadeElement(mAvatarGroup, visible, .1f);
   const Vector2 offset(m_AvatarContainer->Width() * .5f + 30, 0), middle = m_AvatarContainer->AnchoredPosition();
   place->SetPivot({visible ? 1 : .5f, .5f});

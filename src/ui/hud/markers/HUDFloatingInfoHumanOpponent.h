@@ -12,22 +12,26 @@ namespace UI {
 class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
  public:
   // What shows of it, by where the car is.
-  struct State { bool root, name, avatar, distance, arrow; };
+  struct State {
+    bool root, name, avatar, distance, arrow;
+  };
   static const State RearFar, RearClosest, FrontCloseClosest, FrontClose, FrontMidClosest, FrontMid, PositionOnly;
 
-  void SetState(const State& state, bool force);       // at most one change in 0.1 s
+  void SetState(const State& state, bool force);  // at most one change in 0.1 s
   void SetVisible(bool visible);
   void SetNameVisible(bool visible);
   void SetDistanceVisible(bool visible);
   void SetAvatarVisible(bool visible);
   void SetArrowVisible(bool visible);
-  void UpdateDistanceValue(float distance, bool force);                // m
+  void UpdateDistanceValue(float distance, bool force);  // m
   void UpdateDistanceUnits();
-  void UpdateRacePosition(int rank, bool force);       // below 0: none
+  void UpdateRacePosition(int rank, bool force);  // below 0: none
   void UpdateRacePositionValueFromChallengeInfo(bool force);
   bool IsClosestRacePositionInFrontOfPlayer() const;
   bool IsClosestRacePositionBehindOfPlayer() const;
-  bool IsClosestRacePositionToPlayer() const { return IsClosestRacePositionInFrontOfPlayer() || IsClosestRacePositionBehindOfPlayer(); }
+  bool IsClosestRacePositionToPlayer() const {
+    return IsClosestRacePositionInFrontOfPlayer() || IsClosestRacePositionBehindOfPlayer();
+  }
   void OnAvatarTextureLoaded(engine::Ref<engine::Texture> texture, bool isResource);
 
   void AtCreation() override;
@@ -42,7 +46,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   void OnCameraUpdated() override;
 
  private:
-  static constexpr float DistanceUpdateInterval = .05f, StateChangeMinInterval = .1f, ElementFadeDuration = .2f;       // s
+  static constexpr float DistanceUpdateInterval = .05f, StateChangeMinInterval = .1f, ElementFadeDuration = .2f;  // s
   const State& StateAhead() const;
   void PinToLowerEdge();
   void GiveBackAvatar();
@@ -51,12 +55,12 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
 
   const State* mActiveState = nullptr;
   engine::Shared<DGhost> mGhostData;
-  float mCanvasScale = 1;                              // pixels to a unit
+  float mCanvasScale = 1;  // pixels to a unit
   bool mUseMetricUnits = false;
-  float mLastDistanceUpdateTime = 0;                   // s of game time
-  double mLastStateChangeTime = 0;                     // s of real time
+  float mLastDistanceUpdateTime = 0;  // s of game time
+  double mLastStateChangeTime = 0;    // s of real time
   int mCurrentDistanceInt = 0, mCurrentRacePosition = 0;
-  State mShown{true, true, true, true, true};          // what each element was last asked to be
+  State mShown{true, true, true, true, true};  // what each element was last asked to be
   engine::Ref<engine::CanvasGroup> mRootGroup, mAvatarGroup;
 
   engine::Ref<engine::RectTransform> m_RootContainer, m_AvatarContainer;
@@ -64,9 +68,9 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   engine::Ref<engine::Graphic> m_RearArrow;
   engine::Ref<engine::CanvasGroup> m_DistanceContainer;
   engine::Ref<engine::RawImage> m_AvatarImage;
-  float m_FarDistance = 100, m_CloseDistance = 40;     // m
-  float m_ScreenEdgePadding = 20, m_ScreenEdgeHeight = 0;              // units from the sides and above the lower edge: between map and speed
-  bool isAvatarResource = false;                       // to be given back
+  float m_FarDistance = 100, m_CloseDistance = 40;         // m
+  float m_ScreenEdgePadding = 20, m_ScreenEdgeHeight = 0;  // units from the sides and above the lower edge: between map and speed
+  bool isAvatarResource = false;                           // to be given back
 };
 
 }  // namespace UI

@@ -13,9 +13,16 @@ namespace UI {
 REGISTER(HUDFloatingInfoManager);
 
 void HUDFloatingInfoManager::Templates::Declare(Declaration& d) {
-  FIELD(Player); FIELD(RaceOpponent); FIELD(TakedownOpponent); FIELD(HumanOpponent); FIELD(TakedownOpponentTutorial);
+  FIELD(Player);
+  FIELD(RaceOpponent);
+  FIELD(TakedownOpponent);
+  FIELD(HumanOpponent);
+  FIELD(TakedownOpponentTutorial);
 }
-void HUDFloatingInfoManager::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Templates); }
+void HUDFloatingInfoManager::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Templates);
+}
 
 void HUDFloatingInfoManager::AtCreation() {
   mContainer = SceneObject::Create("Container", object);
@@ -23,7 +30,8 @@ void HUDFloatingInfoManager::AtCreation() {
 }
 void HUDFloatingInfoManager::AtFirstFrame() {
   const Templates& t = m_Templates;
-  for (Info info : {Info(t.Player), Info(t.RaceOpponent), Info(t.TakedownOpponent), Info(t.HumanOpponent), Info(t.TakedownOpponentTutorial)})
+  for (Info info :
+      {Info(t.Player), Info(t.RaceOpponent), Info(t.TakedownOpponent), Info(t.HumanOpponent), Info(t.TakedownOpponentTutorial)})
     info->object->SetActive(false);
 }
 
@@ -55,7 +63,10 @@ HUDFloatingInfoManager::Info HUDFloatingInfoManager::Acquire(Info from) {
   std::deque<Info>& pool = mPools[typeid(*from)];
   Info info;
   if (pool.empty()) info = from->object->Copy(mContainer)->Get<HUDFloatingInfo>();
-  else info = pool.front(), pool.pop_front();
+  else {
+    info = pool.front();
+    pool.pop_front();
+  }
   mActiveObjects.push_back(info);
   info->object->SetActive(true);
   return info;
@@ -81,11 +92,12 @@ void HUDFloatingInfoManager::RemoveAll() {
 }
 
 Ref<HUDFloatingInfoTakedownOpponentTutorial> HUDFloatingInfoManager::GetTakedownFloatingTutorial() const {
-  for (auto& info : mActiveObjects) if (auto tutorial = info.As<HUDFloatingInfoTakedownOpponentTutorial>()) return tutorial;
+  for (auto& info : mActiveObjects)
+    if (auto tutorial = info.As<HUDFloatingInfoTakedownOpponentTutorial>()) return tutorial;
   return nullptr;
 }
 
-void HUDFloatingInfoManager::AfterFrame() {            // the leader's lies lowest
+void HUDFloatingInfoManager::AfterFrame() {  // the leader's lies lowest
   auto place = [](const Info& info) { return info->Data() ? info->Data()->CurrentRacePosition : 0; };
   if (!std::ranges::is_sorted(mActiveObjects, {}, place)) std::ranges::stable_sort(mActiveObjects, {}, place);
   for (size_t i = 0; i < mActiveObjects.size(); ++i)

@@ -16,7 +16,7 @@ class HUDFloatingInfoHumanOpponent;
 class HUDFloatingInfoManager : public engine::Component {
  public:
   using Car = engine::Ref<KovraEngine::DriftCar>;
-  struct Templates {                                   // never shown themselves
+  struct Templates {  // never shown themselves
     engine::Ref<HUDFloatingInfoPlayer> Player;
     engine::Ref<HUDFloatingInfoRaceOpponent> RaceOpponent;
     engine::Ref<HUDFloatingInfoTakedownOpponent> TakedownOpponent;
@@ -28,7 +28,7 @@ class HUDFloatingInfoManager : public engine::Component {
   void Add(engine::Row<DRace> race, Car car);
   void Remove(Car car);
   void RemoveAll();
-  engine::Ref<HUDFloatingInfoPlayer> PlayerInfo() const { return mPlayerObject; }      // none while it isn't handed out
+  engine::Ref<HUDFloatingInfoPlayer> PlayerInfo() const { return mPlayerObject; }  // none while it isn't handed out
   engine::Ref<HUDFloatingInfoTakedownOpponentTutorial> GetTakedownFloatingTutorial() const;
 
   void AtCreation() override;
@@ -38,13 +38,13 @@ class HUDFloatingInfoManager : public engine::Component {
 
  private:
   using Info = engine::Ref<HUDFloatingInfo>;
-  Info TemplateFor(const DRace& race, KovraEngine::DriftCar& car) const;               // none: it gets no panel
+  Info TemplateFor(const DRace& race, KovraEngine::DriftCar& car) const;  // none: it gets no panel
   Info Acquire(Info from);
   void Release(Info info);
   static bool IsTakedownTutorial(const DRace& race);
 
-  std::unordered_map<std::type_index, std::deque<Info>> mPools;        // by class
-  std::vector<Info> mActiveObjects;                    // handed out
+  std::unordered_map<std::type_index, std::deque<Info>> mPools;  // by class
+  std::vector<Info> mActiveObjects;                              // handed out
   engine::Ref<HUDFloatingInfoPlayer> mPlayerObject;
   engine::Ref<engine::SceneObject> mContainer;
   Templates m_Templates;

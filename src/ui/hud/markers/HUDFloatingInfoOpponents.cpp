@@ -19,7 +19,10 @@ REGISTER(HUDFloatingInfoTakedownOpponentTutorial);
 
 // ---- to race against
 
-void HUDFloatingInfoRaceOpponent::Declare(Declaration& d) { HUDFloatingInfo::Declare(d); FIELD(m_RacePositionText); }
+void HUDFloatingInfoRaceOpponent::Declare(Declaration& d) {
+  HUDFloatingInfo::Declare(d);
+  FIELD(m_RacePositionText);
+}
 int HUDFloatingInfoRaceOpponent::Place() const { return Data()->CurrentRacePosition + 1; }
 void HUDFloatingInfoRaceOpponent::UpdateRacePosition(int position, bool force) {
   static const HUDStrings strings(20, "0");
@@ -30,7 +33,8 @@ void HUDFloatingInfoRaceOpponent::UpdateRacePosition(int position, bool force) {
 
 void HUDFloatingInfoTakedownOpponent::Declare(Declaration& d) {
   HUDFloatingInfo::Declare(d);
-  FIELD(m_IconImage); FIELD(m_HealthBarSegmentWidth);
+  FIELD(m_IconImage);
+  FIELD(m_HealthBarSegmentWidth);
 }
 
 void HUDFloatingInfoTakedownOpponent::OnUnbinding(Car car) {
@@ -41,7 +45,9 @@ void HUDFloatingInfoTakedownOpponent::OnInitialize() {
   m_IconImage->SetTexture(LoadIcon());
   m_HealthBar->SetWidth(m_HealthBarSegmentWidth * float(Data()->maxTakedownHits));
 }
-void HUDFloatingInfoTakedownOpponent::OnUpdate() { if (Data()->DidGetTakenDown || Data()->DidCrash) object->SetActive(false); }
+void HUDFloatingInfoTakedownOpponent::OnUpdate() {
+  if (Data()->DidGetTakenDown || Data()->DidCrash) object->SetActive(false);
+}
 
 Ref<Texture> HUDFloatingInfoTakedownOpponent::LoadIcon() const {
   if (!Data()) return nullptr;
@@ -55,6 +61,9 @@ Ref<Texture> HUDFloatingInfoTakedownOpponent::LoadIcon() const {
   return endless || GameEngine::currentRace->IsModeTakedown() ? character->GetTakedownIcon() : character->GetAvatar();
 }
 
-void HUDFloatingInfoTakedownOpponentTutorial::Declare(Declaration& d) { HUDFloatingInfoTakedownOpponent::Declare(d); FIELD(tutorialTargetImage); }
+void HUDFloatingInfoTakedownOpponentTutorial::Declare(Declaration& d) {
+  HUDFloatingInfoTakedownOpponent::Declare(d);
+  FIELD(tutorialTargetImage);
+}
 
 }  // namespace UI

@@ -6,7 +6,7 @@ namespace UI {
 // Over a rival to race against: its place and its health.
 class HUDFloatingInfoRaceOpponent : public HUDFloatingInfo {
  public:
-  void UpdateRacePosition(int position, bool force);   // from 1
+  void UpdateRacePosition(int position, bool force);  // from 1
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -23,7 +23,7 @@ class HUDFloatingInfoRaceOpponent : public HUDFloatingInfo {
 // Over one to be taken down: who it is, and the hits that it takes. It goes with the car.
 class HUDFloatingInfoTakedownOpponent : public HUDFloatingInfo {
  public:
-  engine::Ref<engine::Texture> LoadIcon() const;       // to be given back
+  engine::Ref<engine::Texture> LoadIcon() const;  // to be given back
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -34,7 +34,7 @@ class HUDFloatingInfoTakedownOpponent : public HUDFloatingInfo {
 
  private:
   engine::Ref<engine::RawImage> m_IconImage;
-  float m_HealthBarSegmentWidth = 60;                  // units for a hit
+  float m_HealthBarSegmentWidth = 60;  // units for a hit
 };
 
 // The same in the lesson, with a mark that says where to drive.

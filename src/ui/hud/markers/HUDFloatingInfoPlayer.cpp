@@ -16,7 +16,10 @@ REGISTER(HUDFloatingInfoPlayer);
 
 void HUDFloatingInfoPlayer::Declare(Declaration& d) {
   HUDFloatingInfo::Declare(d);
-  OPTIONAL(m_LowHealthIndicator); FIELD(m_HealthGainContainer); FIELD(m_HealthGainText); FIELD(m_LowHealthThreshold);
+  OPTIONAL(m_LowHealthIndicator);
+  FIELD(m_HealthGainContainer);
+  FIELD(m_HealthGainText);
+  FIELD(m_LowHealthThreshold);
   OPTIONAL(m_LowTimeIndicator);
 }
 
@@ -46,7 +49,8 @@ void HUDFloatingInfoPlayer::OnInitialize() {
 
 void HUDFloatingInfoPlayer::OnUpdate() {
   if (!m_LowHealthIndicator) return;
-  m_LowHealthIndicator->object->SetActive(!m_HealthGainContainer->object->IsSwitchedOn() && Data()->HealthP() < m_LowHealthThreshold);
+  m_LowHealthIndicator->object->SetActive(
+      !m_HealthGainContainer->object->IsSwitchedOn() && Data()->HealthP() < m_LowHealthThreshold);
 }
 
 void HUDFloatingInfoPlayer::OnCameraUpdated() {
@@ -60,7 +64,8 @@ void HUDFloatingInfoPlayer::OnHudEvent(const EngineHUDEvent& event) {
 
 void HUDFloatingInfoPlayer::ShowHealthGain(float amount) {
   if (amount <= 0) return;
-  if (std::exchange(mPreviousHealthGain, amount) != amount) m_HealthGainText->SetText(StringCollider::SuperString::Format("+", amount, "%"));
+  if (std::exchange(mPreviousHealthGain, amount) != amount)
+    m_HealthGainText->SetText(StringCollider::SuperString::Format("+", amount, "%"));
   m_HealthBar->ShowImmediately(true);
   AnimationHelper::AnimateGain(m_HealthGainContainer);
 }

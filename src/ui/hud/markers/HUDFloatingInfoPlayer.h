@@ -9,7 +9,7 @@ class HUDLowTimeIndicator;
 // Over the player's own car: its health, with what it gains, and the last seconds.
 class HUDFloatingInfoPlayer : public HUDFloatingInfo {
  public:
-  void ShowHealthGain(float amount);                   // percent
+  void ShowHealthGain(float amount);  // percent
   void OnHudEvent(const EngineHUDEvent& event);
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
@@ -23,11 +23,11 @@ class HUDFloatingInfoPlayer : public HUDFloatingInfo {
 
  private:
   float mPreviousHealthGain = 0;
-  engine::Ref<engine::Graphic> m_LowHealthIndicator;   // may be absent
+  engine::Ref<engine::Graphic> m_LowHealthIndicator;  // may be absent
   engine::Ref<engine::RectTransform> m_HealthGainContainer;
   engine::Ref<engine::TextLabel> m_HealthGainText;
-  float m_LowHealthThreshold = .25f;                   // share of the health
-  engine::Ref<HUDLowTimeIndicator> m_LowTimeIndicator; // may be absent
+  float m_LowHealthThreshold = .25f;                    // share of the health
+  engine::Ref<HUDLowTimeIndicator> m_LowTimeIndicator;  // may be absent
 };
 
 }  // namespace UI

@@ -20,16 +20,20 @@ void TankCannonTurretWarning::Declare(Declaration& d) {
 }
 
 void TankCannonTurretWarning::Show(KovraEngine::TankCannonTurret& turret) {
-  const Ref<TankCannonTurretWarning> warning = Templates::Make("hud/TankWarning", GameEngine::Instance()->object)->Get<TankCannonTurretWarning>();
+  const Ref<TankCannonTurretWarning> warning =
+      Templates::Make("hud/TankWarning", GameEngine::Instance()->object)->Get<TankCannonTurretWarning>();
   warning->m_Turret = &turret;
   warning->m_TextField->object->SetActive(false);
-  if (const Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->OnCameraLateUpdate.Add<&TankCannonTurretWarning::OnCameraLateUpdate>(warning.Get());
+  if (const Ref<CarCamera> camera = GameEngine::Instance()->Camera())
+    camera->OnCameraLateUpdate.Add<&TankCannonTurretWarning::OnCameraLateUpdate>(warning.Get());
 }
 
-void TankCannonTurretWarning::EachFrame() { if (!m_Turret) object->DestroyAtFrameEnd(); }
+void TankCannonTurretWarning::EachFrame() {
+  if (!m_Turret) object->DestroyAtFrameEnd();
+}
 
 void TankCannonTurretWarning::OnCameraLateUpdate() {
-  constexpr float first = 3, last = .5f;               // s before the shot
+  constexpr float first = 3, last = .5f;  // s before the shot
   if (!m_Turret) return;
   const Ref<Camera> camera = GameEngine::Instance()->Camera()->Camera();
   const Vector3 place = camera ? camera->WorldToScreen(PlaceOf(*m_Turret)) : Vector3(-1);
@@ -39,7 +43,8 @@ void TankCannonTurretWarning::OnCameraLateUpdate() {
   if (!shows) return;
   const Canvas& canvas = *object->Get<Canvas>();
   const Vector2 offset = m_UIOffset * canvas.ScaleFactor(), edge = m_EdgeBuffer * canvas.ScaleFactor(), size = canvas.Pixels();
-  RectOf(*m_TextField->object).SetPosition({Clamp(place.x + offset.x, edge.x, size.x - edge.x), Clamp(place.y + offset.y, edge.y, size.y - edge.y), 0});
+  RectOf(*m_TextField->object)
+      .SetPosition({Clamp(place.x + offset.x, edge.x, size.x - edge.x), Clamp(place.y + offset.y, edge.y, size.y - edge.y), 0});
   m_TextField->SetText(std::to_string(int(std::ceil(left))));
 }
 
