@@ -6,15 +6,14 @@ void WebHelpers::LoadImageFromUrl(const std::string& url, const ImageCallback& c
   const engine::Ref<WebHelpers> me = Instance();
   if (!me) return;
   if (const auto known = me->images.find(url); known != me->images.end()) return callback(known->second.get());
-  DownloadData(
-      url, {me.Get(), [me, url, callback](const std::string& file) {
-              if (!me) return;
-              if (!me->images.contains(url) && !file.empty())  // another may have asked at the same time
-                if (auto image = engine::Texture::Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, url))
-                  me->images[url] = std::move(image);
-              const auto image = me->images.find(url);
-              callback(image == me->images.end() ? nullptr : image->second.get());
-            }});
+  DownloadData(url, To(me.Get(), [me, url, callback](const std::string& file) {
+    if (!me) return;
+    if (!me->images.contains(url) && !file.empty())  // another may have asked at the same time
+      if (auto image = engine::Texture::Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, url))
+        me->images[url] = std::move(image);
+    const auto image = me->images.find(url);
+    callback(image == me->images.end() ? nullptr : image->second.get());
+  }));
 }
 
 void WebHelpers::DownloadData(const std::string& url, const DataCallback& callback) {

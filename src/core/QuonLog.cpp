@@ -14,8 +14,9 @@ std::string SuperString::OptimString = [] {
 
 std::string SuperString::Truncate(const std::string& source, int length) {
   size_t end = 0;
+  // a character begins here
   for (int count = 0; end < source.size(); ++end)
-    if ((source[end] & 0xC0) != 0x80 && count++ >= length) break;  // a character begins here
+    if ((source[end] & 0xC0) != 0x80 && count++ >= length) break;
   return source.substr(0, end);
 }
 

@@ -70,8 +70,8 @@ void UserStatsData::CheckLastDatePlayed() {
   for (const auto row : rewards)
     if (row->daysAway <= days) ++reached;
   if (!reached) return SetUserReturnedRewardClaimed();
-  pendingUserReturnedReward =
-      rewards.As<DCaseReward>()[RandomNorv::Range(std::max(reached - 2, 0), reached, true)];  // the best or the one before
+  // the best or the one before
+  pendingUserReturnedReward = rewards.As<DCaseReward>()[RandomNorv::Range(std::max(reached - 2, 0), reached, true)];
 }
 void UserStatsData::SetUserReturnedRewardClaimed() {
   pendingUserReturnedReward = nullptr;

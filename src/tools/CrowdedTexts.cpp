@@ -30,7 +30,8 @@ void TellCrowdedTexts(int frame) {
   for (auto& root : SceneObject::Roots())
     if (root->IsSwitchedOn())
       for (std::string& fault : FaultsOf(*root)) now.insert(std::move(fault));
+  // it stays: nothing that only comes in
   for (const std::string& fault : now)
-    if (last.contains(fault) && told.insert(fault).second) LogWarning(fault);  // it stays: nothing that only comes in
+    if (last.contains(fault) && told.insert(fault).second) LogWarning(fault);
   last = std::move(now);
 }

@@ -117,8 +117,9 @@ Routine MemoryDebug::DestroyAll() {
   co_await EndOfFrame();
   std::vector<Ref<SceneObject>> roots;
   for (auto& root : SceneObject::Roots()) roots.push_back(root.get());
+  // sound is begun once in a run
   for (auto& root : roots)
-    if (root && root != object && !IsMainCamera(*root) && !root->Get<AudioHost>()) root->Destroy();  // sound is begun once in a run
+    if (root && root != object && !IsMainCamera(*root) && !root->Get<AudioHost>()) root->Destroy();
   Wait unload = Resources::UnloadUnused();
   co_await unload;
   LogMemory("MemoryScene::Deleted All");

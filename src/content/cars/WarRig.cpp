@@ -33,8 +33,8 @@ void Builder::BuildCasemate() {
   Plate(section(front), Vector3Forward, Finish::Paint);
   Plate(section(back), -Vector3Forward, Finish::Gap);
   BuildBackDoors();
-  HalfBlock({wide - .02f, base - .16f, (front + back) * .5f}, {.08f, .42f, (front - back) * .98f}, .02f,
-      Finish::Plastic);  // over the wheels
+  // over the wheels
+  HalfBlock({wide - .02f, base - .16f, (front + back) * .5f}, {.08f, .42f, (front - back) * .98f}, .02f, Finish::Plastic);
 
   const float z = back - .015f, low = base - .42f, high = base + .02f;  // warning stripes
   Plate({{0, low, z}, {wide, low, z}, {wide, high, z}, {0, high, z}}, -Vector3Forward, Finish::Plastic);

@@ -490,8 +490,8 @@ void Painter::Glyph(const RichText::Glyph& glyph, Vector2 origin, Colour top, Co
   Vector2 at = origin + glyph.at;
   float scale = std::sqrt(m.x.x * m.x.x + m.x.y * m.x.y), wanted = glyph.size * scale;
   bool still = m.IsUpright() && std::abs(scale - place.scale) < 1e-4f;
-  float size =
-      still ? wanted : std::exp2(std::round(std::log2(std::max(wanted, 1.f)) * 6) / 6);  // a growing text doesn't need every size
+  // a growing text doesn't need every size
+  float size = still ? wanted : std::exp2(std::round(std::log2(std::max(wanted, 1.f)) * 6) / 6);
   // quarters of a pixel: what is large is kept in fewer sizes, and in fewer places between pixels
   const int fine = size < 20 ? 1 : size < 40 ? 2 : 4;
   int quarters = std::clamp(int(std::lround(size * 4 / float(fine))) * fine, 4, 16000);

@@ -1,7 +1,5 @@
-#include "MeshContacts.h"
-
+#include "engine/physics/MeshContacts.h"
 #include <BulletCollision/CollisionShapes/btConvexPolyhedron.h>
-
 #include <algorithm>
 #include <cmath>
 

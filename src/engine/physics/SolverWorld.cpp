@@ -67,8 +67,8 @@ void SolverWorld::StillMoved(StillSolid& solid) {
   targets.StillMoved();
 }
 void SolverWorld::ShapeChanged(Solid& solid) {
-  broadphase.getOverlappingPairCache()->cleanProxyFromPairs(solid.object.getBroadphaseHandle(),
-      &dispatcher);  // contacts know children by number
+  // contacts know children by number
+  broadphase.getOverlappingPairCache()->cleanProxyFromPairs(solid.object.getBroadphaseHandle(), &dispatcher);
   updateSingleAabb(&solid.object);
 }
 

@@ -27,9 +27,9 @@ void AddFarCopies(Mesh& mesh) {
 }
 
 void AddFarCopiesLater(Mesh& mesh) {
-  static Workers workers("Far copies", 1);
   if (!Display::IsOpen()) return;
-  if (!Clock::isMeasured) return StartTask<void>(workers, [&] { AddTo(mesh); })->Wait();
+  if (!Clock::isMeasured) return AddTo(mesh);
+  static Workers workers("Far copies", 1);
   const std::shared_ptr<Mesh> copy = Owned<Mesh>(new Mesh);
   copy->name = mesh.name;
   copy->vertices = mesh.vertices;

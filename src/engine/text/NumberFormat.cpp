@@ -83,8 +83,8 @@ std::vector<std::string_view> Sections(std::string_view pattern) {
 }  // namespace
 
 std::string FormatNumber(FormatValue number, std::string_view pattern) {
-  if (!number.isNumber || pattern.empty() || number.text.find_first_of("ain") != std::string::npos)
-    return number.text;  // a text, not a number, infinity
+  // a text, not a number, infinity
+  if (!number.isNumber || pattern.empty() || number.text.find_first_of("ain") != std::string::npos) return number.text;
   const bool below = number.text.starts_with('-');
   Digits digits(std::string_view(number.text).substr(below));
   bool known = false;

@@ -252,8 +252,8 @@ class Setter {
       hb_glyph_extents_t shape{};
       hb_font_get_glyph_extents(font.shaper, infos[i].codepoint, &shape);
       before[size_t(character)] = float(shape.x_bearing) * scale;
-      if (c < U'0' || c > U'9')
-        after[size_t(character)] = float(places[i].x_advance - shape.x_bearing - shape.width) * scale;  // figures stand in columns
+      // figures stand in columns
+      if (c < U'0' || c > U'9') after[size_t(character)] = float(places[i].x_advance - shape.x_bearing - shape.width) * scale;
       const Box ink{Vector2(shape.x_bearing, shape.y_bearing + shape.height) * scale,
           Vector2(shape.x_bearing + shape.width, shape.y_bearing) * scale};
       const Vector2 offset(advance + float(places[i].x_offset) * scale, float(places[i].y_offset) * scale);

@@ -65,8 +65,8 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRet
   if (this == calls.sessionKeepAlive() && settings.HasSessionID()) return Dispatch(allowRetry, CallLatencyDetector::DefaultTimeout);
   settings.KeepAliveAndCheckLatency(engine::To(this,
                                         [this, allowRetry](Row<DServerCall>, int) {
-                                          Dispatch(
-                                              allowRetry, Storage::ServerSettings().ServerTimeout());  // whatever the test says
+                                          // whatever the test says
+                                          Dispatch(allowRetry, Storage::ServerSettings().ServerTimeout());
                                         }),
       false);
 }

@@ -71,12 +71,12 @@ class PracticeStore : public PlatformStore {
     const auto sheet =
         purchase ? UIPopupManager::CreatePopup<StorePracticeSheet>(UIPopupType::StorePractice, true, false) : nullptr;
     if (!sheet) return answer(Outcome::Failed);
-    sheet->Show(*purchase, {sheet.Get(), [sku, answer](Ref<UIPopupBase> popup) {
-                              const auto closing = popup.As<StorePracticeSheet>();
-                              if (!closing || !closing->IsConfirmed()) return answer(Outcome::Cancelled);
-                              Remember(sku);
-                              answer(Outcome::Paid);
-                            }});
+    sheet->Show(*purchase, To(sheet.Get(), [sku, answer](Ref<UIPopupBase> popup) {
+      const auto closing = popup.As<StorePracticeSheet>();
+      if (!closing || !closing->IsConfirmed()) return answer(Outcome::Cancelled);
+      Remember(sku);
+      answer(Outcome::Paid);
+    }));
   }
 
   std::vector<Payment> Unfinished() const override {

@@ -62,10 +62,10 @@ Ref<ConversationPopup> ConversationPopup::Create(
     return nullptr;
   }
   // Whoever closes it, what it lifted goes back to its screen.
-  popup->OnInitialise({popup.Get(), [popup, closed = settings.OnClosed](Ref<UIPopupBase> it) {
-                         if (popup) popup->pointer->Release(false);
-                         closed(it);
-                       }});
+  popup->OnInitialise(To(popup.Get(), [popup, closed = settings.OnClosed](Ref<UIPopupBase> it) {
+    if (popup) popup->pointer->Release(false);
+    closed(it);
+  }));
   popup->line = line;
   popup->next = line.Next();
   popup->convoParams = params;

@@ -21,9 +21,9 @@ using namespace engine;
 void ShowRacePicture(Ref<RawImage> image, Row<DRace> race, const Shared<SpecialEventInfo>& series) {
   image->SetTexture(Assets::LoadTexture({"Textures/Levels/"}, race->level));
   if (const EventImages::Image own = series ? series->Images().GetRaceImage(race->id) : nullptr)
-    own->GetTexture({image.Get(), [image](Ref<Texture> picture) {
-                       if (image) image->SetTexture(picture);
-                     }});
+    own->GetTexture(To(image.Get(), [image](Ref<Texture> picture) {
+      if (image) image->SetTexture(picture);
+    }));
 }
 
 // ---- a race

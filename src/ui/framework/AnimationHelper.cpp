@@ -68,7 +68,7 @@ void AnimationHelper::RotateReveal(Rect rect, const AnimationDefinition& timing,
       ->SetEase(timing.curve)
       ->From()
       ->SetDelay(delay)
-      ->OnStart({rect.Get(), [rect] { rect->object->SetActive(true); }})
+      ->OnStart(To(rect.Get(), [rect] { rect->object->SetActive(true); }))
       ->OnComplete(std::move(onComplete));
 }
 
@@ -142,7 +142,7 @@ void AnimationHelper::Flash(Ref<Graphic> glow, float flashDuration) {
   glow->object->SetActive(true);
   Tween::KillAll(glow);
   glow->SetColor({1, 1, 1, .7f});
-  Tween::Fade(glow, 0, flashDuration)->OnComplete({glow.Get(), [glow] { glow->object->SetActive(false); }});
+  Tween::Fade(glow, 0, flashDuration)->OnComplete(To(glow.Get(), [glow] { glow->object->SetActive(false); }));
 }
 
 template <class Faded> static void Gain(RectTransform& rect, Ref<Faded> faded, Callback<> onComplete) {

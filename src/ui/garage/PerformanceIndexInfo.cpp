@@ -131,9 +131,9 @@ void PerformanceIndexInfo::ShowGain(int gain) {
   auto alpha = [text] { return text->Multiplier().a; };
   auto setAlpha = [text](float to) { text->SetMultiplier({1, 1, 1, to}); };
   Tween::Value<float>(text, alpha, setAlpha, 1, .2f)->SetUnscaled();
-  Tween::Value<float>(text, alpha, setAlpha, 0, 1)->SetDelay(1.2f)->SetUnscaled()->OnComplete({text.Get(), [text] {
-                                                                                                 text->object->SetActive(false);
-                                                                                               }});
+  Tween::Value<float>(text, alpha, setAlpha, 0, 1)->SetDelay(1.2f)->SetUnscaled()->OnComplete(To(text.Get(), [text] {
+    text->object->SetActive(false);
+  }));
 }
 
 void PerformanceIndexInfo::KillAnimation() {

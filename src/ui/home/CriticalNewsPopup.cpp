@@ -40,12 +40,12 @@ void CriticalNewsPopup::Initialise(const NewsItem& news, const ClosedCallback& c
   OnInitialise(callback);
   newsDataItem = news;
   image->object->SetActive(false);
-  news->GetMainImageTexture({image.Get(), [image = image](Ref<Texture> picture) {
-                               if (image && picture) {
-                                 image->SetTexture(picture);
-                                 image->object->SetActive(true);
-                               }
-                             }});
+  news->GetMainImageTexture(To(image.Get(), [image = image](Ref<Texture> picture) {
+    if (image && picture) {
+      image->SetTexture(picture);
+      image->object->SetActive(true);
+    }
+  }));
   category->SetText(news->GetNewsTypeString());
   category->SetColor(news->GetNewsTypeColor());
   title->SetText(news->title);

@@ -189,9 +189,9 @@ void Header::UpdatePlayerInfo() {
 void Header::RefreshAvatar() {
   Ref<Header> me = InstanceOrDefault();
   if (me)
-    Storage::User().GetProfileAvatar({me.Get(), [image = me->playerAvatar](Ref<Texture> texture, bool) {
-                                        if (image) image->SetTexture(texture ? texture : Assets::avatarMissingTexture());
-                                      }});
+    Storage::User().GetProfileAvatar(To(me.Get(), [image = me->playerAvatar](Ref<Texture> texture, bool) {
+      if (image) image->SetTexture(texture ? texture : Assets::avatarMissingTexture());
+    }));
 }
 
 Ref<Texture> Header::GetLoadedAvatar() { return IsInstantiated() ? Instance()->playerAvatar->GetTexture() : nullptr; }

@@ -24,9 +24,9 @@ static void Flash(Ref<Graphic> glow) {
   Tween::KillAll(glow);
   glow->object->SetActive(true);
   glow->SetAlpha(.7f);
-  Tween::Fade(glow, 0, .05f)->SetUnscaled()->OnComplete({glow.Get(), [glow] {
-                                                           if (glow) glow->object->SetActive(false);
-                                                         }});
+  Tween::Fade(glow, 0, .05f)->SetUnscaled()->OnComplete(To(glow.Get(), [glow] {
+    if (glow) glow->object->SetActive(false);
+  }));
 }
 static void HideGlow(Ref<Graphic> glow) {
   if (glow) {

@@ -165,11 +165,11 @@ void MainNav::SlideModule(Ref<HomeScreenModule> module, int activeIndex, bool sl
   if (group) group->SetBlocksTouches(false);
   module->OnScreenSlidingStarts(slideIn);
   const Ref<Tween> slide = Tween::AnchorMoveX(&rect, slideIn ? 0 : -side, slideAnimation.duration)->SetEase(slideAnimation.curve);
-  slide->OnUpdate({module.Get(), [module, &rect] {
-                     if (!module) return;
-                     const float share = rect.AnchoredPosition().x / rect.Width();
-                     module->SetCameraViewRect(std::max(share, 0.f), 1 - std::abs(share));
-                   }});
+  slide->OnUpdate(To(module.Get(), [module, &rect] {
+    if (!module) return;
+    const float share = rect.AnchoredPosition().x / rect.Width();
+    module->SetCameraViewRect(std::max(share, 0.f), 1 - std::abs(share));
+  }));
   slide->OnComplete(To(this, [this, module, group, slideIn, wasGarage, OnSlideComplete] {
     if (!slideIn) {
       if (wasGarage) UI::Header::UpdatePowerImmediately();

@@ -23,17 +23,16 @@ void TrackNews(const char* action, const std::vector<std::string>& label) {
 void ShowNewsPicture(Ref<CloudImage> image, const std::string& url) {
   image->object->SetActive(!url.empty());
   if (!url.empty())
-    image->Download(url, {image.Get(), [image] {
-                            const Ref<Texture> picture = image ? image->Picture() : nullptr;
-                            if (!picture) {
-                              if (image) return image->object->SetActive(false);
-                              return;
-                            }
-                            const float height =
-                                image->rect.Width() * float(picture->Height()) / float(std::max(picture->Width(), 1));
-                            if (Ref<LayoutElement> element = image->object->Get<LayoutElement>(); element && element->Size().x < 0)
-                              element->SetSize({-1, height});
-                          }});
+    image->Download(url, To(image.Get(), [image] {
+      const Ref<Texture> picture = image ? image->Picture() : nullptr;
+      if (!picture) {
+        if (image) return image->object->SetActive(false);
+        return;
+      }
+      const float height = image->rect.Width() * float(picture->Height()) / float(std::max(picture->Width(), 1));
+      if (Ref<LayoutElement> element = image->object->Get<LayoutElement>(); element && element->Size().x < 0)
+        element->SetSize({-1, height});
+    }));
 }
 
 // ---- in the list

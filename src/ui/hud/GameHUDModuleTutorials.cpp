@@ -336,9 +336,9 @@ static Row<DConvoData> BoostHint() {
 
 static void LetButtonClose(Ref<ConversationPopup> hint) {
   if (const auto panel = hint->GetModuleAs<ConversationPopupTutorialModule>())
-    panel->SetButtonCallback({hint.Get(), [hint] {
-                                if (hint) hint->ClosePopup();
-                              }});
+    panel->SetButtonCallback(To(hint.Get(), [hint] {
+      if (hint) hint->ClosePopup();
+    }));
 }
 
 void GameHUDModule::OnBoostReminderEvent() {

@@ -40,9 +40,9 @@ void AttentionGlow::Play() const {
       ->SetDelay(growDelay)
       ->SetEase(Ease::OutExpo)
       ->SetUnscaled()
-      ->OnComplete({outerGlow.Get(), [rect = Ref(&around), size] {
-                      if (rect) rect->SetSizeDelta(size);
-                    }});
+      ->OnComplete(To(outerGlow.Get(), [rect = Ref(&around), size] {
+        if (rect) rect->SetSizeDelta(size);
+      }));
   Tween::Fade(outerGlow, 0, fadeTime)->SetDelay(fadeDelay)->SetEase(Ease::OutQuint)->SetUnscaled();
 }
 

@@ -41,7 +41,7 @@ static void OpenCard(Ref<StoreCardScrollItem> item) {
   if (!card) return;  // an empty place
   if (!card->IsPurchased) {
     UpgradePurchasePopup::ShowUpgradePurchasePopup(
-        card, {item.Get(), [item](Ref<UIPopupBase> popup) { OnCardsClosed(item, popup); }});
+        card, To(item.Get(), [item](Ref<UIPopupBase> popup) { OnCardsClosed(item, popup); }));
     return;
   }
   AnimationHelper::AnimateFloatingText("shopCard" + std::to_string(card->ID),

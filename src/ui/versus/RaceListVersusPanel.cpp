@@ -77,10 +77,10 @@ void RaceListVersusPanel::PlayUnlockReveal() {
   steps->Append(Tween::Scale(&rect, 1, .5f)->SetEase(Ease::OutBack));
   for (auto& button : {card->RaceButton(), card->LeaderboardButton()}) {
     button->object->SetActive(false);
-    steps->AppendCallback({button.Get(), [button = button.Get()] {
-                             button->object->SetActive(true);
-                             button->PlayRevealAnimation();
-                           }});
+    steps->AppendCallback(To(button.Get(), [button = button.Get()] {
+      button->object->SetActive(true);
+      button->PlayRevealAnimation();
+    }));
     steps->AppendInterval(.15f);
   }
   steps->SetUnscaled()->OnComplete(To<&RaceListVersusPanel::OnRevealUnlockAnimationComplete>(this));

@@ -95,8 +95,8 @@ TEST_F(Buttons, TextsFollowTheLanguage) {
   element->SetTranslationID("Settings_Misc_Version", true);
   element->SetParam(0, "1.8");
   EXPECT_EQ(text->Text(), "Version 1.8");
-  element->SetTranslationID(TranslationElement::TranslationSource::CarTypes, "Settings_Misc_Version",
-      true);  // the same id: nothing changes
+  // the same id: nothing changes
+  element->SetTranslationID(TranslationElement::TranslationSource::CarTypes, "Settings_Misc_Version", true);
   EXPECT_EQ(text->Text(), "Version 1.8");
   label->SetActive(false);
   DCopy::Language();

@@ -163,8 +163,8 @@ void HUDRankList::UpdateListItemPositions(bool immediate) {
     if (std::abs(y - target) < .01f) y = target;
     else mListItemPositionsDirty = true;
     row->rect.SetAnchoredPosition({at.x, y});
-    if (const Ref<CanvasGroup> group = row->object->Get<CanvasGroup>())
-      group->SetAlpha(1 - Clamp01(2 * (y - target) / step));  // who falls back can't be read under who passes
+    // who falls back can't be read under who passes
+    if (const Ref<CanvasGroup> group = row->object->Get<CanvasGroup>()) group->SetAlpha(1 - Clamp01(2 * (y - target) / step));
   }
 }
 
