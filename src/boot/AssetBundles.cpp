@@ -2,6 +2,7 @@
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Frame.h"
+#include "engine/core/Task.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Template.h"
 #include "engine/net/Ciphers.h"
@@ -45,8 +46,10 @@ void TakeIn(const Text& name, TarFiles files) {
   bundle.files = std::move(files);
 }
 
+bool IsPicture(const Text& path) { return !path.empty() && !path.ends_with(".json"); }
+
 Owned<Object> MakeAsset(const Text& bundle, const Text& path, const Text& file) {
-  if (!path.ends_with(".json")) return Texture::Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, path);
+  if (IsPicture(path)) return Texture::Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, path);
   const Text name = "bundles/" + bundle + "/" + path.substr(0, path.rfind('.'));
   Templates::SetText(name, file);
   return Templates::Load(name);
@@ -185,14 +188,29 @@ Ref<Object> AssetBundleManager::Take(const Text& asset, Text bundle) {
   return nullptr;
 }
 
-void AssetBundleManager::WhenLoaded(const Text& bundle, const Text& address, const Text& hash, Callback<> then) {
-  if (const auto me = Instance()) me->StartRoutine(Wait(bundle, address, hash, std::move(then)));
+void AssetBundleManager::WhenLoaded(const Text& bundle, const Text& asset, const Text& address, const Text& hash, Callback<> then) {
+  if (const auto me = Instance()) me->StartRoutine(Wait(bundle, asset, address, hash, std::move(then)));
 }
-Routine AssetBundleManager::Wait(Text name, Text address, Text hash, Callback<> then) {
+Routine AssetBundleManager::Wait(Text name, Text asset, Text address, Text hash, Callback<> then) {
   while (IsBundleCurrentlyLoading(name)) co_await NextFrame();
   if (!IsBundleLoaded(name)) {
     Routine fetching = Fetch(name, GetUrlForBundle(name, address), hash, {});
     co_await fetching;
   }
+  if (IsBundleLoaded(name) && !IsAssetLoaded(asset, name)) {
+    Routine unpacking = UnpackPicture(asset, name);
+    co_await unpacking;
+  }
   then();
+}
+
+Routine AssetBundleManager::UnpackPicture(Text asset, Text name) {
+  static Workers unpackers("Unpacker", 1);
+  const Text path = AssetNameToAssetPath(asset, name);
+  if (!IsPicture(path)) co_return;
+  const auto picture = MakeShared<Owned<Object>>();
+  const auto unpacking = StartTask<void>(
+      unpackers, [picture, name, path, file = bundles[name].files[path]] { *picture = MakeAsset(name, path, file); });
+  co_await unpacking;
+  if (*picture && IsBundleLoaded(name)) bundles[name].items.try_emplace(ToLower(asset), std::move(*picture));
 }

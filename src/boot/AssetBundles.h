@@ -47,12 +47,12 @@ class AssetBundleManager : public MonoSingleton<AssetBundleManager>::Default {
   template <class T>
   static void LoadAssetAsync(const engine::Callback<engine::Ref<T>>& callback, const Text& asset, const Text& bundle,
       const Text& address, const Text& hash) {
-    WhenLoaded(bundle, address, hash, {Instance().Get(), [=] { callback(LoadAsset<T>(asset, bundle)); }});
+    WhenLoaded(bundle, asset, address, hash, {Instance().Get(), [=] { callback(LoadAsset<T>(asset, bundle)); }});
   }
   template <class T>
   static void LoadAllAssetsAsync(const engine::Callback<const std::vector<engine::Ref<T>>&>& callback, const Text& bundle,
       const Text& address, const Text& hash) {
-    WhenLoaded(bundle, address, hash, {Instance().Get(), [=] { callback(LoadAllAssets<T>(bundle)); }});
+    WhenLoaded(bundle, "", address, hash, {Instance().Get(), [=] { callback(LoadAllAssets<T>(bundle)); }});
   }
 
  protected:
@@ -61,7 +61,9 @@ class AssetBundleManager : public MonoSingleton<AssetBundleManager>::Default {
 
  private:
   static engine::Ref<engine::Object> Take(const Text& asset, Text bundle);
-  static void WhenLoaded(const Text& bundle, const Text& address, const Text& hash, engine::Callback<> then);
+  // asset: that will be taken first; "": none
+  static void WhenLoaded(const Text& bundle, const Text& asset, const Text& address, const Text& hash, engine::Callback<> then);
   static engine::Routine Fetch(Text name, Text url, Text hash, AssetBundleLoaded callback);
-  static engine::Routine Wait(Text name, Text address, Text hash, engine::Callback<> then);
+  static engine::Routine Wait(Text name, Text asset, Text address, Text hash, engine::Callback<> then);
+  static engine::Routine UnpackPicture(Text asset, Text bundle);  // beside the game
 };

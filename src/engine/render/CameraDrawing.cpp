@@ -215,8 +215,6 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
 
 void CameraDrawing::DrawSolid(const Camera& camera) {
   table->BeginSolid();
-  glClearColor(0, 0, 0, 0);
-  glClear(GL_DEPTH_BUFFER_BIT | GL_COLOR_BUFFER_BIT);
   glEnable(GL_CULL_FACE);
   for (const Item& item : solid) Draw(item);
   if (rehearsal.program && rehearsal.shader->GetBlend() == Shader::Blend::None) Rehearse();
@@ -250,7 +248,7 @@ void CameraDrawing::DrawBlended() {
   table->BeginBlended(!blended.empty() || isRehearsed);
   if (blended.empty() && !isRehearsed) return;
   glActiveTexture(GL_TEXTURE1);
-  glBindTexture(GL_TEXTURE_2D, table->depths);
+  glBindTexture(GL_TEXTURE_2D, table->Depths());
   glEnable(GL_BLEND);
   glDepthMask(GL_FALSE);
   glDepthFunc(GL_LEQUAL);

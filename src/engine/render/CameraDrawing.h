@@ -1,35 +1,13 @@
 #pragma once
 #include <vector>
 #include "engine/render/Camera.h"
-#include "engine/render/Card.h"
 #include "engine/render/FrameValues.h"
+#include "engine/render/LightTable.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"
 #include "engine/render/ShaderProgram.h"
 
 namespace engine {
-
-// Where a picture stands while it is light, before it is developed into colours. Kept for all pictures of one size.
-class LightTable {
- public:
-  // isRough: half the memory, in coarser steps and without alpha
-  LightTable(int width, int height, int samples, bool isRough);
-  static LightTable& For(int width, int height, int samples, bool isRough);
-  static void Forget();  // those that nobody used for a while
-
-  void BeginSolid();                   // binds what solid things are drawn into
-  void BeginBlended(bool readsDepth);  // the solid ones are done
-  unsigned MakeHalo(bool isWide);      // its texture
-
-  const int width, height, samples;
-  const bool isRough;
-  unsigned ShownFrame();          // to be developed into, but for its edges
-  CardName light, depths, shown;  // textures; the last two only once they were needed
- private:
-  CardName shownFrame;
-  CardName halo[2], wideHalo[2], lightFrame, depthFrame, haloFrames[2], wideFrames[2], sampleFrame, stores[2], ownDepth;
-  int64_t lastUsed = 0;
-};
 
 // Draws what one camera sees: shadows, solid things from near to far, sky, blended ones from far to near; then develops it.
 class CameraDrawing {

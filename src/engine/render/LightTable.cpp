@@ -1,9 +1,19 @@
+#include "engine/render/LightTable.h"
 #include <epoxy/gl.h>
+#include <algorithm>
+#include <cmath>
+#include <memory>
 #include "engine/core/Frame.h"
-#include "engine/render/CameraDrawing.h"
+#include "engine/render/Display.h"
 #include "engine/render/Shader.h"
+#include "engine/render/ShaderProgram.h"
+#include "engine/window/Screen.h"
 
 namespace engine {
+
+constexpr int64_t awhile = 600;  // frames
+
+static GLenum FormatOfLight(bool isRough) { return isRough ? GL_R11F_G11F_B10F : GL_RGBA16F; }
 
 static std::vector<std::unique_ptr<LightTable>>& Tables() {
   static auto& tables = *new std::vector<std::unique_ptr<LightTable>>;
@@ -21,89 +31,168 @@ static CardName Plane(GLenum format, int width, int height) {
   return texture;
 }
 
-static CardName FrameOf(unsigned colour, unsigned depth) {
+static void Attach(unsigned texture, GLenum place = GL_COLOR_ATTACHMENT0) {
+  glFramebufferTexture2D(GL_FRAMEBUFFER, place, GL_TEXTURE_2D, texture, 0);
+}
+
+static CardName FrameOf(unsigned colour) {
   CardName frame(CardName::Frame);
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
-  if (colour) glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, colour, 0);
-  else {
-    glDrawBuffer(GL_NONE);
-    glReadBuffer(GL_NONE);
-  }
-  if (depth) glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
+  Attach(colour);
   return frame;
 }
 
-LightTable::LightTable(int width, int height, int samples, bool isRough)
-    : width(width), height(height), samples(samples), isRough(isRough) {
-  const GLenum format = isRough ? GL_R11F_G11F_B10F : GL_RGBA16F;
-  light = Plane(format, width, height);
-  ownDepth = Plane(GL_DEPTH_COMPONENT32F, width, height);
-  lightFrame = FrameOf(light, ownDepth);
-  if (samples < 2) return;
-  sampleFrame = CardName(CardName::Frame);
-  glBindFramebuffer(GL_FRAMEBUFFER, sampleFrame);
-  const GLenum formats[] = {format, GL_DEPTH_COMPONENT32F}, places[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
-  for (int i = 0; i < 2; ++i) {
-    stores[i] = CardName(CardName::Store);
-    glBindRenderbuffer(GL_RENDERBUFFER, stores[i]);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, formats[i], width, height);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, places[i], GL_RENDERBUFFER, stores[i]);
+// ---- what a picture needs only while it is drawn
+
+// Pictures of all sizes share it, one after the other: it is as large as the screen, or as the largest of them. Clearing new memory
+// takes a processor longer than drawing into it, so that keeps its boards.
+struct Board {
+  CardName frame;
+  int width = 0, height = 0;
+  int64_t lastUsed = 0;
+
+  bool MustGrowTo(int w, int h) {
+    lastUsed = Clock::frame;
+    if (frame && width >= w && height >= h) return false;
+    width = std::max({width, w, Screen::Width()});
+    height = std::max({height, h, Screen::Height()});
+    frame = CardName(CardName::Frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    return true;
   }
+  bool IsForgotten() const { return !frame || (Display::HasCard() && Clock::frame - lastUsed > awhile); }
+};
+
+// Solid things, with several samples of each pixel.
+struct SampleBoard : Board {
+  int samples = 0;
+  bool isRough = false;
+  CardName colour, depth;
+};
+
+// How far solid things are, as it is tested; in its frame a copy, since a shader may not read what it is tested against.
+struct DepthBoard : Board {
+  CardName tested, copy;
+};
+
+static CardName Samples(const SampleBoard& board, GLenum format, GLenum place) {
+  CardName store(CardName::Store);
+  glBindRenderbuffer(GL_RENDERBUFFER, store);
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, board.samples, format, board.width, board.height);
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, store);
+  return store;
 }
+
+static std::vector<SampleBoard>& SampleBoards() {
+  static auto& boards = *new std::vector<SampleBoard>;
+  return boards;
+}
+
+static SampleBoard& SamplesFor(const LightTable& table) {
+  auto& boards = SampleBoards();
+  auto board =
+      std::ranges::find_if(boards, [&](const SampleBoard& b) { return b.samples == table.samples && b.isRough == table.isRough; });
+  if (board == boards.end()) {
+    board = boards.emplace(board);
+    board->samples = table.samples;
+    board->isRough = table.isRough;
+  }
+  if (board->MustGrowTo(table.width, table.height)) {
+    board->colour = Samples(*board, FormatOfLight(table.isRough), GL_COLOR_ATTACHMENT0);
+    board->depth = Samples(*board, GL_DEPTH_COMPONENT32F, GL_DEPTH_ATTACHMENT);
+  }
+  return *board;
+}
+
+static DepthBoard& SharedDepths() {
+  static auto& board = *new DepthBoard;
+  return board;
+}
+
+static DepthBoard& DepthsFor(const LightTable& table) {
+  DepthBoard& board = SharedDepths();
+  if (board.MustGrowTo(table.width, table.height)) {
+    board.tested = Plane(GL_DEPTH_COMPONENT32F, board.width, board.height);
+    board.copy = Plane(GL_DEPTH_COMPONENT32F, board.width, board.height);
+    Attach(board.copy, GL_DEPTH_ATTACHMENT);
+    glDrawBuffer(GL_NONE);
+    glReadBuffer(GL_NONE);
+  }
+  return board;
+}
+
+// ---- light
+
+LightTable::LightTable(int width, int height, int samples, bool isRough)
+    : width(width), height(height), samples(samples), isRough(isRough), light(Plane(FormatOfLight(isRough), width, height)) {}
 
 LightTable& LightTable::For(int width, int height, int samples, bool isRough) {
   static int most = -1;
   if (most < 0) glGetIntegerv(GL_MAX_SAMPLES, &most);
   samples = samples < 2 ? 1 : std::min(samples, most);
-  for (auto& table : Tables())
-    if (table->light && table->width == width && table->height == height && table->samples == samples &&
-        table->isRough == isRough) {
-      table->lastUsed = Clock::frame;
-      return *table;
-    }
-  LightTable& made = *Tables().emplace_back(std::make_unique<LightTable>(width, height, samples, isRough));
-  made.lastUsed = Clock::frame;
-  return made;
+  auto found = std::ranges::find_if(Tables(), [&](auto& t) {
+    return t->light && t->width == width && t->height == height && t->samples == samples && t->isRough == isRough;
+  });
+  LightTable& table =
+      found != Tables().end() ? **found : *Tables().emplace_back(std::make_unique<LightTable>(width, height, samples, isRough));
+  table.lastUsed = Clock::frame;
+  if (samples > 1) SamplesFor(table);  // made now: the drawing binds textures of its own
+  DepthsFor(table);
+  return table;
 }
 
-// Making one takes longer than a picture: those of cars that are looked at one after the other stay for a while, and small ones for
-// good, since cars are photographed now and then.
+// Those of cars that are looked at one after the other stay for a while, and small ones for good, since cars are photographed now
+// and then.
 void LightTable::Forget() {
   std::erase_if(Tables(), [](auto& table) {
-    constexpr int smallSide = 512;   // pixels
-    constexpr int64_t awhile = 600;  // frames
+    constexpr int smallSide = 512;  // pixels
     const bool isSmall = std::max(table->width, table->height) <= smallSide && table->samples > 1;
-    return !table->light || (!isSmall && std::abs(Clock::frame - table->lastUsed) > awhile);
+    return !table->light || (!isSmall && Clock::frame - table->lastUsed > awhile);
   });
+  std::erase_if(SampleBoards(), [](auto& board) { return board.IsForgotten(); });
+  if (SharedDepths().IsForgotten()) SharedDepths() = {};
+}
+
+void LightTable::BindLight() {
+  static CardName frame;
+  if (!frame) frame = CardName(CardName::Frame);
+  glBindFramebuffer(GL_FRAMEBUFFER, frame);
+  Attach(light);
+  Attach(DepthsFor(*this).tested, GL_DEPTH_ATTACHMENT);
 }
 
 void LightTable::BeginSolid() {
-  glBindFramebuffer(GL_FRAMEBUFFER, samples > 1 ? sampleFrame : lightFrame);
+  if (samples > 1) glBindFramebuffer(GL_FRAMEBUFFER, SamplesFor(*this).frame);
+  else BindLight();
   glViewport(0, 0, width, height);
+  glEnable(GL_SCISSOR_TEST);
+  glScissor(0, 0, width, height);
+  glClearColor(0, 0, 0, 0);
+  glClear(GL_DEPTH_BUFFER_BIT | GL_COLOR_BUFFER_BIT);
+  glDisable(GL_SCISSOR_TEST);
 }
 
 void LightTable::BeginBlended(bool readsDepth) {
-  auto copy = [&](unsigned from, unsigned to, GLbitfield what) {
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
-    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, what, GL_NEAREST);
-  };
+  auto copy = [&](GLbitfield what) { glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, what, GL_NEAREST); };
   if (samples > 1) {
-    copy(sampleFrame, lightFrame, GL_COLOR_BUFFER_BIT);
-    copy(sampleFrame, lightFrame, GL_DEPTH_BUFFER_BIT);
+    BindLight();
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, SamplesFor(*this).frame);
+    copy(GL_COLOR_BUFFER_BIT);
+    copy(GL_DEPTH_BUFFER_BIT);
   }
-  if (readsDepth && !depths) {
-    depths = Plane(GL_DEPTH_COMPONENT32F, width, height);
-    depthFrame = FrameOf(0, depths);
-  }
-  if (readsDepth) copy(lightFrame, depthFrame, GL_DEPTH_BUFFER_BIT);  // a shader may not read what it is tested against
-  glBindFramebuffer(GL_FRAMEBUFFER, lightFrame);
+  if (!readsDepth) return;
+  BindLight();
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, DepthsFor(*this).frame);
+  copy(GL_DEPTH_BUFFER_BIT);
+  BindLight();
 }
+
+unsigned LightTable::Depths() const { return DepthsFor(*this).copy; }
 
 unsigned LightTable::ShownFrame() {
   if (!shown) {
     shown = Plane(GL_RGBA8, width, height);
-    shownFrame = FrameOf(shown, 0);
+    shownFrame = FrameOf(shown);
   }
   return shownFrame;
 }
@@ -115,11 +204,11 @@ unsigned LightTable::MakeHalo(bool isWide) {
   for (int i = 0; i < 2; ++i) {
     if (!halo[i]) {
       halo[i] = Plane(GL_RGBA8, std::max(1, width / 4), std::max(1, height / 4));
-      haloFrames[i] = FrameOf(halo[i], 0);
+      haloFrames[i] = FrameOf(halo[i]);
     }
     if (isWide && !wideHalo[i]) {
       wideHalo[i] = Plane(GL_RGBA8, std::max(1, width / 8), std::max(1, height / 8));
-      wideFrames[i] = FrameOf(wideHalo[i], 0);
+      wideFrames[i] = FrameOf(wideHalo[i]);
     }
   }
   ShaderProgram& program = blur->Compiled({});
