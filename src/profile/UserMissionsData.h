@@ -115,7 +115,7 @@ class UserMissionsData : public Storage {
   bool unseenMissions = false, newMissionsCanBeGenerated = false, newMissionsGenerated = false;
   int64_t missionsRefresh = 0, skipExpires = 0;
   int maxFreeSkips = 0, freeSkips = 0, skipsUsed = 0;
-  struct {
+  struct Arcs {
     Counts chapters, progress, fillers;
   } arcs;                                     // by id
   Counts characterRelations;                  // by id

@@ -82,6 +82,7 @@ void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const d
 // ---- claiming
 
 void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded& callback) {
+  const Arcs before = arcs;
   const Value difficulty = Millionths(GetIncreasedGlobalDifficulty()), arc = AdvanceArc(*mission->Mission(), false);
   Value relations;
   if (const auto character = mission->Mission()->dialogue ? mission->Mission()->dialogue->GetCharacter() : nullptr)
@@ -94,13 +95,13 @@ void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded
 
   Data_Common::ServerCalls().missionsClaim()->Call(
       Value::List{mission->Slot() + 1, items.IsNone() ? Value::Map{} : items, arc, relations, difficulty},
-      engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+      engine::To(this, [this, before, callback](Row<DServerCall> item, int error) {
+        if (error != ErrorCode::SUCCESS) arcs = before;  // the story hasn't gone on
         if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
         if (error == ErrorCode::MISSION_ALREADY_CLAIMED)
           return User().InventoryData().RefreshInventory(
               engine::To(this, [this, callback](Row<DServerCall>, int) { UpdateMissions(callback, true); }));
         if (error == ErrorCode::SUCCESS) TakeNews(item);
-        else LoadLocalCache();  // the story hasn't gone on
         callback(item, error);
       }));
 }
@@ -108,6 +109,7 @@ void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded
 // ---- skipping
 
 void UserMissionsData::SpendMissionSkip(const Mission& mission, const delegateLoaded& callback) {
+  const Arcs before = arcs;
   AdvanceArc(*mission->Mission(), true);
   const Mission next = GenerateNewMission(mission->Slot(), {mission});
   const Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -SkipCost());
@@ -115,7 +117,8 @@ void UserMissionsData::SpendMissionSkip(const Mission& mission, const delegateLo
   for (auto& [arc, done] : arcs.progress) progress.Set(arc, done);
   Data_Common::ServerCalls().missionsSkip()->Call(Value::List{mission->Slot() + 1, next ? ConvertMissionForServer({next}) : Value(),
                                                       price.IsNone() ? Value::Map{{"c_Gold", 0}} : price, progress},
-      engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+      engine::To(this, [this, before, callback](Row<DServerCall> item, int error) {
+        if (error != ErrorCode::SUCCESS) arcs = before;
         if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
         if (error != ErrorCode::SUCCESS) return OnSkipFailed(item, error, callback);
         TakeNews(item);
@@ -125,7 +128,6 @@ void UserMissionsData::SpendMissionSkip(const Mission& mission, const delegateLo
 }
 
 void UserMissionsData::OnSkipFailed(Row<DServerCall> item, int error, const delegateLoaded& callback) {
-  LoadLocalCache();
   if (error != ErrorCode::MISSION_SKIP_OUT_OF_SYNC) return callback(item, error);
   UI::Spinner::Show(false, nullptr);
   UIPopupManager::ShowUnhandledError("Mission data out of sync. Will be resynced", error, nullptr, {});

@@ -79,8 +79,11 @@ TEST_F(Missions, AClaimedOneCarriesTheStoryOn) {
   }
   Refuse("missionsClaim", 1034);
   Give(News(One(1, chapter.storyMissions[0]->id), false, at(0)));
-  EXPECT_EQ(Ask([&](auto callback) { missions().ClaimMission(missions().GetMissions()[0], callback); }), 1034);
+  const auto mission = missions().GetMissions()[0];
+  EXPECT_EQ(Ask([&](auto callback) { missions().ClaimMission(mission, callback); }), 1034);
   EXPECT_EQ(missions().GetMissionArcProgress(story), 0) << "refused: it stays where it was";
+  mission->SetProgress(1);
+  EXPECT_TRUE(missions().IsRequiredToSendMissions()) << "who holds the mission may still play it";
 }
 
 TEST_F(Missions, ASkippedOneIsReplacedAndDelaysItsStory) {

@@ -170,25 +170,27 @@ void MissionPopup::SetupMissionStart(const Mission& mission) {
 void MissionPopup::ClaimMission(Item item) {
   pendingMission = item->Mission();
   pendingMissionItem = item;
-  pendingMissionCard = pendingMission->GetCardsAmount() > 0 ? pendingMission->GetCardType() : nullptr;
+  pendingReward = {
+      pendingMission->GetGoldAmount(), pendingMission->GetStarsAmount(), pendingMission->GetCardsAmount(), nullptr, item->MissionId()};
+  if (pendingReward.cards > 0) pendingReward.card = pendingMission->GetCardType();
   Spinner::Show(false, nullptr);
   Missions().ClaimMission(pendingMission, Header::WaitFor(Header::Winnings::FlyAsCoins, To<&MissionPopup::OnMissionClaimed>(this)));
 }
 
 void MissionPopup::OnMissionClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  const Mission claimed = std::exchange(pendingMission, nullptr);  // also when it failed: it can be tried again
+  pendingMission = nullptr;  // also when it failed: it can be tried again
   const Item place = std::exchange(pendingMissionItem, nullptr);
   if (error != ErrorCode::NO_ERROR) {
     if (error == ErrorCode::MISSIONS_UNKNOWN_CHARACTER)
       Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), true);
     return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
   }
-  const int gold = claimed->GetGoldAmount(), stars = claimed->GetStarsAmount(), cards = claimed->GetCardsAmount();
+  const auto& [gold, stars, cards, card, missionId] = pendingReward;
   const Ref<Transform> from = place ? Ref<Transform>(place->Rewards()) : nullptr;
   if (gold > 0)
     Header::CurrencyShower(eCurrencyType::Gold, gold, {.start = from, .showOverPopup = true, .withTextAnimation = true});
-  Track("Claim", {claimed->Mission()->id});
+  Track("Claim", {missionId});
   TrackReward(gold);
   if (IsGone()) return;
   if (stars > 0)
@@ -199,7 +201,7 @@ void MissionPopup::OnMissionClaimed(Row<DServerCall> item, int error) {
             .withTextAnimation = true,
             .delay = .6f,
             .OnCoinReachedDestination = To<&MissionPopup::OnStarCoinReachedStarBar>(this)});
-  if (cards > 0 && pendingMissionCard) AnimateSingleCardClaim(pendingMissionCard, cards, gold > 0 || stars > 0 ? 2 : 0);
+  if (cards > 0 && card) AnimateSingleCardClaim(card, cards, gold > 0 || stars > 0 ? 2 : 0);
   if (!place) return;
   HoldList(true);
   place->AnimateDisappear(To(this, [this, place] { CloseGap(place); }));

@@ -60,7 +60,11 @@ class MissionPopup : public UIPopupBase {
   Item missionItem;                             // from which they are copied
   Item pendingMissionItem, skippedMissionItem;  // claimed or skipped now; its place is for the new one
   Mission pendingMission;
-  Row<DRewardable> pendingMissionCard;  // which the claim pays
+  struct {
+    int gold, stars, cards;
+    Row<DRewardable> card;
+    std::string missionId;
+  } pendingReward{};  // noted before the claim: its answer may bring the next mission in the same place
   Row<DFreeGift> pendingGift;
   int pendingGiftSlot = 0;
 
