@@ -87,7 +87,7 @@ void OfferGold(const Interrupted& action) {
 
 // ---- cash
 
-void OfferExchange(const Interrupted& action, int cash, int gold, bool isExchange) {
+void OfferExchange(const Interrupted& action, int missingCash) {
   const auto closed = [action](Ref<UIPopupBase> closing) {
     const auto popup = closing.As<GoldToCashPopup>();
     if (!popup) return action.answer(nullptr, declined);
@@ -95,7 +95,8 @@ void OfferExchange(const Interrupted& action, int cash, int gold, bool isExchang
     if (lacksGold) OfferGold({action.call, popup->RecallData(), action.answer});
     else action.answer(popup->CallResults(), popup->CallError());
   };
-  if (!GoldToCashPopup::OpenGoldToCashPopup(cash, gold, isExchange, action.call, action.sent, Closed(nobody, closed)))
+  if (!GoldToCashPopup::OpenGoldToCashPopup(
+          missingCash, CurrencyPopups::GoldFor(missingCash), action.call, action.sent, Closed(nobody, closed)))
     action.answer(nullptr, declined);
 }
 
@@ -112,23 +113,19 @@ bool CurrencyPopups::OfferMissingCurrency(Row<DServerCall> call) {
   const bool isGold = item.ends_with("Gold");
   if ((current && current->PopupType() == UIPopupType::GoldToCash) || (!isGold && !item.ends_with("Cash"))) return false;
 
+  const int missingCash = AmountOf(Data_Common::CurrencyRewards().Cash(), call->PassedData()["items"]) - Storage::User().Cash();
+  if (!isGold && missingCash <= 0) return false;  // the server counts less than the game shows
   const Interrupted action{call, call->PassedData().AsMap(), call->OnLoadedCall()};
   UI::Spinner::Hide();  // who called waits longer than for an answer
-  if (isGold) {
-    OfferGold(action);
-    return true;
-  }
-  const int cash = Storage::User().Cash(), cost = AmountOf(Data_Common::CurrencyRewards().Cash(), call->PassedData()["items"]);
-  OfferExchange(action, cash, GoldFor(cost - cash), false);
+  if (isGold) OfferGold(action);
+  else OfferExchange(action, missingCash);
   return true;
 }
 
 void CurrencyPopups::ExchangeGoldForCashAndShowPopup(const delegateLoaded& callback, int cashCost) {
-  const int missing = cashCost - Storage::User().Cash();
-  const Value items = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Cash(), missing);
   const delegateLoaded exchanged(nobody, [callback](Row<DServerCall> item, int error) {
     if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) callback(item, error);
   });
-  OfferExchange(
-      {Data_Common::ServerCalls().profileUpdateInventory(), {{"items", items}}, exchanged}, missing, GoldFor(missing), true);
+  OfferExchange({Data_Common::ServerCalls().profileUpdateInventory(), {{"items", Value::Map{}}}, exchanged},
+      cashCost - Storage::User().Cash());
 }

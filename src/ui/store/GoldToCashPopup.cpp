@@ -24,6 +24,7 @@ REGISTER(GoldToCashPopup);
 void GoldToCashPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
   FIELD(goldText);
+  FIELD(cashText);
   FIELD(divider);
   FIELD(raceContainer);
   CALL(OnConfirmPressed);
@@ -32,8 +33,8 @@ void GoldToCashPopup::Declare(Declaration& d) {
   CALL(OnClosePressed);
 }
 
-Ref<GoldToCashPopup> GoldToCashPopup::OpenGoldToCashPopup(int cashCost, int goldCost, bool cashExchange,
-    Row<DServerCall> recallCall, const Value::Map& passedData, ClosedCallback closed) {
+Ref<GoldToCashPopup> GoldToCashPopup::OpenGoldToCashPopup(
+    int missingCash, int goldCost, Row<DServerCall> recallCall, const Value::Map& passedData, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<GoldToCashPopup>(UIPopupType::GoldToCash, true, false);
   if (!popup) {
     CouldNotCreatePopup(closed);
@@ -41,26 +42,27 @@ Ref<GoldToCashPopup> GoldToCashPopup::OpenGoldToCashPopup(int cashCost, int gold
   }
   popup->recallCall = recallCall;
   popup->recallData = passedData;
-  popup->Initialise(cashCost, goldCost, cashExchange, std::move(closed));
+  popup->Initialise(missingCash, goldCost, std::move(closed));
   return popup;
 }
 
 // A call names what it changes under "items"; some have no more than that, without a name.
-static void ReplaceAmounts(Value::Map& sent, int cashCost, int goldCost, bool cashExchange) {
+static void PayInGold(Value::Map& sent, int missingCash, int goldCost) {
   Value::Map& items = sent.contains("items") ? sent["items"].EditMap() : sent;
-  const std::string cash = RewardData::GetRewardServerIDString(Data_Common::CurrencyRewards().Cash());
-  const std::string gold = RewardData::GetRewardServerIDString(Data_Common::CurrencyRewards().Gold());
-  if (cashExchange) items[cash] = cashCost;
-  else if (items.contains(cash)) items[cash] = -cashCost;
-  items[gold] = items[gold].AsLong() - goldCost;
+  for (auto [currency, change] :
+      {std::pair{Data_Common::CurrencyRewards().Cash(), missingCash}, {Data_Common::CurrencyRewards().Gold(), -goldCost}}) {
+    Value& amount = items[RewardData::GetRewardServerIDString(currency)];
+    amount = amount.AsLong() + change;
+  }
 }
 
-void GoldToCashPopup::Initialise(int cashCost, int goldCost, bool cashExchange, ClosedCallback closed) {
+void GoldToCashPopup::Initialise(int missingCash, int goldCost, ClosedCallback closed) {
   const bool isLed = Storage::User().TutorialData().IsInRestrictedTutorial();
   divider->SetActive(!isLed);
   raceContainer->SetActive(!isLed);
   callError = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
-  ReplaceAmounts(recallData, cashCost, goldCost, cashExchange);
+  PayInGold(recallData, missingCash, goldCost);
+  cashText->SetText(Data_UI::Copy().Inline_Cash()->copy() + " " + StringHelpers::FormatValueCommas(missingCash));
   goldText->SetText(Data_UI::Copy().Inline_GoldIcon()->copy() + " " + StringHelpers::FormatValueCommas(goldCost));
   UIScreenManager::LockUIInput(false);
   OnInitialise(std::move(closed));

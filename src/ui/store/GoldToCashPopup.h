@@ -8,9 +8,9 @@ namespace UI::Popups {
 // some. Whoever opened it reads the outcome when it has closed.
 class GoldToCashPopup : public UIPopupBase {
  public:
-  // The call: what it was sent with, in which the amounts are replaced. Exchange: the cash is what is bought, not what is spent.
-  static engine::Ref<GoldToCashPopup> OpenGoldToCashPopup(int cashCost, int goldCost, bool cashExchange,
-      Row<DServerCall> recallCall, const engine::Value::Map& passedData, ClosedCallback closed);
+  // The call is sent again with what it was sent with, only that the gold pays for the missing cash.
+  static engine::Ref<GoldToCashPopup> OpenGoldToCashPopup(
+      int missingCash, int goldCost, Row<DServerCall> recallCall, const engine::Value::Map& passedData, ClosedCallback closed);
   Row<DServerCall> CallResults() const { return recallCall; }
   int CallError() const { return callError; }                          // declined, or what became of the call
   const engine::Value::Map& RecallData() const { return recallData; }  // what it was sent with then
@@ -22,10 +22,10 @@ class GoldToCashPopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Initialise(int cashCost, int goldCost, bool cashExchange, ClosedCallback closed);
+  void Initialise(int missingCash, int goldCost, ClosedCallback closed);
   void OnCurrencyExchangeSuccessful(Row<DServerCall> call, int error);
 
-  engine::Ref<engine::TextLabel> goldText;
+  engine::Ref<engine::TextLabel> goldText, cashText;
   engine::Ref<engine::SceneObject> divider, raceContainer;  // the other ways to cash
   Row<DServerCall> recallCall;
   engine::Value::Map recallData;

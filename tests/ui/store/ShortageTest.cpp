@@ -50,11 +50,20 @@ TEST_F(Shortage, OfCashIsPaidInGold) {
   Spend(eCurrencyType::Cash, 1000);
   const auto popup = Opens<GoldToCashPopup>(UIPopupType::GoldToCash);
   EXPECT_EQ(error, unanswered);
+  EXPECT_EQ(popup->object->Nearest("CashText")->Get<TextLabel>()->Text(), "<sprite name=Cash> 700");
   popup->OnConfirmPressed();
   ASSERT_TRUE(IsAnswered());
   EXPECT_EQ(error, ErrorCode::SUCCESS);
   EXPECT_EQ(Storage::User().Cash(), 0);
   EXPECT_EQ(Storage::User().Gold(), 100 - 42);
+}
+
+TEST_F(Shortage, OfWhatOnlyTheGameCountsIsAnError) {
+  Wallet().ParseItem(Data_Common::CurrencyRewards().Cash(), 5000);
+  Spend(eCurrencyType::Cash, 1000);
+  ASSERT_TRUE(IsAnswered());
+  EXPECT_EQ(error, ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
 }
 
 TEST_F(Shortage, WhoDeclinesHearsIt) {
