@@ -61,14 +61,19 @@ TEST(WholeRace, WhoComesStraightAtARoadIslandSlidesPast) {
   alone.Start();
   DriftCar& car = alone.Player();
   car.SwitchToPlayerControlled();
-  for (float aside : {0.f, .4f, -.8f}) {  // m from the middle
+  struct Way {
+    float aside, heading, drift;  // m from the middle; degrees to the right: where it goes, and its nose from there
+  };
+  for (const Way way : {Way{0, 0, 0}, {.4f, 0, 0}, {-.8f, 0, 0}, {5.3f, -8, 0}, {4.4f, -8, 0}, {4.4f, -8, 15}, {-2.6f, 4, -30}}) {
     const Transform& piece = *alone.race->Level()->trackManager->ActiveTrackPieces().at(2)->object->Transform();
     const content::Piece& made = content::ModelOf(fork);
-    car.RespawnAt(piece.TransformPoint(made.Place(60, aside, .5f)), Euler(0, made.Yaw(60) * Rad2Deg, 0), false);
-    car.Handling()->SetVelocity(car.object->Transform()->Forward() * 60.f);
+    const float road = made.Yaw(60) * Rad2Deg + way.heading;
+    car.RespawnAt(piece.TransformPoint(made.Place(60, way.aside, .5f)), Euler(0, road + way.drift, 0), false);
+    car.Handling()->SetVelocity(Euler(0, road, 0) * Vector3(0, 0, 60));
     for (int i = 0; i < 90; ++i) {
       world::Frames(1, 1 / 60.);
-      ASSERT_GT(Magnitude(car.Handling()->velocity()), 40) << aside << " m aside, after " << i << " frames";
+      ASSERT_GT(Magnitude(car.Handling()->velocity()), 25)
+          << way.aside << " m aside, " << way.heading << " and " << way.drift << " degrees, after " << i << " frames";
     }
   }
 }

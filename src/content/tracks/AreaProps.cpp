@@ -321,11 +321,12 @@ void PieceMaker::MakeIsland() {
   Band(*piece.scenery, line(-1, 0, 0), line(-1, 0.25f, 0.8f), kerb, from, to);
   Band(*piece.scenery, line(-1, 0.25f, 0.8f), line(1, 0.25f, 0.8f), paving, from, to);
   Band(*piece.scenery, line(1, 0.25f, 0.8f), line(1, 0, 0), kerb, from, to);
-  for (float side : {-1.f, 1.f}) {  // leads cars past, also at its nose
+  for (float side : {-1.f, 1.f}) {
     const Line foot = line(side, 0.4f, -1), top = line(side, 0.4f, 1.5f);
-    Band(*piece.walls, side < 0 ? foot : top, side < 0 ? top : foot, {0}, from - 10, to + 10);
+    Band(*piece.walls, side < 0 ? foot : top, side < 0 ? top : foot, {0}, from, to);
   }
   piece.screens.push_back({At(from - 2, 0, 3), Vector3(7, 8, 1), Heading(from)});
+  piece.noses.push_back({At(from, 0, 3), Vector3(9, 6, 44), Heading(from)});
   Stand(from + 1, 0, false);
   props.Column(Vector3(0), 0.9f, 0.9f, 1.1f, 8, {0xFFD21E, Surface::Hazard});
   props.Beam(Vector3(0, 0, 0.5f), Vector3(0, 2.4f, 0.5f), 0.16f, {0x3A3F48});

@@ -198,11 +198,10 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
     AddMesh(track, "outside", Layers::IgnoreRaycasts, nullptr, piece.outside.get())->Add<KovraEngine::LandBeyond>();
   if (!piece.roof->triangles.empty()) AddMesh(track, "roof", Layers::Default, nullptr, piece.roof.get());
   for (const SolidBox& box : piece.boxes) AddBox(track, "prop", Layers::EngineWall, box);
-  for (const SolidBox& box : piece.screens) {
-    AddBox(track, "screen", Layers::EngineAIWall, box);
+  for (const SolidBox& box : piece.screens) AddBox(track, "screen", Layers::EngineAIWall, box);
+  for (const SolidBox& box : piece.noses) {
     const Ref<engine::BoxCollider> before = AddBox(track, "nose", Layers::EngineTrigger, box);
-    before->SetSize({6, 6, 40});
-    before->SetCenter({0, 0, -20});
+    before->SetCenter({0, 0, -box.size.z / 2});
     before->SetTrigger(true);
     before->object->Add<KovraEngine::IslandNose>();
   }

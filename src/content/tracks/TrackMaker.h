@@ -53,7 +53,8 @@ struct Piece {
   Owned<Mesh> outside;             // collider only: the land beyond the walls, for who flies over them
   Owned<Mesh> roof;                // collider only, for cameras and missiles: over covered stretches
   std::vector<SolidBox> boxes;     // solid props within reach of cars
-  std::vector<SolidBox> screens;   // before road islands: the computer sees nothing behind, and players are led past
+  std::vector<SolidBox> screens;   // before road islands: the computer sees nothing behind
+  std::vector<SolidBox> noses;     // of road islands, and how far before them players are led past
   std::vector<TrackNode> line;     // every 20 m
   std::vector<TrackNode> respawn;  // every 50 m
   std::vector<TrackNode> start;    // grid of ten, the best place first; straights only

@@ -12,8 +12,10 @@ namespace KovraEngine {
 
 REGISTER(IslandNose);
 
-static constexpr float halfCar = 1.5f;  // m that have to stay free
-static constexpr float slowest = 8;     // m/s, from where on cars are led
+static constexpr float halfWidth = 1.1f, halfLength = 2.4f;  // m, of a car
+static constexpr float halfNose = .9f;                       // m, of the barrel that stands there
+static constexpr float slowest = 5;                          // m/s, that a car is taken to come at
+static constexpr float fastestAside = 15;                    // m/s
 
 void IslandNose::AtTriggerEnter(Ref<engine::Collider> other) {
   if (const Ref<DriftCar> car = CarCollider::CarOf(*other)) coming.push_back(car);
@@ -28,13 +30,17 @@ void IslandNose::EachStep() {
 }
 
 void IslandNose::LeadPast(DriftCar& car) const {
-  const engine::Transform& place = *object->Transform();
-  // the nose is at its z 0
-  const Vector3 velocity = car.Handling()->velocity(), at = place.InverseTransformPoint(engine::PlaceOf(car));
-  const float ahead = Dot(velocity, place.Forward()), aside = Dot(velocity, place.Right()), time = -at.z / std::max(ahead, slowest);
-  const float there = at.x + aside * time;  // where it would pass
-  if (ahead < slowest || time <= 0 || std::abs(there) >= halfCar) return;
-  const float wanted = (std::copysign(halfCar, there) - at.x) / std::max(time, .05f);
+  const engine::Transform &place = *object->Transform(), &body = *car.object->Transform();
+  const Vector3 velocity = car.Handling()->velocity(), at = place.InverseTransformPoint(body.Position());
+  const float ahead = Dot(velocity, place.Forward()), aside = Dot(velocity, place.Right());
+  if (ahead < 0) return;
+  // one that drifts is wider
+  const float along = std::abs(Dot(body.Forward(), place.Forward())), across = std::abs(Dot(body.Forward(), place.Right()));
+  const float room = halfNose + halfWidth * along + halfLength * across, reach = halfLength * along + halfWidth * across;
+  const float time = std::max(-at.z - reach, 0.f) / std::max(ahead, slowest) + .05f;  // until it is there
+  const float there = at.x + aside * time;
+  if (std::abs(there) >= room) return;
+  const float wanted = engine::Clamp((std::copysign(room, there) - at.x) / time, -fastestAside, fastestAside);
   car.Handling()->SetVelocity(velocity + place.Right() * (wanted - aside));
 }
 
