@@ -63,7 +63,7 @@ struct Board {
   bool IsForgotten() const { return !frame || (Display::HasCard() && Clock::frame - lastUsed > awhile); }
 };
 
-// Solid things, with several samples of each pixel.
+// Solid things, with several samples of each pixel. The colour is a texture, which a shader averages.
 struct SampleBoard : Board {
   int samples = 0;
   bool isRough = false;
@@ -75,11 +75,20 @@ struct DepthBoard : Board {
   CardName tested, copy;
 };
 
-static CardName Samples(const SampleBoard& board, GLenum format, GLenum place) {
+static CardName ColourSamples(const SampleBoard& board) {
+  CardName texture(CardName::Texture);
+  glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, texture);
+  glTexImage2DMultisample(
+      GL_TEXTURE_2D_MULTISAMPLE, board.samples, FormatOfLight(board.isRough), board.width, board.height, GL_TRUE);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D_MULTISAMPLE, texture, 0);
+  return texture;
+}
+
+static CardName DepthSamples(const SampleBoard& board) {
   CardName store(CardName::Store);
   glBindRenderbuffer(GL_RENDERBUFFER, store);
-  glRenderbufferStorageMultisample(GL_RENDERBUFFER, board.samples, format, board.width, board.height);
-  glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, store);
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, board.samples, GL_DEPTH_COMPONENT32F, board.width, board.height);
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, store);
   return store;
 }
 
@@ -98,8 +107,8 @@ static SampleBoard& SamplesFor(const LightTable& table) {
     board->isRough = table.isRough;
   }
   if (board->MustGrowTo(table.width, table.height)) {
-    board->colour = Samples(*board, FormatOfLight(table.isRough), GL_COLOR_ATTACHMENT0);
-    board->depth = Samples(*board, GL_DEPTH_COMPONENT32F, GL_DEPTH_ATTACHMENT);
+    board->colour = ColourSamples(*board);
+    board->depth = DepthSamples(*board);
   }
   return *board;
 }
@@ -122,6 +131,11 @@ static DepthBoard& DepthsFor(const LightTable& table) {
 }
 
 // ---- light
+
+static float Exposure() {
+  static const PropertyId exposure = "_GlobalExposure";
+  return std::exp2(ShaderGlobals().GetFloat(exposure));
+}
 
 LightTable::LightTable(int width, int height, int samples, bool isRough)
     : width(width), height(height), samples(samples), isRough(isRough), light(Plane(FormatOfLight(isRough), width, height)) {}
@@ -172,18 +186,31 @@ void LightTable::BeginSolid() {
   glDisable(GL_SCISSOR_TEST);
 }
 
+void LightTable::AverageSamples() {
+  static const Ref<Shader> average = Shader::Find("Samples");
+  ShaderProgram& program = average->Compiled({});
+  program.Use();
+  program.Set("count", float(samples));
+  program.Set("exposure", Exposure());
+  glActiveTexture(GL_TEXTURE2);
+  glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, SamplesFor(*this).colour);
+  glDisable(GL_DEPTH_TEST);
+  glDisable(GL_CULL_FACE);
+  glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
 void LightTable::BeginBlended(bool readsDepth) {
-  auto copy = [&](GLbitfield what) { glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, what, GL_NEAREST); };
+  auto copyDepth = [&] { glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST); };
   if (samples > 1) {
     BindLight();
+    AverageSamples();
     glBindFramebuffer(GL_READ_FRAMEBUFFER, SamplesFor(*this).frame);
-    copy(GL_COLOR_BUFFER_BIT);
-    copy(GL_DEPTH_BUFFER_BIT);
+    copyDepth();
   }
   if (!readsDepth) return;
   BindLight();
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, DepthsFor(*this).frame);
-  copy(GL_DEPTH_BUFFER_BIT);
+  copyDepth();
   BindLight();
 }
 
@@ -200,7 +227,6 @@ unsigned LightTable::ShownFrame() {
 // What is very bright shines into what is round about: blurred across and up in a quarter of the size, then in an eighth.
 unsigned LightTable::MakeHalo(bool isWide) {
   static const Ref<Shader> blur = Shader::Find("Blur");
-  static const PropertyId exposure = "_GlobalExposure";
   for (int i = 0; i < 2; ++i) {
     if (!halo[i]) {
       halo[i] = Plane(GL_RGBA8, std::max(1, width / 4), std::max(1, height / 4));
@@ -220,7 +246,7 @@ unsigned LightTable::MakeHalo(bool isWide) {
     const int part = i < 2 ? 4 : 8;
     const float spread = i < 2 ? 4 : 10;  // pixels of the picture
     program.Set("way", i % 2 ? Vector4(0, spread / float(height), 0, 0) : Vector4(spread / float(width), 0, 0, 0));
-    program.Set("least", i == 0 ? 1 / std::exp2(ShaderGlobals().GetFloat(exposure)) : 0.f);
+    program.Set("least", i == 0 ? 1 / Exposure() : 0.f);
     glViewport(0, 0, std::max(1, width / part), std::max(1, height / part));
     glBindTexture(GL_TEXTURE_2D, from[i]);
     glBindFramebuffer(GL_FRAMEBUFFER, to[i]);

@@ -23,6 +23,7 @@ class LightTable {
   CardName light, shown;  // textures; the second only once it was needed
  private:
   void BindLight();
+  void AverageSamples();
 
   CardName shownFrame, halo[2], wideHalo[2], haloFrames[2], wideFrames[2];
   int64_t lastUsed = 0;

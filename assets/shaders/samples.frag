@@ -1,0 +1,21 @@
+// The samples of each pixel become one, by how they will look: of plain light, a single bright one would win, and leave a step where
+// an edge runs.
+#shader "Samples"
+#vertex screen.vert
+out vec4 result;
+uniform sampler2DMS picture;
+uniform float count, exposure;
+
+void main() {
+  ivec2 at = ivec2(gl_FragCoord.xy);
+  vec4 sum = vec4(0);                     // of colours, weighed, and of cover
+  float weight = 0.0;
+  for (int i = 0; i < int(count); ++i) {
+    vec4 one = texelFetch(picture, at, i);
+    float dark = 1.0 / (1.0 + dot(one.rgb, vec3(2.0, 4.0, 0.7)) * exposure);      // light x looks about as bright as x / (0.15 + x)
+    sum += vec4(one.rgb * dark, one.a);
+    weight += one.a * dark;
+  }
+  float cover = sum.a / count;
+  result = vec4(sum.rgb * (cover / max(weight, 1e-4)), cover);
+}
