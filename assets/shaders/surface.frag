@@ -13,6 +13,7 @@ uniform vec4 _Color = vec4(1);
 uniform sampler2D _MainTex;
 uniform vec4 _MainTex_ST = vec4(1, 1, 0, 0);
 uniform sampler2D _PatchTex;            // puddles
+uniform sampler2D _SignTex;             // what is written on signs: its cover, with soft edges
 uniform float _Shops;                   // 1: lit windows stand along the road
 uniform float _SnowOnRoad;              // 0 to 1
 
@@ -113,15 +114,10 @@ vec3 Panel(vec3 base, vec2 pixel) {
   if (size.x < 1.0) return vec3(0.2);
   vec2 rim = min(p, size - p);
   float border = Line(min(rim.x, rim.y), 0.16, 0.09, pixel.x);
-  float rows = 0.0;
-  for (int i = 0; i < 2; ++i) {
-    float y = size.y * (0.68 - 0.3 * float(i)), wide = size.x * (i == 0 ? 0.62 : 0.44);
-    float letters = step(0.22, fract(p.x * 2.4)) * step(0.12, Hash(vec2(floor(p.x * 2.4), float(i) + size.x)));
-    rows += clamp((0.24 - abs(p.y - y)) / pixel.y + 0.5, 0.0, 1.0) * step(0.5, p.x) * step(p.x, 0.5 + wide) * letters;
-  }
-  vec2 a = p - vec2(size.x - 0.75, size.y * 0.5);
-  float arrow = step(abs(a.x), 0.13) * step(abs(a.y), 0.8) + step(abs(abs(a.x) - (0.8 + a.y) * 0.7), 0.14) * step(a.y, -0.1) * step(-0.85, a.y);
-  return mix(base, vec3(0.9), clamp(border + rows + arrow, 0.0, 1.0));
+  // Sharp however near it is.
+  const float texels = 256.0, blur = 3.5;
+  float words = (texture(_SignTex, uv).a - 0.5) / clamp(pixel.x * texels / (size.x * blur), 0.08, 1.0) + 0.5;
+  return mix(base, vec3(0.9), clamp(border + clamp(words, 0.0, 1.0), 0.0, 1.0));
 }
 #endif
 

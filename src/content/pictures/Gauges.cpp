@@ -94,21 +94,18 @@ static Sprite Target(std::string_view kind, float, Colour) {
   }};
 }
 
-// ---- dirt: a blot with a few drops around it, white to be tinted; each number looks different
+// ---- dirt: drops right before the lens, soft and clearer in their middle, white to be tinted; each number looks different
 
 static Sprite Dirt(std::string_view, float number, Colour) {
   const int seed = int(number) + 1;
   return {Sprite::Icon, {256, 256}, 0, .5f, [seed](Drawing& d) {
-    for (int blot = 0; blot < 9; ++blot) {
-      const float away = blot ? 40 + Chance(seed, blot) * 66 : 0, angle = Chance(seed, blot + 20) * 2 * Pi, size = blot ? 4 + Chance(seed, blot + 40) * 13 : 46;
-      Path path;
-      constexpr int corners = 18;
-      for (int i = 0; i <= corners; ++i) {
-        const float turn = float(i % corners) / corners * 2 * Pi, radius = size * (.72f + .5f * Chance(seed * 31 + blot, i % corners));
-        const Vector2 at(128 + std::cos(angle) * away + std::cos(turn) * radius, 128 + std::sin(angle) * away + std::sin(turn) * radius);
-        i ? path.Line(at.x, at.y) : path.Move(at.x, at.y);
-      }
-      d.Fill(path, Colour(1, 1, 1, .82f), 5);
+    constexpr int drops = 34;
+    for (int drop = 0; drop < drops; ++drop) {
+      const float chance = Chance(seed, drop), size = 2.5f + 24 * chance * chance * chance * chance;  // mostly small ones
+      const float away = std::sqrt(Chance(seed, drop + 50)) * (118 - size), angle = Chance(seed, drop + 100) * 2 * Pi;
+      const float x = 128 + std::cos(angle) * away, y = 128 + std::sin(angle) * away, cover = Lerp(.65f, .3f, size / 26);
+      d.Fill(Path::Ellipse(x, y, size, size * (.75f + .25f * Chance(seed, drop + 150))),
+             Paint::Around(Colour(1, 1, 1, cover * .55f), Colour(1, 1, 1, cover), x, y, size), 1 + size * .16f);
     }
   }};
 }

@@ -43,7 +43,7 @@ void Lettering::Write(Drawing& d, std::string_view word, Vector2 at, const Paint
   for (size_t letter = 0; letter < word.size(); ++letter) {
     const std::string_view lines = Lines(word[letter]);
     Path line;
-    auto end = [&] { if (!line.points.empty()) d.Stroke(line, thickness * size, paint, 0, false); line = {}; };
+    auto end = [&] { if (!line.points.empty()) d.Stroke(line, thickness * size, paint, blur, false); line = {}; };
     for (size_t i = 0; i + 1 < lines.size(); i += 2) {
       if (lines[i] == ' ') end(), ++i;
       const float y = float(Digit(lines[i + 1])), px = (x + float(Digit(lines[i])) + lean * (14 - y)) * size;

@@ -2,9 +2,11 @@
 // player's car through a stretch of road of the race's own kind.
 #include "content/effects/Effects.h"
 #include "content/tracks/Pieces.h"
+#include "content/tracks/Scheme.h"
 #include "content/tracks/Surroundings.h"
 #include "core/Layers.h"
 #include "engine/core/Declaration.h"
+#include "engine/core/Living.h"
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Camera.h"
@@ -47,6 +49,8 @@ class Backdrop : public Component {
     sun = SceneObject::Create("Sun", object)->Add<Light>()->object->Transform();
     ColorGradeManager::ActiveSchemeChanged.Add<&Backdrop::OnSchemeChanged>(this);
   }
+  void AtEnable() override { Living<Backdrop>().push_back(this); }
+  void AtDisable() override { std::erase(Living<Backdrop>(), this); }
   void AfterFrame() override {
     const Ref<Skybox> sky = scheme && Camera::Main() ? Camera::Main()->object->Get<Skybox>() : nullptr;
     if (sky) sky->material = scheme->skyBoxMaterial;
@@ -67,9 +71,12 @@ class Backdrop : public Component {
 };
 REGISTER(Backdrop);
 
-// It still rains or snows when the race is over.
+// It still rains or snows when the race is over, but not below ground.
 struct LastWeather : Component {
-  void AtFirstFrame() override { CameraWeatherFx::Bind(object->Transform()); }
+  void AtFirstFrame() override {
+    if (std::ranges::all_of(Living<Backdrop>(), [](const Backdrop* road) { return HasSky(AreaOf(road->biome)); }))
+      CameraWeatherFx::Bind(object->Transform());
+  }
 };
 REGISTER(LastWeather);
 

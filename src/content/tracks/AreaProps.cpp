@@ -1,4 +1,5 @@
 #include "content/tracks/PieceMaker.h"
+#include "content/tracks/Signs.h"
 
 namespace content {
 
@@ -46,7 +47,8 @@ void PieceMaker::Gantry(float z, uint32_t steel, int signs) {
   }
   for (int i = 0; i < signs; ++i) {
     float x = (float(i) - float(signs - 1) / 2) * 6.2f;
-    props.Box(Vector3(x, 5.7f, -0.4f), Vector3(5.4f, 2.9f, 0.12f), {i % 2 ? 0x1E4F96u : 0x176B45u, Surface::Sign}, metal);
+    const float words = SignOn(Board::Exit, seed * 3 + uint32_t(i));
+    props.Box(Vector3(x, 5.7f, -0.4f), Vector3(5.4f, 2.9f, 0.12f), {i % 2 ? 0x1E4F96u : 0x176B45u, Surface::Sign, words}, metal);
   }
 }
 
@@ -541,7 +543,8 @@ void PieceMaker::Freeway() {
   }
   Stand(length * 0.22f, 21);
   props.Beam(Vector3(0), Vector3(0, 8, 0), 0.6f, {0x5A5550});
-  props.Box(Vector3(0, 7, 0), Vector3(12, 5, 0.5f), {0xD8572A, Surface::Sign}, {0x5A5550});
+  static const uint32_t posters[] = {0xD8572A, 0x1C7C8C, 0x7A2E6E, 0x2C5AA8};
+  props.Box(Vector3(0, 7, 0), Vector3(12, 5, 0.5f), {posters[seed % 4], Surface::Sign, SignOn(Board::Advert, seed)}, {0x5A5550});
 }
 
 void PieceMaker::Industry() {

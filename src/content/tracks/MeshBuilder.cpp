@@ -1,4 +1,5 @@
 #include "content/tracks/MeshBuilder.h"
+#include "content/tracks/Signs.h"
 #include "engine/core/Curve.h"
 
 namespace content {
@@ -86,7 +87,8 @@ void MeshBuilder::Face(const Vector3& a, const Vector3& b, const Vector3& c, con
     bool high = i == 1 || i == 2;
     Vector4 detail(i > 1 ? across : 0, high ? up : 0, brush.c, brush.d);
     if (sized) detail = Vector4(detail.x, detail.y, across, brush.surface == Surface::Chevron ? up * (brush.d < 0 ? -1 : 1) : up);
-    Add(corners[i], normal, Pack(brush.colour, high ? 1 : lowShade), detail, brush.surface);
+    const uint32_t corner = Add(corners[i], normal, Pack(brush.colour, high ? 1 : lowShade), detail, brush.surface);
+    if (brush.surface == Surface::Sign) mesh->vertices[corner].uv = PlaceOnSheet(brush.c, {i > 1, high});
   }
   for (uint32_t i : {0, 1, 2, 0, 2, 3}) mesh->triangles.push_back(first + i);
 }

@@ -10,7 +10,7 @@ using namespace engine;
 struct Brush {
   uint32_t colour;
   Surface surface = Surface::Plain;
-  float c = 0, d = 0;  // third and fourth detail value where the face does not give them itself
+  float c = 0, d = 0;  // third and fourth detail value where the face does not give them itself; of a sign, c is what it says
 };
 
 uint32_t Shade(uint32_t colour, float factor);

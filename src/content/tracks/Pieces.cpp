@@ -5,6 +5,7 @@
 #include "content/tracks/Dressing.h"
 #include "content/tracks/PieceNodes.h"
 #include "content/tracks/RaceDay.h"
+#include "content/tracks/Signs.h"
 #include "core/Layers.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/physics/Collider.h"
@@ -188,6 +189,7 @@ static Ref<engine::BoxCollider> AddBox(SceneObject& parent, const char* name, in
 }
 
 static void AddRoad(SceneObject& root, const PieceModel& model) {
+  ShowSigns();
   const Piece& piece = model.piece;
   SceneObject& track = *SceneObject::Create("track", &root);
   AddMesh(track, "road", Layers::EngineGround, piece.road.get(), nullptr)->Get<MeshRenderer>()->SetSharedMaterial(RoadPaint());

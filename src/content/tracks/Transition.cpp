@@ -1,4 +1,5 @@
 #include "content/tracks/PieceMaker.h"
+#include "content/tracks/Signs.h"
 
 namespace content {
 
@@ -22,7 +23,9 @@ void PieceMaker::MakePortal(float z, int facing) {
   };
   ring(1, 2.7f, 0, wall);
   ring(1, 1.09f, 0.35f, rim);
-  if (facing > 0) props.Box(Vector3(0, 9.6f, -0.5f), Vector3(13, 2.4f, 0.3f), {0x1E4F96, Surface::Sign}, {0x39424C});
+  if (facing < 0) return;
+  const Brush name{0x1E4F96, Surface::Sign, SignOn(Board::Tunnel, uint32_t(nextArea))};
+  props.Box(Vector3(0, 9.6f, -0.5f), Vector3(13, 2.4f, 0.3f), name, {0x39424C});
 }
 
 // Whoever drives beside the road, where there is room, is led into the tunnel's mouth by a low wall.

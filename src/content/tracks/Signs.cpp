@@ -1,0 +1,98 @@
+// What is written on signs beside and over the road. Their sheet has soft edges, which the shader makes sharp at any distance.
+#include "content/tracks/Signs.h"
+#include "content/pictures/Lettering.h"
+#include "engine/interface/Sprites.h"
+#include "engine/render/LaterTexture.h"
+#include "engine/render/Material.h"
+#include "engine/storage/Resources.h"
+
+namespace content {
+namespace {
+
+struct Words {
+  const char *first, *second;
+};
+constexpr Words exits[] = {{"DOWNTOWN", "1 MILE"}, {"HARBOR", "EXIT 12"}, {"AIRPORT", "2 MILES"}, {"RIVERSIDE", "EXIT 7"},
+    {"CANYON RD", "EXIT 31"}, {"NORTH PIER", "3 MILES"}, {"STADIUM", "NEXT EXIT"}, {"DESERT", "ALL LANES"}};
+constexpr Words adverts[] = {
+    {"GRIP", "TIRES THAT BITE"}, {"BOOST COLA", "STAY AWAKE"}, {"RADIO VEXA", "98 7 ALL NIGHT"}, {"CANYON DINER", "LAST ONE FOR 40 MILES"}};
+constexpr Words tunnels[] = {{"RIVER"}, {"DOCKS"}, {"DOWNTOWN"}, {"FREEWAY"}, {"INDUSTRY"}, {"QUARRY"}, {"SKYWAY"}, {"TUNNEL"},
+    {"SUMMIT"}, {"BUNKER"}, {"MINE"}, {"ICE FIELD"}};
+static_assert(std::size(tunnels) == size_t(Area::Count));
+
+// All boards of a kind have one shape; four stand side by side on the sheet.
+constexpr int inRow = 4, wide = 256;  // pixels
+struct Kind {
+  std::span<const Words> words;
+  int high;  // pixels
+};
+const Kind kinds[] = {{exits, 136}, {adverts, 108}, {tunnels, 48}};
+constexpr int sheetHeight = 2 * 136 + 108 + 3 * 48;
+
+// Where a board of a kind begins, from the top.
+int TopOf(int kind, int index) {
+  int top = 0;
+  for (int before = 0; before < kind; ++before) top += int(kinds[before].words.size()) / inRow * kinds[before].high;
+  return top + index / inRow * kinds[kind].high;
+}
+
+void WriteLine(Drawing& d, const char* words, Vector2 middle, float mostWide, float tall) {
+  constexpr float blur = 1.5f;
+  Lettering letters{.size = tall / 14, .thickness = 2.8f, .space = 4.5f, .blur = blur};
+  letters.size *= std::min(1.f, mostWide / letters.Width(words));
+  letters.Write(d, words, middle - Vector2(letters.Width(words), letters.size * 14) / 2.f, Colour(1, 1, 1));
+}
+
+void DrawBoard(Drawing& d, Board board, const Words& words, Vector2 at) {
+  const float middle = at.x + wide / 2;
+  switch (board) {
+    case Board::Exit: {
+      WriteLine(d, words.first, {middle, at.y + 42}, 214, 32);
+      WriteLine(d, words.second, {middle - 26, at.y + 94}, 150, 26);
+      const Vector2 arrow(at.x + 212, at.y + 92);
+      d.Fill(Path::Of({arrow + Vector2(-5, -20), arrow + Vector2(5, -20), arrow + Vector2(5, 2), arrow + Vector2(17, 2),
+                 arrow + Vector2(0, 21), arrow + Vector2(-17, 2), arrow + Vector2(-5, 2)}),
+          Colour(1, 1, 1), 1.5f);
+      break;
+    }
+    case Board::Advert:
+      WriteLine(d, words.first, {middle, at.y + 42}, 214, 42);
+      WriteLine(d, words.second, {middle, at.y + 84}, 214, 17);
+      break;
+    case Board::Tunnel: WriteLine(d, words.first, {middle, at.y + 24}, 210, 25);
+  }
+}
+
+const ResourceMaker sheet("Track/Signs", [](const std::string&) {
+  return MakeLater(inRow * wide, sheetHeight, [] {
+    Sprite sprite{Sprite::Icon, {inRow * wide, sheetHeight}};
+    sprite.paint = [](Drawing& d) {
+      for (int kind = 0; kind < int(std::size(kinds)); ++kind)
+        for (int i = 0; i < int(kinds[kind].words.size()); ++i)
+          DrawBoard(d, Board(kind), kinds[kind].words[size_t(i)], Vector2(i % inRow * wide, TopOf(kind, i)));
+    };
+    return sprite.Painted(inRow * wide, sheetHeight, 1);
+  });
+});
+
+constexpr int most = 100;  // of a kind
+
+}  // namespace
+
+float SignOn(Board board, uint32_t choice) {
+  return float(int(board) * most + int(choice % uint32_t(kinds[int(board)].words.size())));
+}
+
+Vector2 PlaceOnSheet(float sign, Vector2 share) {
+  const int kind = int(sign) / most, index = int(sign) % most;
+  const Vector2 fromTop((float(index % inRow) + share.x) * wide, float(TopOf(kind, index)) + (1 - share.y) * float(kinds[kind].high));
+  return {fromTop.x / (inRow * wide), 1 - fromTop.y / sheetHeight};
+}
+
+void ShowSigns() {
+  static const PropertyId name = "_SignTex";
+  const Ref<Texture> words = Resources::Load<Texture>("Track/Signs");
+  if (ShaderGlobals().GetTexture(name) != words) ShaderGlobals().SetTexture(name, words);
+}
+
+}  // namespace content
