@@ -19,11 +19,15 @@ uniform float _GlobalCarReflectionMultiplier = 1;
 void main() {
   vec3 toEye = eye - place, normal = normalize(facing);
   float far = length(toEye), sky = lamps.a, rim = 1.0 - abs(dot(toEye / far, normal));
-  vec3 way = -toEye / far, base = tint * mix(_MainColor.rgb, _SpecColor.rgb, rim * rim * 0.5);
+  // Gaps between panels are dark. Thinner than a pixel they would be rows of dots: these fade.
+  const float gap = 0.013;              // metres
+  float drawn = min(gap / max(length(fwidth(place)), 1e-4), 1.0);
+  vec3 shade = mix(vec3(1), tint, drawn * drawn);
+  vec3 way = -toEye / far, base = shade * mix(_MainColor.rgb, _SpecColor.rgb, rim * rim * 0.5);
 #ifdef HAS_DecalMap
   vec2 at = (_DecalChannel > 0.5 ? vec2(uv.x, 0.5 + (uv.y - 0.5) * 2.0) : uv) - 0.5, turn = vec2(cos(_Rotation), sin(_Rotation));
   vec4 decal = texture(_DecalMap, (vec2(at.x * turn.x - at.y * turn.y, at.x * turn.y + at.y * turn.x) + 0.5) * _DecalMap_ST.xy + _DecalMap_ST.zw);
-  base = mix(base, ToLinear(decal.rgb), decal.a * _DecalPower);
+  base = mix(base, ToLinear(decal.rgb) * shade, decal.a * _DecalPower);
 #endif
   base *= _GlobalCarDiffuseMultiplier.rgb * (1.0 + _GlobalCarDiffuseBoost);
   vec3 near = lamps.rgb * 2.0 + _NearLight.rgb + Lights(normal, vec3(0, 1, 0), 0.0);

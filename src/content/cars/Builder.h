@@ -88,6 +88,8 @@ class Builder {
   void CutFront();
   void CutTailLamps();
   void CutRear();
+  Vector2 PlateHeights() const;  // shares, as for Face
+  void WriteOnPlate();
   void CutSides();
   void CutIntake(float low, float high);
   void CutHood();

@@ -55,6 +55,7 @@ Car Builder::Build() {
   sheet.Simplify(0.005f);
   MarkLamps();
   sheet.Mirror();
+  WriteOnPlate();
   return Sorted();
 }
 

@@ -691,6 +691,7 @@ CarShape ShapeOf(const std::string& id, CarClass carClass, int tier) {
   }
   CarShape s = BuildShape(trait->build);
   Wear(s, *trait);
+  s.plate = TextHash(id);
   static const Vector3 rims[] = {
       {.40f, .41f, .44f}, {.40f, .41f, .44f}, {.055f, .057f, .064f}, {.46f, .27f, .08f}, {.085f, .088f, .10f}, {.62f, .62f, .60f}};
   if (!s.chromeTrim) s.rimPaint = rims[TextHash(id) % 6];

@@ -51,6 +51,7 @@ struct CarShape {
   float bed = 0;                       // length of a pickup's open bed
   Cargo cargo = Cargo::None;           // stands on the deck behind the cab
   int extraAxles = 0;                  // ahead of the rear one
+  uint32_t plate = 0;                  // what its number is drawn from
   Vector3 rimPaint{0.40f, 0.41f, 0.44f};
   Vector3 paint{0.62f, 0.016f, 0.012f};
 };

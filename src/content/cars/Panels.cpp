@@ -219,12 +219,45 @@ void Builder::CutRear() {
   float diffuser = s.darkTail ? .30f : .20f;
   if (s.darkTail) Press(true, {{-.93f, .44f}, {.93f, .44f}, {.95f, .90f}, {-.95f, .90f}}, Finish::Grille, 0.025f, Finish::Paint);
   CutTailLamps();
-  Press(true, {{-.30f, .40f}, {.30f, .40f}, {.30f, .58f}, {-.30f, .58f}}, Finish::Licence, 0.012f);
+  const Vector2 plate = PlateHeights();
+  Press(true, {{-.30f, plate.x}, {.30f, plate.x}, {.30f, plate.y}, {-.30f, plate.y}}, Finish::Licence, 0.012f);
   Press(true, {{-.78f, -.1f}, {.78f, -.1f}, {.68f, diffuser}, {-.68f, diffuser}}, Finish::Plastic, 0.03f);
   if (s.darkTail)
     for (float x : {.16f, .38f})
       sheet.AddBlock({x * half, Low(tail) + 0.065f, tail + 0.12f}, {0.014f, 0.12f, 0.22f}, 0.004f, Finish::Carbon, CarPart::Rear);
   GiveTo(CarPart::Rear, {{tail - 0.2f, 0}, {tail + 0.30f, 0}, {tail + 0.30f, 2}, {tail - 0.2f, 2}});
+}
+
+// Between dark lamps it stays clear of the bumper's edge.
+Vector2 Builder::PlateHeights() const { return s.darkTail ? Vector2(.465f, .63f) : Vector2(.40f, .58f); }
+
+// Bars that make up letters and digits: across at the top, middle and foot, upright on the left and right, or their upper halves.
+void Builder::WriteOnPlate() {
+  static constexpr const char* letters[] = {"LTMB", "LTM", "LRM", "LB", "LRB", "LTB", "LRTM", "LTMr"};
+  static constexpr const char* digits[] = {"R", "TR", "lMR", "LRTB", "lTMR", "LTMBR"};
+  constexpr int count = 7;
+  constexpr float bar = .15f;  // of a letter's height
+  const Vector2 plate = PlateHeights(), middle = (Face(true, 0, plate.x) + Face(true, 0, plate.y)) / 2.f;
+  const float high = (Face(true, 0, plate.y).y - Face(true, 0, plate.x).y) * .62f, wide = high * .62f, step = wide + high * .32f;
+  uint32_t chance = s.plate;
+  for (int i = 0; i < count; ++i) {
+    chance = chance * 1664525u + 1013904223u;
+    const bool isLetter = i > 0 && i < 4;
+    const Vector2 foot = middle + Vector2((float(i) - (count - 1) / 2.f) * step - wide / 2, -high / 2);
+    for (const char* part = isLetter ? letters[(chance >> 16) % std::size(letters)] : digits[(chance >> 16) % std::size(digits)]; *part;
+         ++part) {
+      const bool isAcross = *part == 'T' || *part == 'M' || *part == 'B', isHalf = *part == 'l' || *part == 'r';
+      const float up = *part == 'T' ? 1 - bar : *part == 'M' ? .5f - bar / 2 : isHalf ? .5f : 0;
+      const Vector2 low = foot + Vector2(*part == 'R' || *part == 'r' ? wide - bar * high : 0, up * high),
+                    top = low + (isAcross ? Vector2(wide, bar * high) : Vector2(bar * high, isHalf ? high / 2 : high));
+      Tool ink;
+      ink.from = {0, 0, -1};
+      ink.outline = {low, {top.x, low.y}, top, {low.x, top.y}};
+      ink.finish = int(Finish::Plastic);
+      ink.reach = -(tail + .45f);
+      sheet.Apply(ink);
+    }
+  }
 }
 
 void Builder::CutSides() {

@@ -134,6 +134,9 @@ static bool SwingsWithDoor(const CarPiece& piece) {
   return (piece.part == CarPart::DoorL || piece.part == CarPart::DoorR) && piece.finish != Finish::Glass;
 }
 
+// Also the gaps between panels, which turn to paint where they are too thin to see.
+static bool IsPainted(const CarPiece& piece) { return piece.finish == Finish::Paint || piece.finish == Finish::Gap; }
+
 // Two pieces, below an object in the door's middle, which hangs on the hinge that its name tells.
 static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char* name, Vector3 offset) {
   Owned<Mesh> paint(new Mesh), rest(new Mesh);
@@ -141,7 +144,7 @@ static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char
   bool any = false;
   for (const CarPiece& piece : car.pieces) {
     if (piece.part != part || !SwingsWithDoor(piece)) continue;
-    AppendPiece(piece.finish == Finish::Paint ? *paint : *rest, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
+    AppendPiece(IsPainted(piece) ? *paint : *rest, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
     if (any) bounds.Encapsulate(piece.mesh->bounds);
     else bounds = piece.mesh->bounds;
     any = true;
@@ -161,7 +164,7 @@ static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Type sl
   Owned<Mesh> paint(new Mesh), window(new Mesh), rest(new Mesh);
   for (const CarPiece& piece : car.pieces) {
     if (SlotOn(row, piece.part) != slot || SwingsWithDoor(piece)) continue;
-    Mesh& to = piece.finish == Finish::Paint ? *paint : piece.finish == Finish::Glass ? *window : *rest;
+    Mesh& to = IsPainted(piece) ? *paint : piece.finish == Finish::Glass ? *window : *rest;
     AppendPiece(to, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
   }
   for (Mesh* mesh : {paint.get(), window.get(), rest.get()})
