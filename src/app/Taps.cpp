@@ -8,6 +8,8 @@
 #include "engine/interface/Pointer.h"
 #include "engine/interface/RectTransform.h"
 #include "engine/window/Screen.h"
+#include "race/session/GameEngine.h"
+#include "race/session/TriggerRaceEnd.h"
 
 using namespace engine;
 
@@ -21,7 +23,7 @@ static std::vector<TapAt> taps;
 
 static const Option tap("tap", "\"FRAME:WHAT …\"",
     "taps things by their names in the templates; or 540,1600; or 540,1600>90,1600: a finger that drags; or back, left, right: the "
-    "key, a finger that swipes; +30:WHAT comes 30 frames after the one before, once it is there",
+    "key, a finger that swipes; +30:WHAT comes 30 frames after the one before, once it is there; win or lose ends a race",
     [](const std::string& text) {
       for (const std::string& word : Norv::Extensions::Split(text, ' ')) {
         if (word.empty()) continue;
@@ -66,7 +68,18 @@ static Ref<SceneObject> InReach(const std::string& name) {
   const Ref<SceneObject> thing = SceneObject::Find(name);  // or it is a path
   return thing && IsTouchable(*thing) ? thing : nullptr;
 }
+
+// Who wants to see what follows a race needn't drive it.
+static bool IsRaceEnd(const std::string& what) { return what == "win" || what == "lose"; }
+static bool IsRacing() { return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running; }
+static void EndRace(bool win) {
+  if (!IsRacing()) return LogError("There is no race to end");
+  TriggerRaceEnd::FinishPlayer(win ? 1 : 4, true);
+  GameEngine::Instance()->SetEngineState(win ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
+}
+
 static bool IsInReach(const std::string& what) {
+  if (IsRaceEnd(what)) return IsRacing();
   const Ref<PointerDispatcher> dispatcher = SceneObject::FindInScenes<PointerDispatcher>();
   if (!dispatcher || !dispatcher->IsEnabled()) return false;
   return what == "back" || what == "left" || what == "right" || what.find(',') != what.npos || InReach(what);
@@ -92,7 +105,9 @@ void PlayTaps(int frame) {
     else if (const size_t arrow = now.what.find('>'); arrow != now.what.npos)
       Drag(PointOf(now.what), PointOf(now.what.substr(arrow + 1)), share);
     else if (!begins && !ends) continue;
-    else if (now.what == "back") {
+    else if (IsRaceEnd(now.what)) {
+      if (begins) EndRace(now.what == "win");
+    } else if (now.what == "back") {
       if (begins) Input::KeyDown(Key::Escape);
       else Input::KeyUp(Key::Escape);
     } else if (ends) Input::TouchUp(0);

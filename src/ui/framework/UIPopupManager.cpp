@@ -89,6 +89,7 @@ void UIPopupManager::PlaceContainer() {
 void UIPopupManager::ActivatePopup(Ref<UIPopupBase> popup) {
   popupContainer->SetActive(true);
   popup->object->SetActive(true);
+  std::erase(activePopups, popup);
   activePopups.push_back(popup);
   PushModal(popup);
 }
@@ -193,8 +194,8 @@ void UIPopupManager::SetPopupAsCurrent(Ref<UIPopupBase> popup) {
 }
 void UIPopupManager::SetPopupAsFirst(Ref<UIPopupBase> popup) {
   if (!popup || activePopups.size() == 1) return;
-  std::erase(activePopups, popup);
   WrapperOf(*popup).SetAsFirstSibling();
+  if (std::erase(activePopups, popup) == 0) return;  // nobody has activated it yet
   activePopups.insert(activePopups.begin(), popup);
   PushModal(activePopups.back());
 }

@@ -2,6 +2,8 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
+#include "race/cinematics/RaceCinematics.h"
+#include "race/cinematics/RaceFinishAnimation.h"
 #include "ui/dialogue/HotTipsCarousel.h"
 #include "ui/framework/AnimationHelper.h"
 #include "ui/missions/ToastManager.h"
@@ -24,16 +26,33 @@ void ResultsModuleAnimations::Declare(Declaration& d) {
 void ResultsModuleAnimations::AtCreation() { module = object->Get<EndResultsModule>(); }
 
 // On a wide screen no higher than its rows: the car is seen below.
-void ResultsModuleAnimations::FitEarnings() {
-  constexpr float headingAndTotal = 164, most = 560;  // units
+float ResultsModuleAnimations::HeightOfEarnings() const {
+  constexpr float headingAndTotal = 164, most = 560;
   float height = headingAndTotal;
   for (auto& row : module->earningRows) height += row->rect.Height();
   const bool fits = Canvas::shape == eShape::Landscape && height <= most && !module->leaderboard->object->IsActive();
+  return fits ? height : -1;
+}
+
+void ResultsModuleAnimations::FitEarnings() {
+  const float height = HeightOfEarnings();
+  const bool fits = height > 0;
   const Ref<LayoutElement> room = module->bonusesContainer->object->Get<LayoutElement>();
-  if (const Vector2 size(-1, fits ? height : -1); room->Size() != size) {
+  if (const Vector2 size(-1, height); room->Size() != size) {
     room->SetSize(size);
     room->SetGrow(fits ? 0 : 1);
   }
+}
+
+// More rows than there is room for rest at the end of the list, and none of them cut in half.
+void ResultsModuleAnimations::ShowWholeRows() {
+  constexpr float heading = 64, total = 100;
+  if (module->earningRows.empty()) return;
+  const float room = module->bonusesContainer->Height() - heading - total, row = module->earningRows.front()->rect.Height();
+  const bool scrolls = row * float(module->earningRows.size()) > room;
+  const float top = -heading - (scrolls && row > 0 ? std::fmod(room, row) : 0);
+  RectTransform& list = earningsList->rect;
+  if (room > row && list.OffsetMax().y != top) list.SetOffsetMax({list.OffsetMax().x, top});
 }
 
 void ResultsModuleAnimations::HoldPanels(bool hold) {
@@ -54,8 +73,15 @@ void ResultsModuleAnimations::Stack() {
   columns.back()->rect.SetOffsetMin({lower.OffsetMin().x, module->FootOfResults()});
 }
 
+// The scene behind has it drive in and come to rest where the earnings will lie, unless there is room beside them.
+bool ResultsModuleAnimations::WillCoverCar() const {
+  const Ref<KovraEngine::RaceCinematics> scenes = KovraEngine::RaceCinematics::InstanceOrDefault();
+  const bool hasRoom = Canvas::shape == eShape::Landscape && (HeightOfEarnings() > 0 || module->HasRoomOnTheLeft());
+  return scenes && scenes->ActiveOutroAnimation() && !hasRoom;
+}
+
 void ResultsModuleAnimations::StartAnimation() {
-  constexpr float delayBetweenPanels = .18f, delayAfterDialogue = .4f, titleTime = .4f;  // s
+  constexpr float delayBetweenPanels = .18f, delayAfterDialogue = .4f, titleTime = .4f, carIsThere = 2.4f;  // s
   std::vector<Ref<RectTransform>> panels;
   for (const Ref<RectTransform> panel : {module->resultsContainer, Ref<RectTransform>(&module->leaderboard->rect),
            module->bonusesContainer, Ref<RectTransform>(&module->hotTips->rect)})
@@ -78,10 +104,13 @@ void ResultsModuleAnimations::StartAnimation() {
     mainSequence->InsertCallback(at, To<&ResultsModuleAnimations::ShowDialogue>(this));
     at += delayAfterDialogue;
   }
-  for (size_t i = 0; i < panels.size(); ++i)
-    mainSequence->Insert(at + delayBetweenPanels * float(i), AnimationHelper::AnimateInPanel(panels[i], 0, -100));
+  for (const Ref<RectTransform>& panel : panels) {
+    if (panel == module->bonusesContainer && WillCoverCar()) at = std::max(at, carIsThere);
+    mainSequence->Insert(at, AnimationHelper::AnimateInPanel(panel, 0, -100));
+    at += delayBetweenPanels;
+  }
   if (isPaid) {
-    const float rows = at + delayBetweenPanels * float(2 * panels.size() - 1), move = .35f;
+    const float rows = at + delayBetweenPanels * float(panels.size() - 1), move = .35f;
     mainSequence->InsertCallback(rows, To<&ResultsModuleAnimations::SweepRows>(this));
     mainSequence->InsertCallback(rows + delayBetweenEarningRows * float(module->earningRows.size()) + move,
         To<&EndResultsModule::StartCashShower>(module.Get()));
@@ -128,6 +157,7 @@ void ResultsModuleAnimations::CountTotal() {
 void ResultsModuleAnimations::EachFrame() {
   if (mainSequence && Input::IsMousePressed()) EndAnimation();
   if (!mainSequence) Stack();
+  ShowWholeRows();
 }
 
 void ResultsModuleAnimations::EndAnimation() {

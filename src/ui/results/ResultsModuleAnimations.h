@@ -25,7 +25,10 @@ class ResultsModuleAnimations : public engine::Component {
   void CountTotal();
   void ShowDialogue();
   void RevealButtons();
+  float HeightOfEarnings() const;  // units; -1: as much as there is
   void FitEarnings();
+  void ShowWholeRows();
+  bool WillCoverCar() const;
   void HoldPanels(bool hold);  // out of their groups' hands, so that they can move
   void Stack();                // on an upright screen the second column lies right below the first
 
