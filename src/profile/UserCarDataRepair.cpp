@@ -81,7 +81,10 @@ void UserCarData::OnCarRepaired(Row<DServerCall> item, int error, const Callback
   if (error == ErrorCode::REPAIRS_NO_LONGER_FREE) {
     UIPopupManager::ShowUnhandledError(
         "Repair data out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
-    return user.MissionsData().UpdateMissions(callback, true);
+    isDataInitialised = false;  // its price goes with damage and level
+    user.GarageData().GetMyCarsDetails(false,
+        engine::To(&user, [callback](Row<DServerCall>, int) { Storage::User().MissionsData().UpdateMissions(callback, true); }));
+    return;
   }
   if (error == ErrorCode::CAR_NOT_DAMAGED) {
     isDataInitialised = false;

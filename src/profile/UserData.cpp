@@ -96,8 +96,17 @@ void UserData::CalculateUserLevel() {
   currentUserLevel = DUserLevel::GetLevelFromRawPoints(levelPoints);
 }
 
+// A level-up leads away from home. One that the server keeps refusing waits for the next upgrade or the next start, or the
+// player would never come home again.
+struct RefusedLevelUps {
+  int times = 0, levelPoints = 0;
+  bool AreEnough(int now) const { return times >= 2 && levelPoints == now; }
+};
+static engine::Static<RefusedLevelUps> refusedLevelUps;
+
 bool UserData::IsLevelUpPending() const {
-  return !DUserLevel::IsMaxLevel(UserLevel()) && levelPoints >= LevelRow(ClampedLastAwardedLevel())->totalToNextLevel;
+  return !DUserLevel::IsMaxLevel(UserLevel()) && levelPoints >= LevelRow(ClampedLastAwardedLevel())->totalToNextLevel &&
+      !refusedLevelUps.AreEnough(levelPoints);
 }
 bool UserData::ShowLevelUpIfPending(bool forceIfTransitioning, bool recordScreenHistory) {
   if (!IsLevelUpPending()) return false;
@@ -109,11 +118,15 @@ bool UserData::ShowLevelUpIfPending(bool forceIfTransitioning, bool recordScreen
 void UserData::LevelUp(const Callback& callback) {
   if (!IsLevelUpPending()) return callback(nullptr, ErrorCode::SUCCESS);
   const Row<DCase> reward = Data_Common::InstantCases().LevelUp();
+  const int next = ClampedLastAwardedLevel() + 1;
   Data_Common::ServerCalls().profileLevelUp()->Call(
-      Value::List{ClampedLastAwardedLevel() + 1, UserCaseData::GetCaseCategory(reward->caseType), reward->caseType, reward->id},
-      engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+      Value::List{next, UserCaseData::GetCaseCategory(reward->caseType), reward->caseType, reward->id},
+      engine::To(this, [this, callback, next](Row<DServerCall> item, int error) {
         if (!inventoryData.ParseInventoryItemsChanged(item, error)) return;
         if (error == ErrorCode::SUCCESS) caseData.ParseCasesData(item, error);
-        callback(item, error);
+        refusedLevelUps = {ClampedLastAwardedLevel() >= next ? 0 : refusedLevelUps.times + 1, levelPoints};
+        if (error == ErrorCode::SUCCESS || ErrorCode::IsOfGame(error)) return callback(item, error);
+        // The server counts other upgrades than the game does.
+        RefreshUserInfo(true, engine::To(this, [callback, item, error](Row<DServerCall>, int) { callback(item, error); }));
       }));
 }

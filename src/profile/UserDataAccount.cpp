@@ -6,6 +6,7 @@
 #include "profile/UserData.h"
 #include "profile/UserTutorialData.h"
 #include "profile/server/ErrorCode.h"
+#include "profile/server/HideFlags.h"
 #include "profile/server/Server.h"
 #include "profile/server/ServerSettings.h"
 #include "services/AdsManager.h"
@@ -17,8 +18,6 @@ using engine::Value;
 
 // The next session may leave out the sections that the device has.
 static engine::Static<bool> initWithLocalCaching{true};
-static constexpr const char* hideFlags[] = {"hideMissions", "hideSpecialEvents", "hideGarage", "hideMisc", "hideInventory",
-    "hideCases", "hideSkip", "hideGifts", "hideUpgradeCards"};
 
 bool UserData::IsLoggedIn() const { return ServerSettings().HasSyncedServerTime && UserID() > 0; }
 bool UserData::HasSessionID() const { return ServerSettings().HasSessionID(); }
@@ -70,7 +69,7 @@ Value::Map UserData::SessionInitValues() {
   }
   const bool needsAll = Get("RefreshUserInfo", false) || !Storage::User().UserID();  // nobody's data is here
   const bool isTutorialOver = Storage::User().TutorialData().HasCompletedTutorial();
-  for (const std::string flag : hideFlags) {
+  for (const std::string flag : HideFlags::all) {
     const int hide = flag == "hideMisc" && !isTutorialOver ? 0 : Get(flag, flag == "hideSpecialEvents" ? 0 : 1);
     if (needsAll || !interrupted || interrupted->hideFlag != flag) values[flag] = needsAll ? 0 : hide;
   }
@@ -78,7 +77,7 @@ Value::Map UserData::SessionInitValues() {
 }
 void UserData::ForgetHideFlags() {
   Delete("RefreshUserInfo");
-  for (const char* flag : hideFlags) Delete(flag);
+  for (const char* flag : HideFlags::all) Delete(flag);
   Delete("hideFlagsUpdate");
 }
 

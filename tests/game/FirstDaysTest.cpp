@@ -9,6 +9,7 @@
 #include "profile/UserTutorialData.h"
 #include "tests/game/BadLine.h"
 #include "tests/game/NewPlayer.h"
+#include "tests/game/Nonsense.h"
 #include "ui/framework/UIScreenManager.h"
 
 using namespace engine;
@@ -72,15 +73,31 @@ TEST_F(FirstDays, LeadOnUprightAndInGerman) {
   Play(player, false);
 }
 
-// Asked for by name, as its server stays chosen: --gtest_also_run_disabled_tests --gtest_filter='*BadLine'
-TEST_F(FirstDays, DISABLED_LeadOnOverABadLine) {
-  const BadLine line(Files::DataFolder(), 30);
-  const std::string address = line.Address();
-  const char* const words[] = {"test-game", "--server", address.c_str()};
-  Option::Read(3, words);
-  NewPlayer player(1280, 720, "en_GB");
-  Play(player, true);
-  EXPECT_GT(line.Lost(), 50);
+// Asked for by name, as their server stays chosen: --gtest_also_run_disabled_tests --gtest_filter='*BadLine'
+struct FirstDaysElsewhere : FirstDays {
+  static void PlayOver(const BadLine& line, bool sleeps) {
+    const std::string address = line.Address();
+    const char* const words[] = {"test-game", "--server", address.c_str()};
+    Option::Read(3, words);
+    NewPlayer player(1280, 720, "en_GB");
+    Play(player, sleeps);
+    EXPECT_GT(line.Harmed(), 20);
+  }
+};
+TEST_F(FirstDaysElsewhere, DISABLED_LeadOnOverABadLine) { PlayOver(BadLine(Files::DataFolder(), 30), true); }
+
+// '*Nonsense': one of ten answers is. VEXA_ROAD_SEED=2 finds another.
+TEST_F(FirstDaysElsewhere, DISABLED_LeadOnThroughNonsense) {
+  const char* const seed = getenv("VEXA_ROAD_SEED");
+  Nonsense nonsense(seed ? uint32_t(atoi(seed)) : 1);
+  std::mutex oneAtATime;
+  const auto spoil = [&](const httplib::Request& asked, const std::string& answer, httplib::Response& reply) {
+    const std::lock_guard lock(oneAtATime);
+    const std::string spoilt = nonsense.Spoil(answer, asked.get_header_value(WireFormat::sessionHeader), reply.status);
+    LogInfo("To " + asked.path + " the server says " + std::to_string(reply.status) + " " + spoilt.substr(0, 80));
+    reply.set_content(spoilt, WireFormat::contentType);
+  };
+  PlayOver(BadLine(Files::DataFolder(), 10, spoil), false);
 }
 
 }  // namespace

@@ -142,6 +142,10 @@ TEST_F(Garage, DamageGoesDownByItself) {
   EXPECT_EQ(Ask([&](auto callback) { car->InstantRepairCar(callback); }), -1);
   EXPECT_EQ(server.Calls(), "") << "nothing to repair";
   car->ParseCarDamage(Value::Map{{"damage", 10}, {"next", 1900000000}, {"changeInterval", 300}});
+  Refuse("carRepairNow", 3224);
+  Answer("carGetAllDetails", R"({"cars": {"g2": {"name": "escort", "display": "Car=escort", "upgrade": 0, "damage": 40}}})");
+  EXPECT_EQ(Ask([&](auto callback) { car->InstantRepairCar(callback); }), -1);
+  EXPECT_FLOAT_EQ(car->Damage(), .4f) << "the server asks another price, since it knows of another damage";
   Refuse("carSpeedupRepair", 700);
   EXPECT_EQ(Ask([&](auto callback) { car->SpeedUpRepair(callback); }), 700);
 }

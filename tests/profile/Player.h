@@ -9,6 +9,9 @@ struct Player : testing::Test {
   Player() {
     engine::Clock::SetUtcTicks(engine::Clock::UnixEpoch + 1'800'000'000 * engine::Clock::TicksPerSecond);  // the answers' own time
     Storage::ServerSettings().SetServerURL(server.Address());
+    AnswerAsTold();
+  }
+  void AnswerAsTold() {
     server.Set([this](const GameServerDouble::Asked& asked) {
       std::lock_guard lock(mutex);
       if (const auto found = refusals.find(asked.call); found != refusals.end()) return GameServerDouble::Error(found->second);

@@ -128,6 +128,40 @@ TEST_F(Progress, TheLevelFollowsTheUpgradesAndWaitsForTheServer) {
   EXPECT_EQ(Sent("profileLevelUp")["newUserLevel"], 4);
 }
 
+// The way home leads through a level-up: it must end, whatever the server makes of it.
+TEST_F(Progress, ARefusedLevelUpKeepsNobodyFromComingHome) {
+  const auto ask = [&] { return Ask([&](auto callback) { user().LevelUp(callback); }); };
+  const auto begin = [&] {
+    engine::Reset();
+    Storage::ServerSettings().SetServerURL(server.Address());
+    Start(knownPlayer);
+    user().SetBonusUpgradePoints(500);
+    user().CalculateUserLevel();
+    EXPECT_TRUE(user().IsLevelUpPending());
+  };
+  begin();
+  Refuse("profileLevelUp", 0);
+  Answer("sessionWhoAmI", R"({"userID": 7, "time": 1800000000, "bonusUpgradePoints": 0})");
+  EXPECT_EQ(ask(), 0);
+  EXPECT_FALSE(user().IsLevelUpPending()) << "the server knows better";
+
+  begin();
+  Answer("sessionWhoAmI", "{}");
+  EXPECT_EQ(ask(), 0);
+  EXPECT_TRUE(user().IsLevelUpPending());
+  EXPECT_EQ(ask(), 0);
+  EXPECT_FALSE(user().IsLevelUpPending());
+  user().SetBonusUpgradePoints(600);
+  user().CalculateUserLevel();
+  EXPECT_TRUE(user().IsLevelUpPending()) << "another upgrade";
+
+  Allow("profileLevelUp");
+  Answer("profileLevelUp", "{}");
+  begin();
+  for (int times = 0; times < 2; ++times) EXPECT_EQ(ask(), -1);
+  EXPECT_FALSE(user().IsLevelUpPending()) << "it says yes, and raises no level";
+}
+
 TEST_F(Progress, RewardsAreWrittenAsTheServerReadsThem) {
   Start(knownPlayer);
   RewardData rewards;

@@ -1,5 +1,6 @@
 #include <ctime>
 #include "data/sheets/cars/car.h"
+#include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/series/Series.h"
 #include "meta/events/SpecialEventInfo.h"
 #include "profile/UnbiasedTime.h"
@@ -109,6 +110,11 @@ TEST_F(Session, AsksForWhatTheDeviceLacks) {
   Storage::Set("activeCall", "carUpgrade");  // the game ended in mid-call
   Start(knownPlayer);
   EXPECT_EQ(hidden(), "Missions Inventory Cases Skip Gifts UpgradeCards ");
+  server.Set([](const GameServerDouble::Asked&) { return GameServerDouble::Reply{"<html>"}; });
+  Ask([](auto callback) { Data_Common::ServerCalls().caseSetSlot()->Call(Value::Map{}, callback); });
+  AnswerAsTold();
+  Start(knownPlayer);
+  EXPECT_EQ(hidden(), "Missions Garage Inventory Skip Gifts UpgradeCards ") << "an answer that says nothing";
   Storage::Set("RefreshUserInfo", true);
   Start(knownPlayer);
   EXPECT_EQ(hidden(), "");

@@ -7,6 +7,7 @@
 #include "profile/UserMissionsData.h"
 #include "profile/UserProgressData.h"
 #include "profile/server/ErrorCode.h"
+#include "profile/server/HideFlags.h"
 #include "profile/server/Server.h"
 #include "profile/server/ServerCallFiltering.h"
 #include "profile/server/ServerSettings.h"
@@ -96,6 +97,7 @@ void DServerCall::OnServerLoaded(const Value& data, int error) {
     Storage::User().ProgressData().ParseMiscData(this, error);
     Storage::User().MissionsData().ParseMissionsUpdateData(this, error);
   }
+  if (ErrorCode::IsOfGame(error)) HideFlags::AskFor(hideFlag);  // nobody knows whether the server has done it
   if (error != ErrorCode::SUCCESS) FallBackToUserStart(error);
   onLoadedCall(this, error);
   if (!CanStartCall()) return;  // its caller has called again: what follows is that call's

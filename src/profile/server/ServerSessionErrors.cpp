@@ -10,6 +10,7 @@
 #include "data/sheets/ui/SpinnerCopy.h"
 #include "profile/UserData.h"
 #include "profile/server/ErrorCode.h"
+#include "profile/server/HideFlags.h"
 #include "profile/server/Server.h"
 #include "profile/server/ServerSettings.h"
 #include "race/session/GameEngine.h"
@@ -145,12 +146,9 @@ void ServerSession::ShowLoggedInElsewhere() {
 // ---- what the next session start must bring
 
 void ServerSession::ApplyRefreshList(const Value& reply) {
-  static constexpr const char* flags[] = {"hideGarage", "hideGifts", "hideUpgradeCards", "hideMisc", "hideMissions",
-      "hideInventory", "hideSkip", "hideCases", "hideSpecialEvents"};
   const Value& list = reply["result"]["extra"]["refresh"];
   if (!list.IsList() && !list.IsNone()) QuonLog::LogError("the server's list of sections to refresh is no list");
-  for (const char* flag : flags)
-    if (std::ranges::count(list.AsList(), Value(flag))) Storage::Set(flag, 0);
+  for (const Value& section : list.AsList()) HideFlags::AskFor(section.AsText());
   if (list.Count()) Storage::Set("hideFlagsUpdate", 1);
 }
 

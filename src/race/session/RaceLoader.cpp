@@ -185,10 +185,11 @@ Routine RaceLoader::ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterial
 
 // ---- and back
 
-Routine RaceLoader::UnloadRace() {
+Ref<RunningRoutine> RaceLoader::UnloadRace() {
   if (mLoadRaceRoutine) mLoadRaceRoutine->Stop();
   mLoadRaceRoutine = nullptr;
-  co_await InternalUnloadRace(true);
+  if (!mUnloadRaceRoutine) mUnloadRaceRoutine = StartRoutine(InternalUnloadRace(true));
+  return mUnloadRaceRoutine;
 }
 
 Routine RaceLoader::ReturnToMenus() {
@@ -208,7 +209,8 @@ Routine RaceLoader::InternalUnloadRace(bool deactivateRace) {
   mGhostLoader->ClearTasks();
   if (RaceCinematics::IsInstantiated()) RaceCinematics::Instance()->Unload();
   UnloadGameEngine();
-  UIScreenManager::DestroyScreen(UIScreenType::Game);
+  const bool isClosing = deactivateRace && UIScreenManager::CurrentScreen() == UIScreenType::Game;  // and waits for this
+  if (!isClosing) UIScreenManager::DestroyScreen(UIScreenType::Game);
   UIScreenManager::ActivateBGCamera(true);
   co_await NextFrame();
   KovraAudio::AudioManager::UnloadRace();

@@ -20,8 +20,8 @@ struct RaceLoadOptions {
 class RaceLoader : public MonoSingleton<RaceLoader>::Default {
  public:
   static engine::Ref<engine::RunningRoutine> LoadRaceAndStart(Row<DRace> race, const RaceLoadOptions& options);  // none: it refused
-  engine::Routine UnloadRace();                     // for good, also while it still loads
-  static engine::Ref<GameEngine> LoadGameEngine();  // the one that is there, else a new one; none: there is no template
+  engine::Ref<engine::RunningRoutine> UnloadRace();  // for good, also while it still loads; whoever waits for it may go
+  static engine::Ref<GameEngine> LoadGameEngine();   // the one that is there, else a new one; none: there is no template
   static void UnloadGameEngine();
 
   bool RaceActive() const { return mRaceActive; }  // it loads or is played
@@ -52,7 +52,7 @@ class RaceLoader : public MonoSingleton<RaceLoader>::Default {
   static engine::Routine ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterials);
 
   const engine::Owned<GhostLoader> mGhostLoader{new GhostLoader};
-  engine::Ref<engine::RunningRoutine> mLoadRaceRoutine;
+  engine::Ref<engine::RunningRoutine> mLoadRaceRoutine, mUnloadRaceRoutine;
   engine::Shared<MissionData> mCurrentMission;
   Row<DRace> mCurrentRace;
   bool mRaceLoaded = false, mRaceActive = false, mIsRetry = false;

@@ -1,0 +1,15 @@
+#pragma once
+#include "profile/Storage.h"
+
+// The sections of the profile that a session may begin without, since the device has them: stored by these names, 1 leaves a
+// section out, 0 asks for it. A server call is marked with the one that it changes, or with "ALL".
+struct HideFlags {
+  static constexpr const char* all[] = {"hideMissions", "hideSpecialEvents", "hideGarage", "hideMisc", "hideInventory", "hideCases",
+      "hideSkip", "hideGifts", "hideUpgradeCards"};
+
+  // The next session brings what the device may have wrong.
+  static void AskFor(const std::string& section) {
+    for (const char* flag : all)
+      if (section == flag || section == "ALL") Storage::Set(flag, 0);
+  }
+};
