@@ -14,7 +14,8 @@ uniform sampler2D _FalloffTex;          // by the share of the way, from left to
 void main() {
   float solid = Metres(texelFetch(depths, ivec2(gl_FragCoord.xy), 0).r);
   vec3 wall = eye + (place - eye) * (solid / Metres(gl_FragCoord.z));
-  vec3 at = (toBox * vec4(wall, 1.0)).xyz, facing = normalize(mat3(toBox) * cross(dFdx(wall), dFdy(wall)));
+  vec3 at = (toBox * vec4(wall, 1.0)).xyz, deep = vec3(toBox[0].z, toBox[1].z, toBox[2].z);
+  float facing = abs(dot(normalize(cross(dFdx(wall), dFdy(wall))), normalize(deep)));
   if (any(greaterThan(abs(at), vec3(0.5)))) discard;
 #ifdef HAS_ShadowTex
   vec4 picture = texture(_ShadowTex, at.xy + 0.5);
@@ -26,6 +27,6 @@ void main() {
 #else
   picture.a *= 1.0 - smoothstep(0.6, 1.0, at.z + 0.5);
 #endif
-  float cover = picture.a * _Color.a * smoothstep(0.2, 0.5, abs(facing.z));
+  float cover = picture.a * _Color.a * smoothstep(0.4, 0.7, facing);
   result = vec4(picture.rgb * _Color.rgb * cover, cover);
 }
