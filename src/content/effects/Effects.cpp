@@ -8,8 +8,8 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
   static const std::map<std::string, std::vector<ParticleSettings>, std::less<>> effects{
     {"tyreSmoke", {
       {.look = ParticleLook::Puff, .rate = 130, .loops = true, .life = {0.6f, 1.5f}, .size = {0.9f, 1.9f}, .speed = {1, 6}, .spread = 60, .volume = Vector3(0.3f, 0.08f, 0.25f),
-       .inherit = 0.6f, .gravity = -2, .drag = 1.8f, .swirl = 0.7f, .spin = 86, .soft = 0.5f,
-       .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.7f}, {1, 2.8f}}, .alphas = {{0, 0}, {0.03f, 0.85f}, {0.5f, 0.7f}, {1, 0}}, .tints = {{0, 0xF4F0EC}, {1, 0xDCDCE0}}},
+       .inherit = 0.74f, .gravity = -2, .drag = 1.8f, .swirl = 0.7f, .spin = 86, .soft = 0.5f,
+       .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.7f}, {1, 2.8f}}, .alphas = {{0, 0}, {0.05f, 0.75f}, {0.5f, 0.62f}, {1, 0}}, .tints = {{0, 0xF4F0EC}, {1, 0xDCDCE0}}},
     }},
     // Under a helicopter that flies low: over the ground, to all sides of the emitter's z axis.
     {"downwash", {
