@@ -89,5 +89,6 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
   StatBar::All mStatBars;
   bool mHasAnimatedIn = false;
   float mConditionBefore = 1;                           // a repair or an upgrade
+  int mLevelBefore = 0;                                 // an upgrade
   engine::Ref<UI::Popups::ConversationPopup> curPopup;  // the finger at the race button
 };

@@ -38,6 +38,7 @@ void GarageCarViewCarInfo::LogPress(const char* what) const {
 void GarageCarViewCarInfo::OnUpgradeClicked() {
   if (!mCarUserData || !mGarageView->CarView()->IsCurrentCarLoaded()) return;
   mConditionBefore = mCarUserData->RepairPercent();
+  mLevelBefore = mCarUserData->GetUpgradeLevel();
   GaragePurchasePopup::ShowGaragePurchasePopup(mCarUserData, To<&GarageCarViewCarInfo::OnUpgradeResponse>(this), {}, {});
   FTUETracker::CompleteObjective("Upgrade_Car");
   LogPress("Upgrade");
@@ -48,13 +49,15 @@ void GarageCarViewCarInfo::OnUpgradeResponse() {
   mGarageView->ShowDriveable();
   UserTutorialData& tutorials = Storage::User().TutorialData();
   const bool wasLesson = tutorials.IsTutorialInProgress(Tutorial::Upgrade);
-  mGarageView->PlayLevelUpAnimation();
+  const bool isUpgraded = mCarUserData->GetUpgradeLevel() > mLevelBefore;  // the lesson goes on without it too
+  if (isUpgraded) mGarageView->PlayLevelUpAnimation();
   const float conditionBefore = std::exchange(mConditionBefore, 1.f), condition = mCarUserData->RepairPercent();
   if (condition > conditionBefore) m_RepairInfo->AnimateToValueFrom(conditionBefore, condition);
   m_Header->UpdateTierTooltip();
   UpdateRaceButton();  // it may be strong enough now
   if (!wasLesson) return;
   tutorials.SetTutorialComplete(Tutorial::Upgrade);
+  if (!isUpgraded) return PointAtRace(false);
   if (const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault()) screens->OverrideInputLock(7);
   Tween::Delay(7,
       To(this,

@@ -41,7 +41,16 @@ Ref<HomeScreen> RaceListTutorial::Home() const { return object->Get<HomeScreen>(
 Ref<RaceListVersusPanel> RaceListTutorial::Versus() const { return object->Get<RaceListVersusPanel>(Reach::Below, true); }
 Ref<RectTransform> RaceListTutorial::RaceButton() const { return &Versus()->GetCurrentVersusLeagueItem()->RaceButton()->rect; }
 
+// A race's lesson ends with its case. If that never came, or was opened just before the game ended, the race is driven again.
+static void RepeatRaceWithoutCase() {
+  const UserCaseData& cases = Storage::User().CaseData();
+  if (cases.IsSlotFilled(0) || cases.AreAnySlotCasesPending()) return;
+  for (const Tutorial race : {Tutorial::VersusRace1, Tutorial::VersusRace2})
+    if (Tutorials().IsTutorialInProgress(race)) Tutorials().SetTutorialProgress(race, 1, true);
+}
+
 void RaceListTutorial::Continue() {
+  RepeatRaceWithoutCase();
   if (Progress(Tutorial::VersusRace1) < 2 && Tutorials().IsInRestrictedTutorial()) Versus()->object->SetActive(false);
   StopRoutines();
   StartRoutine(Lead());
