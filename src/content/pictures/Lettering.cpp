@@ -38,19 +38,28 @@ float Lettering::Width(std::string_view word) const {
   return (width + thickness + lean * 14) * size;
 }
 
+std::vector<std::vector<Vector2>> Lettering::Strokes(char letter) {
+  std::vector<std::vector<Vector2>> strokes(1);
+  const std::string_view lines = Lines(letter);
+  for (size_t i = 0; i + 1 < lines.size(); i += 2) {
+    if (lines[i] == ' ') strokes.emplace_back(), ++i;
+    strokes.back().emplace_back(Digit(lines[i]), Digit(lines[i + 1]));
+  }
+  return strokes;
+}
+
 void Lettering::Write(Drawing& d, std::string_view word, Vector2 at, const Paint& paint) const {
   float x = thickness / 2;
-  for (size_t letter = 0; letter < word.size(); ++letter) {
-    const std::string_view lines = Lines(word[letter]);
-    Path line;
-    auto end = [&] { if (!line.points.empty()) d.Stroke(line, thickness * size, paint, blur, false); line = {}; };
-    for (size_t i = 0; i + 1 < lines.size(); i += 2) {
-      if (lines[i] == ' ') end(), ++i;
-      const float y = float(Digit(lines[i + 1])), px = (x + float(Digit(lines[i])) + lean * (14 - y)) * size;
-      line.points.empty() ? line.Move(at.x + px, at.y + (y + thickness / 2) * size) : line.Line(at.x + px, at.y + (y + thickness / 2) * size);
+  for (size_t i = 0; i < word.size(); ++i) {
+    for (const std::vector<Vector2>& stroke : Strokes(word[i])) {
+      Path line;
+      for (const Vector2& point : stroke) {
+        const Vector2 to = at + Vector2(x + point.x + lean * (14 - point.y), point.y + thickness / 2) * size;
+        line.points.empty() ? line.Move(to.x, to.y) : line.Line(to.x, to.y);
+      }
+      if (!stroke.empty()) d.Stroke(line, thickness * size, paint, blur, false);
     }
-    end();
-    x += Advance(word, letter, space);
+    x += Advance(word, i, space);
   }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <string_view>
+#include <vector>
 #include "engine/interface/Drawing.h"
 
 namespace content {
@@ -9,6 +10,7 @@ struct Lettering {
   float size = 1, thickness = 2.6f, lean = 0, space = 5;               // lean: to the right, for each unit of height
   float blur = 0;
   float Width(std::string_view word) const;
+  static std::vector<std::vector<engine::Vector2>> Strokes(char letter);  // in those units, down from its top left
   void Write(engine::Drawing& d, std::string_view word, engine::Vector2 at, const engine::Paint& paint) const;       // at: its top left
 };
 

@@ -1,3 +1,4 @@
+#include "content/pictures/Lettering.h"
 #include "content/tracks/PieceMaker.h"
 #include "content/tracks/Signs.h"
 
@@ -316,7 +317,8 @@ void PieceMaker::MakeIsland() {
       from = from > 0 ? from : z;
       to = z;
     }
-  const Brush kerb{0xE8E2D4}, paving{0x9A927E, Surface::Concrete};
+  const bool cold = area == Area::Mountain || area == Area::Ice;
+  const Brush kerb{0xE8E2D4, Surface::Kerb, 1}, paving = cold ? Brush{0xD6E0EA, Surface::Snow} : Brush{0x9A927E, Surface::Concrete};
   auto line = [&](float s, float shrink, float h) {
     return Line([=, this](float z) { return At(z, s * std::max(0.05f, half(z) - shrink), h); });
   };
@@ -470,6 +472,24 @@ void PieceMaker::Docks() {
   Beat(30, 40, [&](float z) { LampPost(z, -1, 12.4f, 11, 0xE8EEF2, false); });
 }
 
+static const char* NeonWord(int letters, uint32_t choice) {
+  static constexpr const char* words[][4] = {{"BAR", "GYM", "SPA", "PHO"}, {"CLUB", "FOOD", "TAXI", "ROCK"},
+      {"HOTEL", "DINER", "RAMEN", "DISCO"}, {"ARCADE", "CINEMA", "CASINO", "GARAGE"}};
+  return words[letters - 3][choice % 4];
+}
+
+// Of tubes, to be read by who drives along the street. foot: the middle of its lower edge
+void PieceMaker::NeonLetter(char letter, const Vector3& foot, uint32_t colour) {
+  constexpr float high = 1.4f, tube = 0.3f, unit = high / 14;
+  for (const std::vector<Vector2>& stroke : Lettering::Strokes(letter))
+    for (size_t i = 0; i + 1 < stroke.size(); ++i) {
+      auto at = [&](Vector2 p) { return foot + Vector3((p.x - 5) * unit, high - p.y * unit, 0); };
+      const Vector3 from = at(stroke[i]), to = at(stroke[i + 1]), along = Normalized(to - from) * (tube / 2),
+                    aside(-along.y, along.x, 0);
+      props.Quad(from - along + aside, to + along + aside, to + along - aside, from - along - aside, {colour, Surface::Glow});
+    }
+}
+
 void PieceMaker::Downtown() {
   static const uint32_t glass[] = {0x3C5878, 0x50607E, 0x2F4A66, 0x6A5E70, 0x7C6A66},
                         neon[] = {0xFF4FA0, 0xFFB02E, 0x35D8FF, 0xFF5A3C};
@@ -484,10 +504,10 @@ void PieceMaker::Downtown() {
         int letters = 3 + dice.Pick(4);
         float x = -float(side) * 1.3f;
         const uint32_t light = neon[dice.Pick(4)];
-        props.Box(Vector3(x, 5.6f, 0), Vector3(2.4f, float(letters) * 1.9f + 0.5f, 0.4f), {0x1A1C28}, {0x1A1C28});
-        for (int letter = 0; letter < letters; ++letter)
-          props.Box(
-              Vector3(x, 6 + float(letter) * 1.9f, -0.2f), Vector3(dice.Between(0.8f, 1.6f), 1.4f, 0.16f), {light, Surface::Glow});
+        props.Box(Vector3(x, 5.6f, 0), Vector3(2.4f, float(letters) * 1.9f + 0.5f, 0.4f), {Mix(0x1A1C28, light, 0.3f)}, {0x1A1C28});
+        const char* word = NeonWord(letters, seed + uint32_t(z));
+        for (int letter = letters; letter-- > 0; ++word)  // some have grown weak
+          NeonLetter(*word, Vector3(x, 6 + float(letter) * 1.9f, -0.22f), Shade(light, std::min(1.f, dice.Between(0.8f, 1.6f))));
       }
       z += deep;
       if (!dice.Chance(0.25f)) continue;
@@ -690,9 +710,9 @@ void PieceMaker::Tunnel() {
   Beat(40, 60, [&](float z) {
     float s = dice.Chance(0.5f) ? 1.f : -1.f;
     Stand(z, s * 10, false);
-    props.Box(Vector3(s * 0.3f, 0.3f, 0), Vector3(0.5f, 3.2f, 3), {0x14807E});
-    props.Box(Vector3(s * 0.2f, 0.3f, 0), Vector3(0.5f, 2.6f, 2), {0x2E3438});
-    props.Box(Vector3(s * 0.1f, 3.7f, 0), Vector3(0.5f, 0.45f, 1.2f), {0x128A4A, Surface::Glow});
+    props.Box(Vector3(s * 0.3f, 0.3f, 0), Vector3(0.5f, 3.2f, 3), {0xE8ECE4});  // a way out
+    props.Box(Vector3(s * 0.25f, 0.3f, 0), Vector3(0.5f, 2.7f, 2.2f), {0x2FB070});
+    props.Box(Vector3(s * 0.1f, 3.7f, 0), Vector3(0.5f, 0.6f, 1.8f), {0x1FB060, Surface::Glow});
   });
   float z = length * 0.5f;
   Stand(z, 0, false);

@@ -98,6 +98,7 @@ class PieceMaker {
   void Beat(float first, float step, const std::function<void(float)>& place);
   void LampPost(float z, int side, float d, float height, uint32_t colour, bool lit);
   void Gantry(float z, uint32_t steel, int signs);
+  void NeonLetter(char letter, const Vector3& foot, uint32_t colour);
   void Tower(float z, float d, Vector3 size, uint32_t colour, float lit);
   void Fir(float z, float d, float height);
   void Palm(float z, float d, float height);
