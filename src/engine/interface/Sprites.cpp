@@ -94,6 +94,17 @@ static Sprite Shape(std::string_view kind, float n, Colour) {
   auto icon = [](std::function<void(Drawing&)> paint) { return Sprite{Sprite::Icon, {64, 64}, 0, 1, std::move(paint)}; };
   if (kind == "ring") return icon([=](Drawing& d) { d.Stroke(Path::Circle(32, 32, 31 - n / 2), n, white); });
   if (kind == "disc") return icon([=](Drawing& d) { d.Fill(Path::Circle(32, 32, 31), white); });
+  if (kind == "halo")
+    return icon([=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, 64, 64), Paint::Around(white, clear, 32, 32, 32)); });
+  if (kind == "rays")
+    return icon([=](Drawing& d) {
+      constexpr int count = 14;
+      const auto at = [](float angle) { return Vector2(32 + 32 * std::sin(angle), 32 - 32 * std::cos(angle)); };
+      for (int i = 0; i < count; ++i) {
+        const float angle = 2 * Pi * float(i) / count;
+        d.Fill(Path::Of({{32, 32}, at(angle - .1f), at(angle + .1f)}), Paint::Around(white, clear, 32, 32, 32));
+      }
+    });
 
   auto free = [](std::function<void(Drawing&)> paint) { return Sprite{Sprite::Free, {0, 0}, 0, 1, std::move(paint)}; };
   auto fade = [=](bool across, Colour first, Colour last) {
