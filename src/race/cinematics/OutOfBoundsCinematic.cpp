@@ -104,7 +104,7 @@ void OutOfBoundsCinematic::OnStop() {
 
 engine::Routine OutOfBoundsCinematic::WaitForRespawn(Vector3 position, Quaternion rotation) {
   co_await UI::Fader::WaitFadeToBlack(.2f);
-  while (GameEngine::PlayerCar() && !DriftCar::CanRespawnAt(position)) co_await engine::NextFrame();
+  co_await DriftCar::WaitForPlace(position);
   UI::Fader::FadeToClear(.2f);
   Respawn(position, rotation);
 }

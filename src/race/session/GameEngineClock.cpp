@@ -29,7 +29,9 @@ void GameEngine::AddCheckpointTime(float inAmount, float minAmount) { AddTime(st
 void GameEngine::AddTakedownTime() {
   AddTime(currentRace->secondsPerTakedown > 0 ? currentRace->secondsPerTakedown : takedownTime);
 }
-void GameEngine::RewindTime(float seconds) { _timeElapsed -= _carManager->RewindAllCars(seconds); }
+void GameEngine::RewindTime(float seconds) {
+  _timeElapsed = std::max(_timeElapsed - _carManager->RewindAllCars(seconds), 0.f);  // no further back than to the start
+}
 
 // ---- checkpoints
 

@@ -56,7 +56,7 @@ engine::Routine KillZone::RespawnLater(Ref<DriftCar> car) {
     place = respawnOverride->Position();
     turn = respawnOverride->Rotation();
   } else car->GetRespawnPosition(engine::Vector3(place), place, turn, foundPiece);
-  while (car && !DriftCar::CanRespawnAt(place)) co_await engine::NextFrame();
+  co_await DriftCar::WaitForPlace(place);
   if (car) car->RespawnAt(place, turn, false);
 }
 

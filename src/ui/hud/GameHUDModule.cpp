@@ -386,8 +386,9 @@ void GameHUDModule::FadeInBoostBar() {
   if (const auto group = m_BoostBar->object->Get<engine::CanvasGroup>()) group->SetAlpha(1);
 }
 void GameHUDModule::OnInstaRespawnPressed() {
-  if (const Car player = GameEngine::PlayerCar()) player->Respawn(true);
-  else LogError("GameHUDModule::OnInstaRespawnPressed::CarManager/PlayerCar is null");
+  const Car player = GameEngine::PlayerCar();
+  if (!player) return LogError("GameHUDModule::OnInstaRespawnPressed::CarManager/PlayerCar is null");
+  if (GameEngine::Instance()->EngineState() == ENGINESTATE::running) player->Respawn(true);  // else it is on its way back
 }
 void GameHUDModule::OnHideInstaRespawnButton(bool immediate) {
   if (immediate) m_InstaRespawnButton->HideImmediately();

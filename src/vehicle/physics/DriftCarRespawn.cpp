@@ -191,6 +191,11 @@ bool DriftCar::CanRespawnAt(Vector3 position) {
       position, 10, LayerMasks::EnginePlayer | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar);
 }
 
+engine::Routine DriftCar::WaitForPlace(Vector3 position) {
+  constexpr float longest = 2;  // s
+  for (float waited = 0; waited < longest && !CanRespawnAt(position); waited += Timers::GameDT()) co_await engine::NextFrame();
+}
+
 // ---- back in time
 
 void DriftCar::SnapshotState(float delta) {

@@ -306,6 +306,14 @@ TEST(Track, WhoFallsOffAMountainIsBackOnTheRoad) {
   const float x = car.Position().x, z = car.Position().z + 40;
   for (Vector3 place : {Vector3(x + 30, -3, z), {x - 22, 25, z}}) {  // down the slope; onto the rocks above the road
     world::Play(.5);
+    Vector3 back;  // where somebody has parked
+    Quaternion turn;
+    bool found = false;
+    ASSERT_TRUE(GameEngine::PlayerCar()->GetRespawnPosition(car.Position(), back, turn, found));
+    Ref<SceneObject> parked = SceneObject::Create("parked", race->object);
+    parked->layer = Layers::EngineCivilian;
+    parked->Transform()->SetPosition(back + Vector3(7, 0, 0));
+    parked->Add<BoxCollider>();
     car.SetPosition(place);
     for (int i = 0; i < 300 && race->EngineState() != ENGINESTATE::outOfBounds; ++i) world::Frames();
     EXPECT_EQ(race->EngineState(), ENGINESTATE::outOfBounds);

@@ -2,6 +2,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/input/Input.h"
 #include "engine/text/NumberFormat.h"
 #include "profile/UserSettingsData.h"
 #include "race/session/GameEngine.h"
@@ -47,8 +48,9 @@ void UISpeedoTracker::UpdateSpeedo(Ref<KovraEngine::DriftCar> car) {
   const float share = car->Handling()->VelocityMagnitude() / std::max(car->GetTopSpeed(), .001f);
   speedoBar->SetFillAmount(fillAmountOffset + share * share * (1 - fillAmountOffset) - overspeedAmount);
 
-  // taps have no place of their own
-  const bool engaged = hand.IsControlEngaged() && input->SteeringControl() == KovraEngine::eSteeringType::Drag;
+  // taps and keys have no place of their own
+  const bool engaged =
+      hand.IsControlEngaged() && input->SteeringControl() == KovraEngine::eSteeringType::Drag && !Input::Touches().empty();
   if (engaged) {
     Tween::KillAll(canvasGroupFade);
     canvasGroupFade->SetAlpha(1);
