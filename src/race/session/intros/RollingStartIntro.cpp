@@ -139,8 +139,9 @@ void RollingStartIntro_Aerial::StartSequence() {
 }
 void RollingStartIntro_Aerial::RollingStartLoop() {
   _aimPosition = Player().Position();
-  _cameraPosition += (_aimPosition - _cameraPosition) * (Timers::UIDT() * (Clamp01(.5f * _subTimer) + .5f));
-  _cameraPosition = AboveGround(_cameraPosition, 3);  // over the rivals
+  const Vector3 besideTrail = _aimPosition + Player().Right() * 5.f;  // the car's own dust would hide it
+  _cameraPosition += (besideTrail - _cameraPosition) * (Timers::UIDT() * (Clamp01(.5f * _subTimer) + .5f));
+  _cameraPosition = AboveGround(_cameraPosition, 5);  // over the rivals
   // keeps the car in the picture as it gets away
   _introFOV = engine::Clamp(75 * 12 / std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f), 22, 75);
   Sequence->timeScaleMultiplierProgrammatic = engine::Clamp(_introTimer / _rollingStartDuration * .75f, 0, .75f) + .25f;
