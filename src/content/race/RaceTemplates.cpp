@@ -148,13 +148,14 @@ Ref<ScriptedSequence> AddSequence(SceneObject& parent, const char* name, float d
 // The camera stands aside and watches the car go.
 static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, engine::Vector3 from, engine::Vector3 to) {
   Ref<ScriptedSequence> outro = AddSequence(parent, name, 12);
-  outro->cameraPositionOffsetCurve = outro->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {1, 1}});
+  outro->cameraPositionOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {1, 1}});
+  outro->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.02f, 1}, {1, 1}});  // the car stays in the picture on the way there
   outro->timeCurve = Curve::Lines({{0, .3f}, {.1f, .3f}, {.3f, .6f}, {1, .6f}});
   outro->usePositionRelativeToCar = outro->lookAtPlayer = outro->transitionAToB = outro->playerInvincibleInSequence = true;
   outro->cameraDeviationSettingsA.RelativeToPlayerForward = outro->cameraDeviationSettingsB.RelativeToPlayerForward = true;
   outro->cameraDeviationPositionA = from;
   outro->cameraDeviationPositionB = to;
-  outro->cameraFOVAdjust = 55;
+  outro->object->Add<KovraEngine::SequenceFieldOfViewOnEnter>();
   outro->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.15f, 1}, {1, 1}});
   return outro;
 }
@@ -207,7 +208,7 @@ static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
   first->followOnSequence = second;
   second->followOnSequence = rest;
   return {.outroSequence = {.m_Selector = AddOutros(parent, "Outros", rest,
-                                {{{5, 1.2f, 3}, {4, 2.5f, -9}}, {{-4.5f, .8f, 6}, {-3, 6, -10}}, {{0, 7, 9}, {2.5f, 1, 5.5f}}})},
+                                {{{5, 1.2f, 3}, {4, 2.5f, -9}}, {{-4.5f, .8f, 6}, {-3, 6, -10}}, {{-4, 4, 5.5f}, {2.5f, 1, 5.5f}}})},
       .outroSequenceTakedownA = {.m_Sequence = first},
       .outroSequenceTakedownB = {.m_Sequence = second},
       .failSequenceGeneral = {.m_Selector = AddFailures(parent)},
@@ -350,7 +351,9 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   SceneObject::Create("Tanks", controller.get())->Add<KovraEngine::TankGroupController>();
   Ref<SceneObject> endlessTakedown = SceneObject::Create("EndlessTakedown", controller.get());
   AddTruckBoss(*endlessTakedown);
-  endlessTakedown->Add<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic>();
+  const auto rampage = endlessTakedown->Add<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic>();
+  rampage->m_OpponentTeleportDistance = 50;  // who has passed a target, above all the heavy boss, soon has it before him again
+  rampage->m_OpponentTeleportAheadDistance = 250;
 
   race->collectionFXTemplate = engine::Resources::Load<CollectableFX>("Race/PickUpLight");
   AddIntros(*race);

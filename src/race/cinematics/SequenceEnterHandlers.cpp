@@ -1,4 +1,5 @@
 #include "race/cinematics/SequenceEnterHandlers.h"
+#include "boot/DeviceScreen.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/physics/RigidBody.h"
@@ -14,6 +15,7 @@ namespace KovraEngine {
 REGISTER(SequenceDurationFromJumpVelocity);
 REGISTER(SequenceExposureOnEnter);
 REGISTER(SequenceFixPositionOnEnter);
+REGISTER(SequenceFieldOfViewOnEnter);
 
 void SequenceDurationFromJumpVelocity::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -49,6 +51,15 @@ void SequenceFixPositionOnEnter::OnSequenceEnter(ScriptedSequence& sequence) {
   const engine::Vector3 place = race->Camera()->Camera()->object->Transform()->Position();
   sequence.cameraDeviationPositionA = place + m_OffsetA;
   sequence.cameraDeviationPositionB = place + m_OffsetB;
+}
+
+void SequenceFieldOfViewOnEnter::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Landscape);
+  FIELD(m_Upright);
+}
+void SequenceFieldOfViewOnEnter::OnSequenceEnter(ScriptedSequence& sequence) {
+  sequence.cameraFOVAdjust = Kovra::DeviceScreen::IsLandscape() ? m_Landscape : m_Upright;
 }
 
 }  // namespace KovraEngine

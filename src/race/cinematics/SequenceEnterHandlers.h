@@ -36,4 +36,14 @@ class SequenceFixPositionOnEnter : public engine::Component, public IScriptedSeq
   engine::Vector3 m_OffsetA{0}, m_OffsetB{0};
 };
 
+// A whole car is in the picture, also where that is narrow.
+class SequenceFieldOfViewOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
+ public:
+  void OnSequenceEnter(ScriptedSequence& sequence) override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  float m_Landscape = 55, m_Upright = 85;  // degrees, from top to bottom
+};
+
 }  // namespace KovraEngine
