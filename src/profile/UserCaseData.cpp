@@ -179,6 +179,7 @@ void UserCaseData::SetPendingCache() const {
 }
 
 void UserCaseData::LoadLocalCache() {
+  ClearGeneratedCase();  // nobody hears any more how its opening ended
   const auto times = GetArray<int64_t>("slotCase_times", 0, CaseSlotsMax);
   for (int i = 0; i < CaseSlotsMax; ++i) {
     const std::string id = Get(OfSlot("ID", i), "");

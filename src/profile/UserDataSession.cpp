@@ -56,6 +56,11 @@ void UserData::AccountCall(Row<DServerCall> call, Value::List values, const Call
 // ---- the answer
 
 void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback) {
+  const bool isStart = item && item == Data_Common::ServerCalls().sessionInit();
+  if (error == ErrorCode::SUCCESS && isStart && !item->GetData()["time"].IsNumber()) {
+    QuonLog::LogError("The answer begins no session");  // or it would read as: the server has no such player
+    error = ErrorCode::PARSE_SERVER_DATA_FAILURE;
+  }
   QuonLog::Log(
       "User Data returned: " + (item ? item->id : "no call") + ". Error: " + std::to_string(error), Importance::Development);
   const auto finish = [item, error, callback] {

@@ -22,6 +22,7 @@ void UserData::StartTimes(const Value& times) {
   if (times["pollInterval"].IsNumber()) pollInterval = times["pollInterval"].AsDouble();
   if (pollInterval <= shortest) pollInterval = defaultPollInterval;
   nextPoll = Clock::realTime + pollInterval;
+  checkingTimes = false;  // the last session may have ended in the middle of it
   const bool isNew = HasMoved(times["notifications"], notificationsChanged);
   HasMoved(times["prizes"], prizesChanged);  // they came along
   if (isNew && times.Has("prizes")) LoadNotifications(false);

@@ -19,8 +19,8 @@ class Nonsense {
       case 4: return "[]";
       case 5: return R"({"p":"AAAA"})";
       case 6: {
-        constexpr int codes[] = {
-            0, 3, 8, 11, 58, 65, 174, 302, 303, 611, 676, 811, 872, 2182, 2193, 2210, 3006, 3043, 3053, 3169, 4033, 11006};
+        constexpr int codes[] = {0, 3, 8, 11, 13, 20, 20, 32, 58, 65, 174, 302, 303, 611, 676, 811, 872, 2072, 2072, 2182, 2193,
+            2210, 3006, 3043, 3053, 3169, 4033, 11006};
         return engine::WriteJson(Value::Map{{"error", codes[dice() % std::size(codes)]}, {"message", "nonsense"}});
       }
       default: break;

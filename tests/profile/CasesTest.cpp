@@ -222,3 +222,15 @@ TEST_F(Cases, KeepToTheirCars) {
   chest.caseType = eCaseType::IAP;
   EXPECT_TRUE(may(other));
 }
+
+// The server sends the game back to its start while a case is being opened: nobody hears how that ended.
+TEST_F(Cases, CanBeOpenedAgainInTheNextSession) {
+  Give(someCases);
+  Refuse("caseClaimSlot", ErrorCode::ACCOUNT_NOT_LOGGEDIN);
+  const Callback unheard(this, [](Row<DServerCall>, int) { ADD_FAILURE() << "the game itself has reacted"; });
+  cases().AttemptToClaimSlot(2, false, unheard);
+  EXPECT_TRUE(world::Await([] { return Data_Common::ServerCalls().caseClaimSlot()->CanStartCall(); }));
+  EXPECT_TRUE(cases().HasGeneratedCaseRewards());
+  Start(knownPlayer);
+  EXPECT_FALSE(cases().HasGeneratedCaseRewards());
+}

@@ -75,6 +75,7 @@ TEST_F(Identity, AFailedSignInAtTheAgeGateIsTriedAgain) {
   engine::Templates::Make("ui/UI", nullptr);
   const auto popups = UIPopupManager::Instance();
   const auto signIns = [&] { return std::ranges::count(server.Log(), "sessionGuest", &GameServerDouble::Asked::call); };
+  Answer("sessionInit", R"({"time": 1800000000})");
   Refuse("sessionGuest", 700);
   UIScreenManager::SwitchScreen(UIScreenType::AgeGate, true, false);
   ASSERT_TRUE(world::Await([] { return UI::AgeGateScreen::Instance && !UIScreenManager::Transitioning(); }));

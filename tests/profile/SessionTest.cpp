@@ -51,6 +51,8 @@ TEST_F(Session, WhomTheServerDoesntKnowAnyMoreBeginsAnew) {
     return !user().IsLoggedIn() && !user().UserID() && !user().GarageData().GetNumberOfCarsInGarage(true);
   };
   ASSERT_EQ(Start(knownPlayer), -1);
+  EXPECT_EQ(Start("{}"), ErrorCode::PARSE_SERVER_DATA_FAILURE);
+  EXPECT_TRUE(user().UserID() == 7 && user().GarageData().GetNumberOfCarsInGarage(true)) << "that says nothing";
   ASSERT_EQ(Start(R"({"time": 1800000000})"), -1);
   EXPECT_TRUE(isForgotten());
   ASSERT_EQ(Start(knownPlayer), -1);

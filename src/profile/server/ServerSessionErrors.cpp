@@ -40,6 +40,7 @@ void ServerSession::ProcessError(const Value& reply) {
 }
 
 void ServerSession::React(int code) {
+  if (lastCall->suppressErrors && code != ErrorCode::SERVER_REQUIRES_INIT) return;  // the next call tells the player
   switch (code) {
     case ErrorCode::DATABASE_UPDATING:
       Storage::ServerSettings().ResetLatency();
@@ -50,7 +51,8 @@ void ServerSession::React(int code) {
     case ErrorCode::SERVER_MAINTENANCE:
     case ErrorCode::SERVER_BUSY:
     case ErrorCode::SHEETS_BEING_UPDATED: return ShowMaintenance();
-    case ErrorCode::ACCOUNT_NOT_LOGGEDIN: return UIScreenManager::SwitchScreen(UIScreenType::Startup, false, true);
+    // also on the way to another screen: that one may wait for this very call
+    case ErrorCode::ACCOUNT_NOT_LOGGEDIN: return UIScreenManager::SwitchScreen(UIScreenType::Startup, true, true);
     case ErrorCode::SERVER_REQUIRES_INIT: return ReInitialise();
     case ErrorCode::SERVER_APP_NEEDS_UPDATING: return ShowUpdateRequired();
     case ErrorCode::SESSION_INACTIVE: return ShowLoggedInElsewhere();

@@ -23,6 +23,7 @@
 #include "profile/UserStatsData.h"
 #include "profile/UserStoreData.h"
 #include "profile/UserTutorialData.h"
+#include "profile/server/ErrorCode.h"
 #include "profile/server/ServerSettings.h"
 #include "race/effects/ColorGradeManager.h"
 #include "race/session/GameEngine.h"
@@ -104,10 +105,13 @@ void HomeScreen::ForgetLastRace() {
 
 // A player without a car couldn't do anything.
 void HomeScreen::AddDefaultCar() {
-  const UserTutorialData& tutorials = Storage::User().TutorialData();
-  if (!Storage::User().GarageData().StoredCars().empty()) return;
-  if (tutorials.IsInRestrictedTutorial() && tutorials.GetTutorialProgress(Tutorial::VersusRace1) != 1) return;
-  Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), {});
+  UserGarageData& garage = Storage::User().GarageData();
+  if (!garage.StoredCars().empty() || !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training)) return;
+  const delegateLoaded added(this, [this](Row<DServerCall> item, int error) {
+    if (error == ErrorCode::SUCCESS || error == ErrorCode::CAR_ALREADY_OWNED || IsGone()) return;
+    UIPopupManager::ShowUnhandledError(item, error, nullptr, To<&HomeScreen::AddDefaultCar>(this));  // and once more
+  });
+  garage.AddMissingDefaultCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), added);
   Storage::Set("hideGarage", 0);
 }
 

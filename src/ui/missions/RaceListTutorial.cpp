@@ -72,10 +72,11 @@ void RaceListTutorial::LeadToVersus() {
   Home()->mainNav->SetLocked(first == 1 || isForCase);
   if (first == 1) StartRoutine(IntroduceVersus());
   else if (isForCase) ShowFingerOnFirstCaseSlot(.75f);
-  else if (second == 1)
-    UIPopupManager::DelayPopupShow(
-        ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusRace2Intro(), PointAt(RaceButton())), 1);
-  else LeadToEvents();
+  else if (second == 1) {
+    if (RaceButton()->object->IsActive())  // else the reward of a new league waits in its place
+      UIPopupManager::DelayPopupShow(
+          ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusRace2Intro(), PointAt(RaceButton())), 1);
+  } else LeadToEvents();
 }
 
 // Why, against whom, and where to press
