@@ -122,7 +122,9 @@ bool GameEngine::EnterLost() {
     Reset();  // nobody loses the training
     return false;
   }
-  if (!player->DidCrash) Data_Audio::sounds().UIGameCompleteDefeat()->Play();
+  const bool isRunOver = currentRace->IsModeEndless() && LevelGoalCheck::FailReason() == ENUM_FailReason::outOftime;  // no defeat
+  auto& sounds = Data_Audio::sounds();
+  if (!player->DidCrash) (isRunOver ? sounds.UIGameTimerOut() : sounds.UIGameCompleteDefeat())->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
   LevelGoalCheck::DidQuitRace = _didQuitRace;
   TrackLoss();

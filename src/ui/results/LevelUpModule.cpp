@@ -143,6 +143,7 @@ Routine LevelUpModule::Play() {
   }
   co_await haste.Wait(caseRevealDelay);
   Pop(prizeCase);
+  Data_Audio::sounds().UICaseSlam()->Play();
   Shake(14, .4f);
   if (isTutorial) lastWords = Speak(Data_UI::TutorialPopup().Tutorial_LevelUp_2(), wordsOnCase, true);
   co_await haste.Wait(buttonRevealDelay);
@@ -172,6 +173,7 @@ Routine LevelUpModule::RevealCars() {
     cars.push_back(card);
     card->Bind(unlocked[i]);
     card->PlayReveal();
+    Data_Audio::sounds().UIRewardsCardFlyout()->Play();
     co_await haste.Wait(.5f);
   }
 }

@@ -1,9 +1,11 @@
 #include "ui/results/ResultsModuleAnimations.h"
+#include "data/sheets/audio/sounds.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
 #include "race/cinematics/RaceCinematics.h"
 #include "race/cinematics/RaceFinishAnimation.h"
+#include "race/session/LevelGoalCheck.h"
 #include "ui/dialogue/HotTipsCarousel.h"
 #include "ui/framework/AnimationHelper.h"
 #include "ui/missions/ToastManager.h"
@@ -92,6 +94,8 @@ void ResultsModuleAnimations::StartAnimation() {
   HoldPanels(true);
   for (auto& row : module->earningRows) row->object->SetActive(false);
   module->earningRowTotal->SetCashTotal(0);
+
+  if (LevelGoalCheck::DidWinRace()) Data_Audio::sounds().UIGameCompleteVictory()->Play();
 
   mainSequence = Sequence::Create();
   mainSequence->SetUnscaled();

@@ -1,4 +1,5 @@
 #include "ui/versus/VersusLoadingModule.h"
+#include "data/sheets/audio/sounds.h"
 #include "data/sheets/ui/Copy.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "engine/animation/Animator.h"
@@ -202,6 +203,7 @@ Routine VersusLoadingModule::BringIn() {
     row.object->SetActive(true);
     card.object->SetActive(true);
     PlaceRows();
+    Data_Audio::sounds().UIVersusLoader()->Play();  // it swells until the name is there
     Tween::AnchorMoveX(&row.rect, -row.rect.Width() * 1.2f, .2f)->From()->SetDelay(.7f)->SetEase(Ease::OutExpo)->SetUnscaled();
     Tween::Scale(&card.rect, 0, .2f)->From()->SetDelay(.7f)->SetEase(Ease::OutExpo)->SetUnscaled();
     hall.PlayVehicleReveal(int(i) + 1);

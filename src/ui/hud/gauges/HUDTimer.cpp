@@ -1,4 +1,5 @@
 #include "ui/hud/gauges/HUDTimer.h"
+#include "data/sheets/audio/sounds.h"
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
@@ -56,13 +57,14 @@ void HUDTimer::UpdateValue(float time, bool force) {
   if (!mInitialized) return;
   mLastUpdateTime = Clock::realTime;
   if (!force && time == mCurrentValue) return;
-  mCurrentValue = time;
+  const bool isNextSecond = std::floor(std::exchange(mCurrentValue, time)) != std::floor(time);
   m_ValueMin->SetText(mStringsMin.Get(GetMinutes(time)));
   m_ValueSec->SetText(mStringsSec.Get(GetSeconds(time)));
   m_ValueCent->SetText(mStringsCent.Get(GetCentiseconds(time)));
 
   const bool warning = IsInWarning();
   if (mWarningSignaler) mWarningSignaler->SetSignalling(warning);
+  if (warning && isNextSecond && !force) Data_Audio::sounds().UIGameTimerCount()->Play();
   if (std::exchange(mWasInWarning, warning) == warning) return;
   for (auto& label : {m_ValueMin, m_ValueSec, m_ValueCent}) label->SetColor(warning ? m_TextWarningColor : Colour());
 }
