@@ -114,8 +114,15 @@ delegateLoaded Header::WaitFor(Winnings winnings, const delegateLoaded& answer) 
       UpdateMoney(true, true);
       UpdatePower();
     };
+    const auto showWhatWasPaid = [](HeaderCurrencyBar& bar, int left) {
+      if (left < bar.Amount()) bar.UpdateAnimated(left);
+    };
     const bool areSeenAtOnce = error != ErrorCode::SUCCESS || winnings == Winnings::SeenAtOnce;
     if (areSeenAtOnce) goOn();
+    else if (const Ref<Header> me = InstanceOrDefault()) {
+      showWhatWasPaid(*me->cashBar, Storage::User().Cash());
+      showWhatWasPaid(*me->goldBar, Storage::User().Gold());
+    }
     answer(call, error);
     const Ref<Header> me = InstanceOrDefault();
     if (!areSeenAtOnce && winnings == Winnings::FlyAsCoins && me && !me->areCoinsComing) goOn();  // it was something else
