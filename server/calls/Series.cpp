@@ -9,6 +9,7 @@ namespace server {
 namespace {
 
 constexpr int64_t day = 86400, period = 14 * day, extraDays = 2;  // beyond one for each round
+constexpr int64_t grace = 600;                                    // seconds in which a race may still end that began in time
 
 const Table& AllSeries() { return Table::Of("series/Series"); }
 Table::Row RoundRow(const std::string& id) { return Table::Of("series/SeriesRounds").Find(id); }
@@ -110,6 +111,10 @@ std::string Consolation(const Call& call, const Table::Row& series) {
   return series["consolationCase"] + "_Percent" + percent;
 }
 
+void AddCase(Call& call, const std::string& id) {
+  AddPendingCase(call, id, Table::Of("common/InstantCases").Find(id)["caseType"], "instant");
+}
+
 void Acknowledge(Call& call) {  // the player hears how it ended
   const int64_t instance = call.Number("seriesInstanceID");
   for (auto series : AllSeries().Rows()) {
@@ -121,11 +126,14 @@ void Acknowledge(Call& call) {  // the player hears how it ended
     if (isWon) {
       KeepLentCar(call, car);
     } else {
-      const std::string consolation = Consolation(call, series);
-      AddPendingCase(call, consolation, Table::Of("common/InstantCases").Find(consolation)["caseType"], "instant");
-      AnswerCases(call);
+      AddCase(call, Consolation(call, series));
       call.Of("cars").EditMap().erase(car);
     }
+    if (const std::string prize = run["pendingPrize"].AsText(); !prize.empty()) {  // of a chapter, not fetched in time
+      AddCase(call, prize);
+      run.EditMap().erase("pendingPrize");
+    }
+    AnswerCases(call);
     run.Set("isOver", true);
     call.answer.Set("won", isWon ? 1 : 0);
     return;
@@ -145,6 +153,7 @@ void EndRace(Call& call) {
     for (auto& round : series.List("rounds")) {
       const auto races = RoundRow(round).List("races");
       const bool isNext = Advance(call, round, races, race);
+      if (isNext && call.now >= run["endDate"].AsLong() + grace) throw Refusal(ErrorCode::HERO_EVENT_ENDED, "the series has ended");
       const std::string& prize = Table::Of("series/SeriesRaces").Find(race)["rewardCaseID"];
       if (isNext && !prize.empty()) run.Set("pendingPrize", prize);
       if (isNext) return AnswerSeries(call);

@@ -119,6 +119,28 @@ TEST_F(EventsTest, WhoDoesntWinTheSeriesReturnsTheCarForAConsolation) {
   EXPECT_FALSE(device.Call("carGetAllDetails")["cars"].Has(lent["carID"].AsText()));
 }
 
+TEST_F(EventsTest, TheEndOfASeriesCostsNoPrizeThatWasWon) {
+  PassTo((Now() / (14 * day) + 1) * 14 * day + 60);
+  const std::string lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}})["carID"].AsText();
+  Value series;
+  for (int race = 1; series["pendingPrize"].AsText().empty(); ++race) {
+    ASSERT_LE(race, 30);
+    char id[40];
+    std::snprintf(id, sizeof id, "HeroEscort_Round_01_Race%02d", race);
+    series = Race(id, Value::Map{}, lent)["specialEvents"]["HeroEscort"];
+  }
+  PassTo(series["endDate"].AsLong() + 300);
+  const Value late = Race("HeroEscort_Round_02_Race01", Value::Map{}, lent);
+  EXPECT_EQ(late["specialEvents"]["HeroEscort"]["progress"]["HeroEscort_Round_02"]["userProgress"].AsLong(), 1);
+  server.PassTime(600);
+  Race("HeroEscort_Round_02_Race02", Value::Map{}, lent);
+  EXPECT_EQ(device.error, ErrorCode::HERO_EVENT_ENDED);
+  const Value end = device.Call("raceSpecialEventAcknowledge", Value::Map{{"seriesInstanceID", series["instanceID"]}});
+  std::vector<std::string> cases;
+  for (auto& [id, waiting] : end["pendingCases"].AsMap()) cases.push_back(waiting["caseID"].AsText());
+  EXPECT_THAT(cases, testing::UnorderedElementsAre("Fail_HeroEscort_Percent00", "SeriesChapterEscort_Round01"));
+}
+
 // The hero offer sells the car while the series lends it.
 TEST_F(EventsTest, WhoBuysTheLentCarOwnsItHoweverTheSeriesEnds) {
   PassTo((Now() / (28 * day) + 1) * 28 * day + 60);
