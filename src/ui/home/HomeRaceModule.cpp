@@ -14,6 +14,7 @@
 #include "ui/home/HomeScreen.h"
 #include "ui/home/RaceListModule.h"
 #include "ui/store/HomeStoreModule.h"
+#include "ui/versus/VersusLoadingModule.h"
 
 using namespace engine;
 
@@ -54,6 +55,9 @@ void HomeRaceModule::CheckDeprecatedCars() {
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->StoreModule()->OnCardsRefreshNow();
 }
 void HomeRaceModule::OnCarsRefreshed(Row<DServerCall>, int) { UI::Header::UpdatePowerImmediately(); }
+
+bool HomeRaceModule::IsFindingOpponents() const { return versusModule->IsVisible(); }
+void HomeRaceModule::HandleBackButton() { versusModule->OnBackPressed(); }
 
 void HomeRaceModule::OnScreenSlidingStarts(bool) {
   if (versusModule->IsVisible()) versusModule->SetVisible(false, false);

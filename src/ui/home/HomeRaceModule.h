@@ -4,14 +4,17 @@
 
 class RaceListModule;
 class UIPopupBase;
+class VersusLoadingModule;
 
 // The race tab, on which the home screen opens: the list of what to drive, and the view in which a versus race finds its
 // opponents.
 class HomeRaceModule : public HomeScreenModule {
  public:
   engine::Ref<::RaceListModule> RaceListModule() const { return listModule; }
-  engine::Ref<UIModule> VersusModule() const { return versusModule; }
+  engine::Ref<::VersusLoadingModule> VersusModule() const { return versusModule; }
+  bool IsFindingOpponents() const;
 
+  void HandleBackButton() override;  // from the search for opponents to the list
   void OnScreenSlidingStarts(bool slideIn) override;
   void OnScreenOpenedWhenAlreadyOpened() override;
   void ParseHistoryTag(const std::any& historyTag) override;  // a mission, or the type of the missions' popup
@@ -28,5 +31,5 @@ class HomeRaceModule : public HomeScreenModule {
   void CheckDeprecatedCars();
   void OnCarsRefreshed(Row<DServerCall> item, int error);
   engine::Ref<::RaceListModule> listModule;
-  engine::Ref<UIModule> versusModule;
+  engine::Ref<::VersusLoadingModule> versusModule;
 };

@@ -201,6 +201,7 @@ void HomeScreen::HandleBackButton() {
   if (IsShowingCases()) return object->Get<HomeCaseShow>()->Hurry();
   const Ref<HomeScreenModule> garage = Module(MainNavModules::Garage);
   if (garage && garage->IsVisibleAndNotTransitioning()) return garage->HandleBackButton();
+  if (RaceModule()->IsFindingOpponents()) return RaceModule()->HandleBackButton();
   if (mainNav->GetSelectedModule() == MainNavModules::Race) Main::QuitApp(true);
   else SelectTab(MainNavModules::Race);
 }

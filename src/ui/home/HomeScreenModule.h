@@ -9,7 +9,7 @@ class HomeScreenModule : public UIModule {
  public:
   virtual std::any GetHistoryTag() { return {}; }    // what it needs to come back as it was
   virtual void ParseHistoryTag(const std::any&) {}   // the item of a HomeHistoryTag, after the tab was selected
-  virtual void HandleBackButton() {}                 // only the garage's: others lead to the races
+  virtual void HandleBackButton() {}                 // only what covers the tab: else it leads to the races
   virtual void OnScreenOpenedWhenAlreadyOpened() {}  // its button was pressed again
   virtual void OnScreenSlidingStarts(bool) {}        // in, or out
 

@@ -56,7 +56,8 @@ void RaceListVersusLeagueItem::Declare(Declaration& d) {
   FIELD(tierIcon);
   FIELD(leagueMastered);
   FIELD(respectProgress);
-  FIELD(leagueLockIcon);
+  FIELD(unlockInfo);
+  FIELD(unlockLabel);
   FIELD(respectContainer);
   FIELD(prizesContainer);
   FIELD(prizesInnerContainer);
@@ -170,21 +171,16 @@ void RaceListVersusLeagueItem::SetInfo() {
 void RaceListVersusLeagueItem::SetProgress() {
   const bool isAhead = state == State::Locked || state == State::Reached;
   const int from = League()->pointsToReach, next = NextLeaguePoints();
-  const bool hasBar = isAhead || next >= 0;
+  const bool hasBar = !isAhead && next >= 0;
+  unlockInfo->object->SetActive(isAhead);
+  unlockLabel->SetText(Data_UI::Copy().Setup_Versus_LeagueUnlock()->copy() + " " + StringHelpers::FormatValueCommas(from) + "+");
   respectProgress->object->SetActive(hasBar);
-  respectStaticFill->object->SetActive(hasBar && !isAhead);
-  leagueLockIcon->object->SetActive(isAhead);
-  respectMaxLabel->SetColor(isAhead ? UIColors::News_Red : UIColors::Font_White);
-  respectMaxLabel->SetText(isAhead
-          ? Data_UI::Copy().Setup_Versus_LeagueUnlock()->copy() + " " + StringHelpers::FormatValueCommas(from) + "+"
-          : next < 0 ? ""
-                     : StringHelpers::FormatValueCommas(next) + "+");
-  if (!hasBar) return;
-  const bool isFull = state == State::Completed;
-  if (isAhead || isFull) {
+  respectStaticFill->object->SetActive(hasBar);
+  respectMaxLabel->SetText(hasBar ? StringHelpers::FormatValueCommas(next) + "+" : "");
+  if (state == State::Completed) {
     respectProgress->Setup(10);
-    respectProgress->SetProgress(isFull ? 10 : 0);
-  } else {
+    respectProgress->SetProgress(10);
+  } else if (hasBar) {
     respectProgress->Setup(float(next), float(from));
     respectProgress->SetProgress(float(score - scoreChange));
   }

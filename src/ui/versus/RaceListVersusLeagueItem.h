@@ -82,13 +82,13 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
 
   engine::Ref<engine::RawImage> background, carImage, caseImage;
   engine::Ref<engine::Image> lockedOverlay, tab, tierInfoIcon, respectStaticFill, respectFlash, claimHighlight;
-  engine::Ref<engine::TextLabel> leagueIndex, leagueNameLabel, versusTitle, multiplayerTitle, respectMaxLabel, perksPercentageLabel,
-      perksDescriptionLabel, caseDescriptionLabel;
+  engine::Ref<engine::TextLabel> leagueIndex, leagueNameLabel, versusTitle, multiplayerTitle, respectMaxLabel, unlockLabel,
+      perksPercentageLabel, perksDescriptionLabel, caseDescriptionLabel;
   engine::Ref<VersusTierIcon> tierIcon;
   engine::Ref<DynamicHeadline> leagueMastered;
   engine::Ref<ProgressBar> respectProgress;
   engine::Ref<VersusPoints> points;
-  engine::Ref<engine::RectTransform> leagueLockIcon, respectContainer, prizesContainer, prizesInnerContainer, perksContainer,
+  engine::Ref<engine::RectTransform> unlockInfo, respectContainer, prizesContainer, prizesInnerContainer, perksContainer,
       perksCompletedContainer, caseContainer, plusContainer;
   engine::Ref<ShineBorderImage> shineBorder;
   engine::Ref<KovraButton> tierButton, claimButton, raceButton, leaderboardButton, perksButton;

@@ -11,7 +11,9 @@
 #include "meta/versus/VersusInfo.h"
 #include "profile/Profile.h"
 #include "profile/UserCarData.h"
+#include "profile/UserData.h"
 #include "profile/UserProgressData.h"
+#include "profile/UserTutorialData.h"
 #include "profile/server/ErrorCode.h"
 #include "race/session/RaceLoader.h"
 #include "race/session/RacePreparation.h"
@@ -45,6 +47,8 @@ void VersusLoadingModule::Declare(Declaration& d) {
   FIELD(m_OpponentItemTemplate);
   FIELD(m_landscapeItemTemplate);
   FIELD(m_CarImage);
+  FIELD(m_BackButton);
+  CALL(OnBackPressed);
 }
 
 void VersusLoadingModule::AtCreation() {
@@ -75,6 +79,7 @@ void VersusLoadingModule::OnOpen() {
   }
   m_LeagueTierIcon->SetFromLeague(mVersusInfo->CurrentLeague());
   m_StateText->SetText("");
+  m_BackButton->SetActive(!Storage::User().TutorialData().IsInRestrictedTutorial());
   mPlayerCarData = mode->GetPlayerCarData(Progress().currentRace);
   ShowPlayer();
   Fader::GotoBlack();
@@ -112,6 +117,10 @@ void VersusLoadingModule::OnClose() {
     home->SetBottomNavbarVisible(true);
     Header::SetInfoPanelVisible(true, false);
   }
+}
+
+void VersusLoadingModule::OnBackPressed() {
+  if (m_BackButton->IsActive()) Leave();
 }
 
 void VersusLoadingModule::Leave() {
@@ -233,6 +242,7 @@ Routine VersusLoadingModule::StartRace() {
   m_StateText->SetColor(UIColors::HUD_Yellow);
   co_await RealSeconds(1);
   mStartRace = nullptr;  // from here on nothing stops it
+  m_BackButton->SetActive(false);
   RaceLoadOptions options = RaceLoadOptions::Default();
   options.ShowLoadingScreen = false;
   Progress().currentRace->StartRace(options, To(this, [this](bool started) {

@@ -23,6 +23,7 @@ class VersusLoadingModule : public UIModule {
   void AtEnable() override;
   void AtDisable() override;
   void Declare(engine::Declaration& d) override;
+  void OnBackPressed();  // as long as the race doesn't load
 
  protected:
   void OnOpen() override;
@@ -52,6 +53,7 @@ class VersusLoadingModule : public UIModule {
   engine::Ref<VersusEnvironmentManager> mVersusEnvironment;
   engine::Ref<VersusTierIcon> m_LeagueTierIcon;
   engine::Ref<engine::TextLabel> m_StateText;
+  engine::Ref<engine::SceneObject> m_BackButton;
   engine::Ref<VersusInfoItem> m_PlayerItem, m_landscapePlayerItem, m_OpponentItemTemplate, m_landscapeItemTemplate;
   engine::Ref<engine::RawImage> m_CarImage;                             // the player's, on an upright screen
   std::vector<engine::Ref<VersusInfoItem>> mOpponentItems, mUserItems;  // upright; wide

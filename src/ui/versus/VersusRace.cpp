@@ -10,6 +10,7 @@
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/HomeRaceModule.h"
 #include "ui/home/HomeScreen.h"
+#include "ui/versus/VersusLoadingModule.h"
 
 using namespace engine;
 using UI::Popups::MessagePopup;
