@@ -54,9 +54,7 @@ void RaceListVersusLeagueItem::TransitionToNextLeague() {
 
 void RaceListVersusLeagueItem::AnimateClaimed() {
   info->PrizeClaimedLeague = nullptr;
-  CheckState();
-  SetInfo();
-  SetProgress();
+  InitData();  // as what it is without its prize
   claimHighlight->object->SetActive(true);
   claimHighlight->SetColor(claimHighlight->Color().Alpha(1));
   Tween::KillAll(claimHighlight);
