@@ -158,7 +158,9 @@ std::optional<Window> RunningWindow(const Value& schedule, int64_t now) {
 }
 
 int64_t GoldPriceOf(const std::string& reference, int64_t now) {
-  return Reduced(int64_t(RowOf(reference).Number("goldCost")), SaleOf(reference, now));
+  constexpr int64_t grace = 10 * 60;  // s, for who was about to buy when the sale ended
+  const int64_t usual = int64_t(RowOf(reference).Number("goldCost"));
+  return std::min(Reduced(usual, SaleOf(reference, now)), Reduced(usual, SaleOf(reference, now - grace)));
 }
 
 bool SellsCash(int64_t cash, int64_t gold, int64_t now) {

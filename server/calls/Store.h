@@ -12,7 +12,7 @@ struct Window {
 };
 std::optional<Window> RunningWindow(const Value& schedule, int64_t now);
 
-int64_t GoldPriceOf(const std::string& reference, int64_t now);  // of a row of the store's sheets, "CashPack_001"
+int64_t GoldPriceOf(const std::string& reference, int64_t now);  // the least for a row of the store's sheets, "CashPack_001"
 bool SellsCash(int64_t cash, int64_t gold, int64_t now);         // so much of it for that
 void PayStoreCase(Call& call, const std::string& caseID);        // refuses a price that is too low; other cases aren't sold
 void AnswerStore(Call& call);

@@ -14,7 +14,7 @@ TEST_F(Store, SellsWhatTheServerSays) {
                         {"itemID": 2, "legacySheetReference": "StoreCase_001", "item": {"category": "case", "type": "Store_OfNextYear", "qty": 1},
                          "cost": {"type": "gold", "qty": 200}, "sale": {"discount": 15, "originalCost": {"qty": 250}}}]},
     "cashPack": {"items": [{"itemID": 11, "legacySheetReference": "CashPack_001", "item": {"category": "currency", "type": "c_Cash", "qty": 1000},
-                 "cost": {"type": "gold", "qty": 60}, "sale": {"discount": 15, "originalCost": {"qty": 101}, "dateStart": 1, "dateEnd": 2}}, 5]},
+                 "cost": {"type": "gold", "qty": 60}, "sale": {"discount": 15, "originalCost": {"qty": 101}, "dateStart": 1, "dateEnd": 1800000060}}, 5]},
     "goldPack": {"items": "none"},
     "purchaseCards": {"countdown": 1800000900, "items": [{"itemID": 0, "item": {"category": "cards", "type": "u_civic", "qty": 10}, "cost": {"type": "cash", "qty": 500}}]}}},
     "offersAvailable": [{"offerName": "promoOffer1", "duration": 24, "offerStart": 0, "offerEnd": 0, "rewards": {"items": {"c_Cash": 500, "u_civic": 3, "u_none": 2}, "cases": {"Store_Rare": 2}}}]})");

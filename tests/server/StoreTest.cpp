@@ -72,7 +72,11 @@ TEST_F(StoreServerTest, ASaleLowersThePriceForItsDays) {
   device.Gets("c_Gold", 20000);
   buy();
   EXPECT_EQ(device.error, -1);
-  server.PassTime(7 * 24 * 3600);
+  const int64_t now = device.Call("sessionWhoAmI", Value::Map{{"full", 1}})["time"].AsLong();
+  server.PassTime(item["sale"]["dateEnd"].AsLong() - now + 300);
+  buy();
+  EXPECT_EQ(device.error, -1) << "who was about to buy";
+  server.PassTime(600);
   buy();
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
 }

@@ -43,6 +43,13 @@ StoreItemData::StoreItemData(const engine::Value& data) {
     Sale = {sale["discount"].AsFloat(), sale["originalCost"]["qty"].AsInt(), TicksOf(sale["dateStart"]), TicksOf(sale["dateEnd"])};
 }
 
+bool StoreItemData::EndSale() {
+  if (!Sale || Type == ItemType::Card || UnbiasedTime::Now() < Sale->EndTime) return false;
+  Cost.Value = Sale->OriginalCost;
+  Sale.reset();
+  return true;
+}
+
 StoreCaseItemData::StoreCaseItemData(const engine::Value& data)
     : StoreItemData(data), Data(Data_Common::StoreCases().Item(RowOf(data))) {
   if (const std::string& id = data["item"]["type"].AsText(); !id.empty()) Case = DCase::GetCase(id);

@@ -12,6 +12,9 @@ namespace UI::Store {
 class StoreCaseScrollItem : public StoreScrollItem {
  public:
   engine::Shared<StoreCaseItemData> ItemData() const { return Data<engine::Shared<StoreCaseItemData>>(); }
+  void OnSaleTimerExpired() override {
+    if (ItemData()->EndSale()) ForceRefreshData();
+  }
   void SetCaseCosts();
   void AtEnable() override {
     if (Data()) SetCaseCosts();
@@ -29,6 +32,9 @@ class StoreCaseScrollItem : public StoreScrollItem {
 class StoreCashScrollItem : public StoreScrollItem {
  public:
   engine::Shared<StoreCashItemData> ItemData() const { return Data<engine::Shared<StoreCashItemData>>(); }
+  void OnSaleTimerExpired() override {
+    if (ItemData()->EndSale()) ForceRefreshData();
+  }
 
  protected:
   void InitData() override;

@@ -7,7 +7,7 @@
 // popup copy it from templates, which may leave out any of its parts.
 class StoreScrollItem : public BaseScrollerItem {
  public:
-  virtual void OnSaleTimerExpired() {}            // the sale stays until the store is asked again
+  virtual void OnSaleTimerExpired() {}            // shows the normal price again, where that is what it costs now
   engine::Ref<engine::Transform> Source() const;  // from where coins fly: its price
   void Declare(engine::Declaration& d) override;
 

@@ -58,6 +58,20 @@ TEST_F(StoreTab, AnOfferBeginsWhenItIsSeenAndGoesWhenItIsOver) {
   EXPECT_TRUE(Shows("Gold"));
 }
 
+TEST_F(StoreTab, ASaleThatEndsBeforeThePlayersEyesIsOver) {
+  const auto pack = Store().Cash().at(0);
+  pack->Cost = {eCurrencyType::Gold, 80};
+  pack->Sale = StoreSaleData{20, 100, 0, UnbiasedTime::Now() + 2 * Clock::TicksPerSecond};
+  Open();
+  const Ref<SceneObject> entry = list->ItemsOf<StoreCashScrollItem>().at(0)->object;
+  const auto price = [&] { return entry->Nearest("LabelCost")->Get<TextLabel>()->Text(); };
+  EXPECT_EQ(price(), "80");
+  EXPECT_TRUE(world::Await([&] { return price() == "100"; }));
+  EXPECT_FALSE(entry->Nearest("SaleContainer")->IsActive());
+  EXPECT_FALSE(pack->HasSale());
+  EXPECT_EQ(pack->Cost.Value, 100);
+}
+
 // No case has such a price today. The starter pack's product stands in: it brings a case, too.
 TEST_F(StoreTab, ACaseCanCostMoney) {
   const auto store = std::make_shared<WillingStore>();
