@@ -111,9 +111,11 @@ void PieceMaker::Tree(float z, float d, float crown) {
   Stand(z, d);
   props.Column(Vector3(0), 0.16f, 0.12f, trunk + crown * 0.2f, 5, {0x4A3E38}, false);
   Solid(Vector3(0), Vector3(0.4f, trunk, 0.4f));
-  const Brush leaves{0x45624C, Surface::Leaves};
-  props.Column(Vector3(0, trunk, 0), crown * 0.25f, crown * 0.53f, crown * 0.36f, 7, leaves, false);
-  props.Column(Vector3(0, trunk + crown * 0.36f, 0), crown * 0.53f, crown * 0.23f, crown * 0.64f, 7, leaves);
+  const uint32_t shape = seed * 41 + uint32_t(z);
+  const float aside = shape % 2 ? 0.22f : -0.22f;
+  props.Puff(Vector3(0, trunk + crown * 0.38f, 0), Vector3(1.1f, 0.78f, 1.1f) * crown, shape, {0x45624C, Surface::Leaves}, 8, 5);
+  props.Puff(Vector3(aside, trunk / crown + 0.72f, aside) * crown, Vector3(0.72f, 0.6f, 0.72f) * crown, shape + 1,
+      {0x527058, Surface::Leaves}, 7, 4);
 }
 
 // A quay crane astride the road, its boom out over the water.

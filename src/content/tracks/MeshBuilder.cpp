@@ -207,24 +207,23 @@ void MeshBuilder::Rock(const Vector3& foot, const Vector3& size, uint32_t seed, 
   }
 }
 
-void MeshBuilder::Puff(const Vector3& middle, const Vector3& size, uint32_t seed, const Brush& brush) {
-  constexpr int sides = 10, rings = 6;
+void MeshBuilder::Puff(const Vector3& middle, const Vector3& size, uint32_t seed, const Brush& brush, int sides, int rings) {
   Dice dice(seed);
   const float aside = dice.Between(0, turn);
-  uint32_t at[rings + 1][sides];
+  const uint32_t first = uint32_t(mesh->vertices.size());
   for (int ring = 0; ring <= rings; ++ring)
     for (int i = 0; i < sides; ++i) {
-      const float up = Pi * (float(ring) / rings - 0.5f), round = turn * float(i) / sides + aside;
+      const float up = Pi * (float(ring) / float(rings) - 0.5f), round = turn * float(i) / float(sides) + aside;
       const Vector3 way(std::sin(round) * std::cos(up), std::sin(up), std::cos(round) * std::cos(up));
       const float bulge = 1 + 0.16f * Noise(way.x * 2 + aside, way.y * 2 + way.z * 1.6f, seed);
-      at[ring][i] = Add(ToPiece(middle + size * way * (bulge / 2)), Normalized(ToPiece(way / size) - ToPiece(Vector3(0))),
+      Add(ToPiece(middle + size * way * (bulge / 2)), Normalized(ToPiece(way / size) - ToPiece(Vector3(0))),
           Pack(brush.colour, 0.9f + 0.1f * way.y), Vector4(0), brush.surface);
     }
   for (int ring = 0; ring < rings; ++ring)
     for (int i = 0; i < sides; ++i) {
-      const int next = (i + 1) % sides;
-      for (uint32_t corner : {at[ring][i], at[ring][next], at[ring + 1][next], at[ring][i], at[ring + 1][next], at[ring + 1][i]})
-        mesh->triangles.push_back(corner);
+      const int next = (i + 1) % sides, low = ring * sides, high = low + sides;
+      for (int corner : {low + i, low + next, high + next, low + i, high + next, high + i})
+        mesh->triangles.push_back(first + uint32_t(corner));
     }
 }
 

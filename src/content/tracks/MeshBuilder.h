@@ -52,7 +52,8 @@ class MeshBuilder {
   void Column(const Vector3& foot, float lowRadius, float highRadius, float height, int sides, const Brush& brush, bool lid = true);
   void Pipe(const Vector3& from, const Vector3& to, float radius, int sides, const Brush& brush, bool ends = false);
   void Rock(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& brush);
-  void Puff(const Vector3& middle, const Vector3& size, uint32_t seed, const Brush& brush);  // a round lump of steam
+  // A round lump, of steam or leaves.
+  void Puff(const Vector3& middle, const Vector3& size, uint32_t seed, const Brush& brush, int sides = 10, int rings = 6);
   void Peak(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow);
   void Hull(std::initializer_list<HullSection> sections);  // a smooth skin through them, from nose to tail
 

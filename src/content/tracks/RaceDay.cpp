@@ -90,12 +90,17 @@ static const uint32_t gaudy[] = {0xF2B705, 0xE8442C, 0x2B8CE6, 0xF4F1EA, 0x28B07
 void Scene::AddPerson(MeshBuilder& builder) {
   const Brush shirt{gaudy[dice.Pick(8)]}, trousers{dice.Chance(.5f) ? 0x2E3644u : 0x5A5048u},
       skin{dice.Chance(.5f) ? 0xC98F6Au : 0x7A5036u}, hair{0x2A211C};
-  builder.Box({0, 0, 0}, {.3f, .84f, .22f}, trousers);
-  builder.Box({0, .84f, 0}, {.4f, .58f, .25f}, shirt);
-  builder.Box({0, 1.45f, 0}, {.25f, .24f, .25f}, skin, hair);
-  builder.Box({0, 1.66f, -.02f}, {.28f, .1f, .28f}, hair);
   const bool cheers = dice.Chance(.45f);
-  for (float side : {-.25f, .25f}) builder.Box({side, cheers ? 1.3f : .78f, 0}, {.1f, .6f, .11f}, skin);
+  for (float side : {-1.f, 1.f}) {
+    builder.Column({side * .1f, 0, 0}, .07f, .1f, .86f, 5, trousers, false);
+    const Vector3 shoulder(side * .2f, 1.36f, 0), hand = cheers ? Vector3(side * .36f, 1.92f, .05f) : Vector3(side * .27f, .82f, .06f);
+    builder.Beam(shoulder, Lerp(shoulder, hand, .4f), .13f, shirt);
+    builder.Beam(Lerp(shoulder, hand, .4f), hand, .09f, skin);
+  }
+  builder.Column({0, .82f, 0}, .16f, .22f, .5f, 6, shirt, false);
+  builder.Column({0, 1.32f, 0}, .22f, .07f, .12f, 6, shirt, false);
+  builder.Column({0, 1.42f, 0}, .08f, .125f, .16f, 6, skin, false);
+  builder.Column({0, 1.58f, 0}, .135f, .08f, .13f, 6, hair);
 }
 
 void Scene::AddRows(const std::vector<Row>& rows, float side, float from, float until, MeshBuilder& jumping) {
