@@ -29,8 +29,9 @@ void main() {
   float cover = smoothstep(0.46, 0.78, n) * clouds * smoothstep(0.02, 0.2, way.y);
   sky = mix(sky, skyLow * 0.9 + sunColour * 0.16 + sunHaze * (glare * glare * glare) * 0.7, cover);
 #endif
-  float g2 = glare * glare, g4 = g2 * g2, g16 = g4 * g4 * g4 * g4, g64 = g16 * g16 * g16 * g16, g256 = g64 * g64 * g64 * g64;
-  float sun = smoothstep(0.99952, 0.99978, toSun) * 4.0 + g256 * g256 * 0.7 + g64 * 0.16;      // a disc in its glare
+  float s2 = glare * glare, s4 = s2 * s2, s5 = s4 * glare, s10 = s5 * s5, s20 = s10 * s10;        // as in Air
+  float s60 = s20 * s20 * s20, s120 = s60 * s60, s240 = s120 * s120;
+  float sun = smoothstep(0.99952, 0.99978, toSun) * 4.0 + s240 * s240 * 0.7 + s60 * 0.16;        // a disc in its glare
   result = vec4(sky + sunColour * sun * smoothstep(0.55, 0.8, shadowStrength), 1.0);           // none through thick clouds
 #endif
 }
