@@ -77,6 +77,13 @@ std::vector<std::string> DCopy::ToArray() const {
   return items;
 }
 
+// Without the blank that ends a Russian text, unless a word follows.
+static std::string_view FitBefore(std::string_view value, std::string_view rest) {
+  const bool isWordNext = !rest.empty() && (std::isalnum(uint8_t(rest[0])) || rest[0] == '{' || rest[0] == '(' || rest[0] < 0);
+  while (!isWordNext && value.ends_with(' ')) value.remove_suffix(1);
+  return value;
+}
+
 std::string DCopy::GetListVars(const std::string& copy, const std::vector<std::string>& values) {
   if (values.empty()) return copy;
   std::string filled;
@@ -89,7 +96,7 @@ std::string DCopy::GetListVars(const std::string& copy, const std::vector<std::s
     const auto [after, error] = std::from_chars(copy.data() + place + 1, end, index);
     if (error != std::errc() || after == end || *after != '}' || index >= values.size())
       throw std::invalid_argument("\"" + copy + "\" has a place that none of " + std::to_string(values.size()) + " values fills");
-    filled += values[index];
+    filled += FitBefore(values[index], {after + 1, end});
   }
   return filled;
 }
