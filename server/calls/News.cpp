@@ -12,9 +12,18 @@ LiveFile& File() {
 }
 const Value& AllNews() { return File().Read(); }
 
+// Its texts in the player's language, where it has them.
+void Translate(Value& item, const std::string& language) {
+  const Value texts = item["languages"][language];
+  if (!item["languages"].IsNone()) item.EditMap().erase("languages");
+  for (auto& [key, text] : texts.AsMap()) item.Set(key, text);
+}
+
 Value::List NewsFor(Call& call) {
+  const std::string language = call.account["profile"]["language"].AsText();
   Value::List all;
   for (Value item : AllNews().AsList()) {
+    Translate(item, language);
     item.Set("viewed", call.account["newsRead"].Has(std::to_string(item["id"].AsLong())) ? 1 : 0);
     if (item["image"].IsText()) item.Set("image", call.Picture(item["image"].AsText()));
     all.push_back(std::move(item));

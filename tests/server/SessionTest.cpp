@@ -33,6 +33,17 @@ TEST_F(ServerTest, ANewDeviceGetsAPlayerAndAKnownOneItsOwn) {
   EXPECT_TRUE(again["items"].Has("c_Gold"));
 }
 
+TEST_F(ServerTest, NewsIsWrittenInThePlayersLanguage) {
+  device.Begin();
+  const auto title = [this] { return device.Call("newsGet")["results"][0]["title"].AsText(); };
+  const std::string english = title();
+  device.Call("sessionSetLanguage", Value::Map{{"lang", "de"}});
+  EXPECT_NE(title(), english);
+  EXPECT_FALSE(device.Call("newsGet")["results"][0].Has("languages"));
+  device.Call("sessionSetLanguage", Value::Map{{"lang", "en"}});
+  EXPECT_EQ(title(), english);
+}
+
 TEST_F(ServerTest, TwoPlayersDontMix) {
   device.Begin();
   device.Gets("c_Cash", 500);

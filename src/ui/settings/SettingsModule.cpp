@@ -11,7 +11,9 @@
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
 #include "profile/UserData.h"
+#include "profile/UserNewsData.h"
 #include "profile/UserSettingsData.h"
+#include "profile/server/ErrorCode.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
@@ -205,7 +207,10 @@ std::string SettingsLanguageModule::Current() const { return std::string(EnumNam
 void SettingsLanguageModule::Select(const std::string& id) {
   SelectButton(id);
   DCopy::SetLanguage(*EnumNames<DCopy::eLanguage>::Find(id));
-  Data_Common::ServerCalls().sessionSetLanguage()->Call(Value::List{id});  // here it counts at once, whatever the answer
+  UserNewsData& news = Storage::User().NewsData();  // the server writes them in that language from now on
+  Data_Common::ServerCalls().sessionSetLanguage()->Call(Value::List{id}, To(&news, [&news](Row<DServerCall>, int error) {
+    if (error == ErrorCode::SUCCESS) news.RefreshNewsNow({});
+  }));
   OnSelected();
 }
 
