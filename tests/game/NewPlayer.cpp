@@ -132,6 +132,7 @@ static bool IsDriving(double secondsOfRace, double idle) {
 }
 
 void NewPlayer::Press(const Thing& thing) {
+  if (look) look(thing.name);
   Input::TouchDown(0, thing.at);
   for (int step = 1; step <= 6; ++step) {
     Pass(.02);

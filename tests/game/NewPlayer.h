@@ -17,6 +17,7 @@ class NewPlayer {
   std::map<std::string, std::pair<int, int>> vainPresses;        // by thing: how many changed nothing to be seen, and all
   static std::string Reached();                                  // what nobody wants to lose
   static inline void (*run)(double seconds) = engine::RunFrame;  // each frame: who measures them steps in
+  static inline void (*look)(const std::string& next) = nullptr;  // before each press: who wants to see what the player sees
   std::string Sees() const;  // where it stands, what can be read and pressed there, and what was
 
  private:

@@ -1,41 +1,70 @@
 // The races of the stories, in the cars that a player has by then.
 #include <fstream>
 #include <sstream>
+#include "tests/race/Person.h"
 #include "tests/race/SheetRace.h"
 
 using namespace engine;
 
-// VEXA_ROAD_RACES: what LongWay has printed; its lines "story" are driven by the computer, which boosts, but neither dodges nor takes short cuts.
-struct DISABLED_Stories : testing::TestWithParam<int> {};
+// VEXA_ROAD_RACES: what LongWay has printed; its lines "story" are driven. The computer boosts, but neither dodges nor takes short cuts.
+// A clumsy person at the keys tries each up to eight times, and tells how often it took.
+namespace {
 
-TEST_P(DISABLED_Stories, CanBeWon) {
+struct Story {
+  std::string race, car;
+  float difficulty = 0;
+  int carLevel = 0;
+};
+
+std::optional<Story> StoryOf(int wanted) {
   std::ifstream lines(getenv("VEXA_ROAD_RACES") ? getenv("VEXA_ROAD_RACES") : "");
-  ASSERT_TRUE(lines) << "VEXA_ROAD_RACES must name what LongWay has printed";
+  if (!lines) throw std::invalid_argument("VEXA_ROAD_RACES must name what LongWay has printed");
   int number = -1;
   std::string line;
-  while (number < GetParam() && std::getline(lines, line)) number += line.starts_with("    story\t");
-  if (number < GetParam()) return;
+  while (number < wanted && std::getline(lines, line)) number += line.starts_with("    story\t");
+  if (number < wanted) return std::nullopt;
   std::istringstream words(line.substr(line.find('\t') + 1));
-  std::string id, car;
-  float difficulty;
-  int level;
-  words >> id >> difficulty >> car >> level;
+  Story story;
+  words >> story.race >> story.difficulty >> story.car >> story.carLevel;
+  return story;
+}
 
+struct Try {
+  bool wasWon = false;
+  std::string how;
+};
+
+// VEXA_ROAD_SKILL: practised, eager or clumsy.
+Skill SkillWanted() {
+  const char* const wanted = getenv("VEXA_ROAD_SKILL");
+  const std::string name = wanted ? wanted : "clumsy";
+  Skill skill = name == "practised" ? practised : clumsy;
+  skill.hunts |= name == "eager";  // clumsy, but knows whom to ram
+  return skill;
+}
+
+Try Drive(const Story& story, int seed, bool byHand) {
   world::Logged log;
-  DRace& rules = SheetRace::Named(id);
+  DRace& rules = SheetRace::Named(story.race);
   SheetRace whole(rules);
-  whole.car = "Car=" + car;
-  whole.carLevel = level;
-  whole.difficulty = difficulty;
+  whole.race->useAIPlayer = !byHand;
+  whole.car = "Car=" + story.car;
+  whole.carLevel = story.carLevel;
+  whole.difficulty = story.difficulty;
   whole.FitRivalsToCar();
-  ASSERT_TRUE(whole.StartToRun(3 + testing::UnitTest::GetInstance()->random_seed()));
+  if (!whole.StartToRun(seed)) return {false, story.race + " did not start"};
+  Random::Seed(uint64_t(seed));
   constexpr float step = 1 / 60.f, longest = 200;  // s
+  Person person(Hands::PressKeys, step, SkillWanted());
+  const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { person.Let(); });
   float time = 0;
   for (ENGINESTATE state;
        time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel;
        time += step) {
     if (state == ENGINESTATE::playerDied) whole.race->RaceExtenderReject();
-    if (rules.requiredTakedowns > 0) whole.Hunt();
+    if (byHand) {
+      if (state == ENGINESTATE::running) person.Act(whole.Player());
+    } else if (rules.requiredTakedowns > 0) whole.Hunt();
     else if (state == ENGINESTATE::running && whole.Player().Handling()->BoostMeter() > .6f)
       whole.Player().Handling()->TriggerBoost();  // as people do
     world::Frames(1, step);
@@ -43,13 +72,37 @@ TEST_P(DISABLED_Stories, CanBeWon) {
   int place = 0, cars = 0;
   whole.race->CarManager()->GetPlayerRacePosition(place, cars);
   std::ostringstream how;
-  how << id << '\t' << rules.level << '\t' << KovraEngine::Vehicles::VehicleDescriptor(rules.carOverride).CarData()->id << ' '
-      << rules.IdealPI << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << time << " s\t"
+  how << story.race << '\t' << rules.level << '\t' << KovraEngine::Vehicles::VehicleDescriptor(rules.carOverride).CarData()->id
+      << ' ' << rules.IdealPI << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << time << " s\t"
       << whole.Player().TrackProgress() << " m\tplace " << place << " of " << cars << "\ttakedowns "
       << LevelGoalCheck::NumTakedowns() << " of " << rules.requiredTakedowns << "\tlimit " << rules.timeLimit << '\t'
       << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason());
-  std::cout << how.str() << std::endl;
-  EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel) << how.str();
+  return {whole.race->EngineState() == ENGINESTATE::wonLevel, how.str()};
+}
+
+}  // namespace
+
+struct DISABLED_Stories : testing::TestWithParam<int> {};
+
+TEST_P(DISABLED_Stories, CanBeWon) {
+  const auto story = StoryOf(GetParam());
+  if (!story) return;
+  const Try only = Drive(*story, 3 + testing::UnitTest::GetInstance()->random_seed(), false);
+  std::cout << only.how << std::endl;
+  EXPECT_TRUE(only.wasWon) << only.how;
+}
+
+TEST_P(DISABLED_Stories, CanBeWonByAClumsyPerson) {
+  const auto story = StoryOf(GetParam());
+  if (!story) return;
+  constexpr int patience = 8;  // tries
+  for (int tries = 1; tries <= patience; ++tries) {
+    Reset();
+    const Try next = Drive(*story, tries + testing::UnitTest::GetInstance()->random_seed(), true);
+    std::cout << tries << '\t' << next.how << std::endl;
+    if (next.wasWon) return;
+  }
+  ADD_FAILURE() << story->race << " takes more than " << patience << " tries";
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheLongWay, DISABLED_Stories, testing::Range(0, 200));

@@ -57,8 +57,9 @@ Routine UITachoTutorial::Instruct() {
 }
 
 void UITachoTutorial::OpenInstruction() {
-  mInstructionPopup = Popups::ConversationPopup::CacheRaceConvoPopup(
-      Data_UI::TutorialPopup().Tutorial_Tacho_Wrenna(), {.BlockClickThrough = true, .AllowModalClickToClose = false});
+  constexpr Vector2 aboveTheDial{0, 100};
+  mInstructionPopup = Popups::ConversationPopup::CacheRaceConvoPopup(Data_UI::TutorialPopup().Tutorial_Tacho_Wrenna(),
+      {.PanelOffset = aboveTheDial, .BlockClickThrough = true, .AllowModalClickToClose = false});
   if (!mInstructionPopup) return;
   mInstructionPopup->GetModuleAs<Popups::ConversationPopupTutorialModule>()->SetButtonCallback(
       To<&UITachoTutorial::OnInstructionButtonPressed>(this));
