@@ -58,6 +58,11 @@ static const Value& Field(const Value& entry, const char* key, Value::Kind kind)
   return field;
 }
 static int64_t Number(const Value& entry, const char* key) { return Field(entry, key, Value::Kind::Long).AsLong(); }
+static int Claimed(const Value& entry, const char* key) {
+  const int64_t count = Number(entry, key);
+  if (count < 0) throw std::invalid_argument(std::string(key) + " is " + std::to_string(count));
+  return int(std::min<int64_t>(count, std::numeric_limits<int>::max()));
+}
 static const std::string& Text(const Value& entry, const char* key) { return Field(entry, key, Value::Kind::Text).AsText(); }
 
 static UserCaseData::Case MakeCase(const std::string& pendingID, Category category, const Value& entry, const char* type) {
@@ -73,11 +78,11 @@ void UserCaseData::Parse(Row<DServerCall> item, int error, bool generated, bool 
   try {
     const Value data = item->GetData();
     if (data.Has("slotCaseCount")) {
-      TotalSlotCasesClaimed = int(Number(data, "slotCaseCount"));
+      TotalSlotCasesClaimed = Claimed(data, "slotCaseCount");
       SetSlotCache();
     }
     if (data.Has("missionCaseCount")) {
-      TotalMissionCasesClaimed = int(Number(data, "missionCaseCount"));
+      TotalMissionCasesClaimed = Claimed(data, "missionCaseCount");
       Set("missionCase_count", TotalMissionCasesClaimed);
     }
     if (data.Has("cases")) {

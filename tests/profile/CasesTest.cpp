@@ -234,3 +234,8 @@ TEST_F(Cases, CanBeOpenedAgainInTheNextSession) {
   Start(knownPlayer);
   EXPECT_FALSE(cases().HasGeneratedCaseRewards());
 }
+
+TEST_F(Cases, AreNotCountedBackwards) {
+  Give(R"({"slotCaseCount": -7})");
+  EXPECT_TRUE(cases().GetNextSlotCaseType() != eCaseType::None) << "each race asks for it";
+}

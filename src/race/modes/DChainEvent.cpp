@@ -54,7 +54,7 @@ engine::Routine DChainEvent::SetRaceFinishedAsync(bool, bool, delegateLoaded cal
   results[GetStatForRace(race)] = GetValueForRace(race);
   results["raceCash"] = state ? state->CashEarned() : 0;
   results["bonusCash"] = GetBonusForRace();
-  Data_Common::ServerCalls().raceEnd()->Call(results, engine::To<&DGameMode::OnRaceCompletedReturned>(this));
+  Data_Common::ServerCalls().raceEnd()->Call(results, engine::To<&DGameMode::OnRaceEndReturned>(this));
 }
 
 void DChainEvent::OnRaceCompletedReturned(Row<DServerCall> item, int error) {

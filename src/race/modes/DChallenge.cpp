@@ -166,7 +166,7 @@ engine::Routine DChallenge::SetRaceFinishedAsync(bool, bool, delegateLoaded call
     results["raceMeta"].Set(metaDataKey, *details);
     if (race->IsModeEndlessTakedown()) results["takedowns"] = *details;
   }
-  Data_Common::ServerCalls().raceEnd_Daily()->Call(results, To<&DGameMode::OnRaceCompletedReturned>(this));
+  Data_Common::ServerCalls().raceEnd_Daily()->Call(results, To<&DGameMode::OnRaceEndReturned>(this));
 }
 
 void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {

@@ -101,6 +101,7 @@ class DGameMode : public DCopy {
   virtual engine::Routine SetRaceFinishedAsync(bool didWin, bool firstTimeComplete, delegateLoaded callback);
   virtual void BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool didWin);
   void BuildRaceResultsWinParameters(Results& outResults, Row<DRace> race) const;
+  void OnRaceEndReturned(Row<DServerCall> item, int error);  // goes on in any case: the player waits for the results
   virtual void OnRaceCompletedReturned(Row<DServerCall> item, int error);
   virtual void UpdateMissionProgress(const MissionProgressData& progressData);
   int GetEndRaceCarDamage() const;  // %

@@ -54,7 +54,7 @@ engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool, delegateLoade
   co_await engine::NextFrame();
   BuildRaceResultsWinParameters(results, race);
   UI::Spinner::Show(false, nullptr);
-  Data_Common::ServerCalls().raceEnd()->Call(results, To<&DGameMode::OnRaceCompletedReturned>(this));
+  Data_Common::ServerCalls().raceEnd()->Call(results, To<&DGameMode::OnRaceEndReturned>(this));
 }
 
 static int64_t FinishTime(const DRace& race, const KovraEngine::DriftCar& car) {  // ms
@@ -105,6 +105,15 @@ int DGameMode::GetEndRaceCarDamage() const {
 }
 
 // ---- what the server answers
+
+void DGameMode::OnRaceEndReturned(Row<DServerCall> item, int error) {
+  try {
+    OnRaceCompletedReturned(item, error);
+  } catch (const std::exception& e) {
+    engine::LogError("The answer to the race's end can't be read: " + std::string(e.what()));
+    std::exchange(raceStartCallback, nullptr)(item, ErrorCode::PARSE_SERVER_DATA_FAILURE);
+  }
+}
 
 void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   ParseRaceEndData(item, error);

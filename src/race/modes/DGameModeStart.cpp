@@ -67,7 +67,7 @@ void DGameMode::SkipRace(Row<DRace> race, int cost, delegateLoaded callback) {
       To<&DGameMode::OnRaceSkipReturned>(this));
 }
 void DGameMode::OnRaceSkipReturned(Row<DServerCall> item, int error) {
-  if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) OnRaceCompletedReturned(item, error);
+  if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) OnRaceEndReturned(item, error);
 }
 
 void DGameMode::SendRaceAppSuspendedCall() {
