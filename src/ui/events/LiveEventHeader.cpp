@@ -48,11 +48,11 @@ void LiveEventHeader::Setup(const Shared<LiveEventInfo>& event) {
 }
 
 void LiveEventHeader::SetEventName(const LiveEventInfo& event) {
-  constexpr float sizeBesideRestrictions = 45;
+  constexpr float shareAboveRestrictions = .7f;  // of the usual size
   constexpr size_t longName = 13;
   if (!nameSize) nameSize = nameLabel->FontSize();
   const bool isCramped = EventTexts::Name(event).size() >= longName && event.CarRestrictionCurrent().HasAnyRestrictions();
-  nameLabel->SetFontSize(isCramped ? sizeBesideRestrictions : nameSize);
+  nameLabel->SetFontSize(isCramped ? nameSize * shareAboveRestrictions : nameSize);
   nameLabel->SetText(
       event.GameMode()->GameMode() == eGameMode::SpecialEvent ? Data_UI::Copy().General_Hero()->copy() : EventTexts::Name(event));
 }
