@@ -8,13 +8,22 @@ namespace server {
 static constexpr size_t driverCount = 220;
 static constexpr int64_t firstOwnDriver = 1'000'000'000;  // no player has such an id
 
+// Those whom players meet in races. Bosses have a second row of the same name.
+static std::vector<Table::Row> KnownDrivers() {
+  std::vector<Table::Row> drivers;
+  std::set<std::string> names;
+  for (const Table::Row& row : Table::Of("gameplay/OpponentCharacter").Rows())
+    if (names.insert(row["@languages"]).second) drivers.push_back(row);
+  return drivers;
+}
+
 Leaderboard::Leaderboard(int32_t seed, int64_t lowest, int64_t highest, const Counted& counted) {
   engine::RandomGenerator random(seed);
-  const auto known = Table::Of("gameplay/OpponentCharacter").Rows();
+  const auto known = KnownDrivers();
   const auto madeUpName = [](const char* part, size_t number) {
     return NameParts()[part][number % NameParts()[part].Count()].AsText();
   };
-  while (rows.size() < driverCount) {  // those whom players meet in races, then others in their cars
+  while (rows.size() < driverCount) {  // after those that are known others in their cars
     const bool isKnown = rows.size() < known.size();
     const auto driver = known[rows.size() % known.size()];
     const double share = std::pow(random.Value(), 3) * (isKnown ? 1 : .6);  // few are very good
