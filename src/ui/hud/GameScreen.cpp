@@ -259,6 +259,9 @@ void GameScreen::OnSetRaceFinishedReturned(Row<DServerCall>, int) {
 }
 
 static bool IsTimeToAskForARating(int64_t score) { return score >= 301 && score / 10 % 40 == 0; }
+static void AskForARating() {
+  if (UIScreenManager::CurrentScreen() == UIScreenType::GameEnd && !UIScreenManager::Transitioning()) RateApp::ShowRateUsPopup();
+}
 
 Routine GameScreen::ShowResults(float delay) {
   co_await RealSeconds(delay);
@@ -273,7 +276,8 @@ Routine GameScreen::ShowResults(float delay) {
   if (!LevelGoalCheck::DidWinRace() || Progress().eGameMode != eGameMode::Versus) co_return;
   for (const char* count : {"versus5", "versus20", "versus50"}) DAchievements::Increment(count, 1);
   const Shared<VersusInfo> versus = Progress().GetVersusInfo(Progress().currentGameMode);
-  if (versus && IsTimeToAskForARating(versus->Score())) RateApp::ShowRateUsPopup();
+  if (versus && IsTimeToAskForARating(versus->Score()))
+    Tween::Delay(5, To(this, [] { AskForARating(); }))->SetUnscaled();  // once the win has been seen
 }
 
 void GameScreen::PlayRaceEndSequence() {
