@@ -223,6 +223,7 @@ class DriftHandling : public engine::Component {
   void UpdateBodyDynamics(float step);
 
   // DriftHandlingForces.cpp
+  float DriftGrip(float steer, float ahead) const;
   void ApplyWheelFriction(
       engine::Vector3 wheelPosition, float inMultiplier, float surfaceFrictionMultiplier, int index, bool replay);
   void ApplyWheelTorque(engine::Vector3 wheelPosition, float inMultiplier, int numWheelsInContact, float step);

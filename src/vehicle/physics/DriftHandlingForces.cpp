@@ -20,46 +20,22 @@ void DriftHandling::AddForceAtPosition(Vector3 force, Vector3 position, int inde
   carRB->AddForceAtPosition(force, position);
 }
 
-// The sideways grip of one wheel: a low one that lets the car drift, and a high one that holds it while it is steered
-// little. Also what brakes and reversing take.
-void DriftHandling::ApplyWheelFriction(
-    Vector3 wheelPosition, float inMultiplier, float surfaceFrictionMultiplier, int index, bool replay) {
-  const Vector3 point = AtCentreHeight(wheelPosition), way = velocity();
-  CarForces& record = _carForces[index];
-  const float m = carRB->Mass(), v = _rbVelMag, d = _driftP, r = _currentSpeedRatio, h = _handling_statP, w = inMultiplier;
-  const bool braking = _manualBrakeBuffer > 0, player = IsPlayer();
-  if (braking) _gearSpeedRaw -= _gearSpeedRaw * Clamp01(Timers::GameFixedDP());
-  if (replay) {
-    _dragCompensationVec += record.DragCompensation;
-    record.ApplyForces(*carRB, point);
-    return HoldStill();
-  }
-  auto push = [&](Vector3 force) { AddForceAtPosition(force * m, point, index); };
-
-  const float turn = std::abs(_clampedTurnAngle);
-  float driftGrip = _tireGripDrift * tuning.DriftSteeringFrictionCurve.Evaluate(turn), passiveGrip = _tireGripPassive;
-  if (braking) {
-    push(way * (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * 1.3f * .1f));
-    driftGrip /= 2;
-    passiveGrip /= 2;
-  }
-  float match = Clamp01(1 - 6 * std::abs(_clampedTurnAngle - _passiveSteerMatchEased));
-  const float sliding = Dot(_TransformRight, way);  // m/s to the side
-  const float steer = std::abs(_car->CInput()->CurrentSteer()), steered = Clamp01(4 * steer) * Clamp01(4 * steer);
-  const float side = player ? d * d * d * steered : d * d, base = player ? .25f : .75f;
+// What a drift leaves of a wheel's grip. steer: as the driver steers, 0 to 1; ahead: 1 when it goes where it looks, below 0 backwards.
+float DriftHandling::DriftGrip(float steer, float ahead) const {
+  const float v = _rbVelMag, d = _driftP, r = _currentSpeedRatio, h = _handling_statP, air = _airBourneFrictionState;
+  float own = _tireGripDrift * tuning.DriftSteeringFrictionCurve.Evaluate(std::abs(_clampedTurnAngle));
+  if (IsBraking()) own /= 2;
 
   // Between the least and the most that this speed gives
-  const float at = Clamp01(v / 80) * (1 - .25f * h), ceiling = tuning.HighSpeedFrictionCeiling.Evaluate(at);
   const Ref<GameEngine> race = GameEngine::Instance();
   const bool heavyTraits = IsHeavy() && !(race->Level() && race->Level()->IgnoreClassFrictionTraits);
-  const float floor = (heavyTraits ? tuning.LowSpeedFrictionFloorHeavy
-          : IsLight()              ? tuning.LowSpeedFrictionFloorLight
-                                   : tuning.LowSpeedFrictionFloor)
-                          .Evaluate(at);
-  const float air = _airBourneFrictionState;
-  const float raised =
-      driftGrip + (1 - Clamp01(d - .25f) / .75f) * air * (Clamp(driftGrip, floor, 1) - driftGrip) * (.6f + .4f * (1 - r));
-  const float capped = Clamp(raised, 0, ceiling), cap = _car->driverType == DriftCar::DRIVERTYPE::AI ? .2f : .75f;
+  const engine::Curve& floor = heavyTraits ? tuning.LowSpeedFrictionFloorHeavy
+      : IsLight()                          ? tuning.LowSpeedFrictionFloorLight
+                                           : tuning.LowSpeedFrictionFloor;
+  const float at = Clamp01(v / 80) * (1 - .25f * h), least = floor.Evaluate(at),
+              most = tuning.HighSpeedFrictionCeiling.Evaluate(at);
+  const float raised = own + (1 - Clamp01(d - .25f) / .75f) * air * (Clamp(own, least, 1) - own) * (.6f + .4f * (1 - r));
+  const float capped = Clamp(raised, 0, most), cap = _car->driverType == DriftCar::DRIVERTYPE::AI ? .2f : .75f;
   float grip = air * air * (raised + (1 - Clamp01(steer - .5f)) * (capped - raised) * (1 - .25f * h) * cap) +
       (1 - Clamp01(_gearSpeedRaw / 55)) * .06f;
   if (v > 60) grip -= grip * .88f * Clamp01((v - 55) / 35);
@@ -67,25 +43,48 @@ void DriftHandling::ApplyWheelFriction(
   // Less the further it slides; more again backwards
   const float onset = (1 - Clamp01(v / 40)) * .3f + .5f;
   float hold = 1 - Clamp01(d - onset) / (1 - onset);
-  if (const float ahead = Dot(VelocityNormal(), _TransformForward); ahead < 0) {
-    push(way * (-.016f * ahead * ahead));
-    hold += (1 - hold) * Clamp01(ahead * ahead);
-  }
+  if (ahead < 0) hold += (1 - hold) * Clamp01(ahead * ahead);
   grip *= hold;
-  grip -= (1 - r) * (IsHeavy() ? .5f : 1) * .25f * grip * (.75f * d + .25f);
-  const float knocked = _knockFrictionLoss > 0 ? 10 * _knockFrictionLoss + 1 : 1;
-  grip /= knocked;
+  return grip - (1 - r) * (IsHeavy() ? .5f : 1) * .25f * grip * (.75f * d + .25f);
+}
 
-  Vector3 drift =
-      _TransformRight * (-sliding * grip * v * w * (side * 5.75f + base + 6 * d * d * d * d + 2 * Clamp01(d - .8f) / .2f));
+// The sideways grip of one wheel: a low one that lets the car drift, and a high one that holds it while it is steered
+// little. Also what brakes and reversing take.
+void DriftHandling::ApplyWheelFriction(
+    Vector3 wheelPosition, float inMultiplier, float surfaceFrictionMultiplier, int index, bool replay) {
+  const Vector3 point = AtCentreHeight(wheelPosition), way = velocity();
+  CarForces& record = _carForces[index];
+  if (IsBraking()) _gearSpeedRaw -= _gearSpeedRaw * Clamp01(Timers::GameFixedDP());
+  if (replay) {
+    _dragCompensationVec += record.DragCompensation;
+    record.ApplyForces(*carRB, point);
+    return HoldStill();
+  }
+  const float m = carRB->Mass(), v = _rbVelMag, d = _driftP, w = inMultiplier, air = _airBourneFrictionState;
+  const bool player = IsPlayer(), crashed = DidCrash();
+  auto push = [&](Vector3 force) { AddForceAtPosition(force * m, point, index); };
+  if (IsBraking()) push(way * (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * 1.3f * .1f));
+  const float ahead = Dot(VelocityNormal(), _TransformForward);
+  if (ahead < 0) push(way * (-.016f * ahead * ahead));
+
+  const float sliding = Dot(_TransformRight, way);  // m/s to the side
+  const float turn = std::abs(_clampedTurnAngle), steer = std::abs(_car->CInput()->CurrentSteer());
+  const float steered = Clamp01(4 * steer) * Clamp01(4 * steer);
+  const float side = player ? d * d * d * steered : d * d, base = player ? .25f : .75f;
+  const float knocked = _knockFrictionLoss > 0 ? 10 * _knockFrictionLoss + 1 : 1;
+  float match = Clamp01(1 - 6 * std::abs(_clampedTurnAngle - _passiveSteerMatchEased));
+  Vector3 drift = _TransformRight *
+      (-sliding * (DriftGrip(steer, ahead) / knocked) * v * w *
+          (side * 5.75f + base + 6 * d * d * d * d + 2 * Clamp01(d - .8f) / .2f));
   if (!NavigatorHasControl() && turn < .3f) drift *= Clamp((turn / .3f) * (turn / .3f), .25f, 1);
-  drift *= race->surfaceFrictionMultiplier * surfaceFrictionMultiplier * Clamp01(match + .75f);
-  if (DidCrash()) drift = glm::clamp(drift, Vector3(.1f), Vector3(1));
+  drift *= GameEngine::Instance()->surfaceFrictionMultiplier * surfaceFrictionMultiplier * Clamp01(match + .75f);
+  if (crashed) drift = glm::clamp(drift, Vector3(.1f), Vector3(1));
   push(drift);
   _dragCompensationVec += drift * (50 * air * w * 1.2f * (1 - d));
   record.DragCompensation = _dragCompensationVec;
 
-  if (DidCrash()) {
+  float passiveGrip = IsBraking() ? _tireGripPassive / 2 : _tireGripPassive;
+  if (crashed) {
     _clampedTurnAngle = 0;
     _knockFrictionLoss = 0;
     passiveGrip = std::max(passiveGrip, .1f);
@@ -95,7 +94,7 @@ void DriftHandling::ApplyWheelFriction(
       (match * -sliding * v * passiveGrip * w * tuning.passiveFrictionTolerance.Evaluate(turn) * air * air / knocked);
   if (!player) passive *= Clamp01(_car->TimeSinceLastHitByPlayer());
   push(passive);
-  if (DidCrash()) {
+  if (crashed) {
     push(_TransformRight * (-sliding * v * .2f));
     push(way * -.1f);
   }
