@@ -43,9 +43,23 @@ void UIPopupBase::EnableInput(bool to) {
   if (canvasGroup) canvasGroup->SetInteractable(to);
 }
 
+// Takes touches that were meant for what the popup now covers: until it can close, none of its buttons may do anything.
+static Ref<SceneObject> ShieldOver(SceneObject& popup) {
+  const Ref<SceneObject> shield = SceneObject::Create("Shield", &popup);
+  RectOf(*shield).Stretch();
+  shield->Add<Image>()->SetColor({0, 0, 0, 0});
+  return shield;
+}
+
 void UIPopupBase::AtFirstFrame() {
+  if (isClosing) return;  // it found nothing to show
   isOpening = true;
-  Tween::Delay(.25f, To<&UIPopupBase::EndOpening>(this))->SetUnscaled();
+  const bool isTalk = popupType == UIPopupType::Conversation;  // which lets some touches through
+  const Ref<SceneObject> shield = isTalk ? nullptr : ShieldOver(*object);
+  Tween::Delay(.25f, To(this, [this, shield] {
+    if (shield) shield->Destroy();
+    EndOpening();
+  }))->SetUnscaled();
   AdjustBackground();
   if (animateInOnStart) AnimateIn();
 }

@@ -65,6 +65,22 @@ TEST_F(Popups, CloseOnceAndOnlyAfterAMoment) {
   EXPECT_TRUE(!news && next && closed == "News ");
 }
 
+TEST_F(Popups, ATouchThatWasMeantForWhatLiesBelowPressesNothing) {
+  Open(UIPopupType::News);
+  const auto touched = [] { return PointerDispatcher::Touched({540, 960})->name; };
+  Play(.1);
+  EXPECT_NE(touched(), "Panel");
+  Play(.3);
+  EXPECT_EQ(touched(), "Panel");
+}
+
+TEST_F(Popups, OneThatFindsNothingToShowIsGoneAgain) {
+  const Ref<NotingPopup> news = Open(UIPopupType::News);
+  news->ClosePopup();
+  Play(1);
+  EXPECT_TRUE(!news && closed == "News ");
+}
+
 TEST_F(Popups, TheBlockerServesTheTopmostModalOne) {
   Ref<NotingPopup> news = Open(UIPopupType::News), settings = Open(UIPopupType::Settings);
   settings->SetModal(false);
