@@ -1,6 +1,7 @@
 // A ring on the road where something is about to hit: it closes in, glares once it is sure, and burns while the shot is on its way.
 #shader "AttackMarker"
 #blend over
+#keywords STANDS
 #include frame.glsl
 in vec3 place, facing;
 in vec2 uv;
@@ -11,6 +12,16 @@ uniform float _MarkerTime = 0;          // seconds in that state
 
 float Ring(float r, float at, float width) { return smoothstep(width, width * 0.3, abs(r - at)); }
 
+#ifdef STANDS  // its light above the road, which is seen from a low camera too
+void main() {
+  float aside = abs(uv.x * 2.0 - 1.0), sure = step(0.5, _MarkerState) * step(_MarkerState, 1.5) + step(2.5, _MarkerState);
+  float gone = _MarkerState > 1.5 && _MarkerState < 2.5 ? 0.0 : 1.0;
+  float edge = smoothstep(1.0, 0.9, aside) * (0.45 + 0.55 * pow(aside, 6.0)), rise = 1.0 - uv.y;
+  float pulse = mix(0.7, 0.85 + 0.15 * sin(moment * 26.0), sure);
+  float cover = edge * rise * rise * pulse * gone;
+  result = vec4(_Color.rgb * cover * 2.2, cover * 0.9);
+}
+#else
 void main() {
   vec2 at = uv * 2.0 - 1.0;
   float r = length(at), angle = atan(at.y, at.x), sure = step(0.5, _MarkerState);
@@ -23,3 +34,4 @@ void main() {
   float cover = (light + cross + (0.22 + 0.16 * sure) * smoothstep(1.0, 0.9, r)) * step(r, 1.0) * gone;
   result = vec4(_Color.rgb * min(cover, 1.0) * pulse * 1.5, min(cover, 1.0));
 }
+#endif

@@ -103,8 +103,12 @@ static Owned<SceneObject> MakePursuitMissile(const std::string&) {
 }
 
 static Owned<SceneObject> MakeMarker(const std::string&) {
-  static Static<Owned<Material>> glow;
-  if (!glow) glow = Material::Create("AttackMarker");
+  static Static<Owned<Material>> glow, standing;
+  if (!glow) {
+    glow = Material::Create("AttackMarker");
+    standing = Material::Create("AttackMarker");
+    standing->EnableKeyword("STANDS");
+  }
   Owned<SceneObject> object = SceneObject::CreateTemplate("AttackMarker");
   Ref<SceneObject> ring = SceneObject::Create("ring", object.get());
   ring->Transform()->SetLocalPosition({0, .15f, 0});
@@ -113,9 +117,15 @@ static Owned<SceneObject> MakeMarker(const std::string&) {
   renderer->mesh = SquareMesh();
   renderer->castsShadow = false;
   renderer->SetSharedMaterial(glow.get());
-  Ref<FormationAttackTargetMarker> marker = object->Add<FormationAttackTargetMarker>();
+  const Ref<FormationAttackTargetMarker> marker = object->Add<FormationAttackTargetMarker>();
   marker->m_Ring = renderer;
   marker->m_Pointer = SceneObject::Create("pointer", object.get())->Transform();
+  const Ref<MeshRenderer> curtain = SceneObject::Create("curtain", marker->m_Pointer->object)->Add<MeshRenderer>();
+  curtain->object->Transform()->SetLocalEulerAngles({0, 180, 0});
+  curtain->mesh = SquareMesh();
+  curtain->castsShadow = false;
+  curtain->SetSharedMaterial(standing.get());
+  marker->m_Curtain = curtain;
   return object;
 }
 

@@ -9,10 +9,13 @@ namespace KovraEngine::Gameplay {
 
 REGISTER(FormationAttackTargetMarker);
 
+static constexpr float curtainHeight = 9;  // m
+
 void FormationAttackTargetMarker::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_Pointer);
   FIELD(m_Ring);
+  OPTIONAL(m_Curtain);
 }
 
 void FormationAttackTargetMarker::SetCurrentState(State to) {
@@ -47,8 +50,13 @@ void FormationAttackTargetMarker::EachFrame() {
   engine::PropertyBlock values;
   values.SetFloat(state, float(mState));
   values.SetFloat(time, age);
+  const float width = std::max(DamageRadius, 1.f) * 2;
   m_Ring->SetPropertyBlock(values);
-  m_Ring->object->Transform()->SetLocalScale(engine::Vector3(std::max(DamageRadius, 1.f) * 2));
+  m_Ring->object->Transform()->SetLocalScale(engine::Vector3(width));
+  if (!m_Curtain) return;
+  m_Curtain->SetPropertyBlock(values);
+  m_Curtain->object->Transform()->SetLocalPosition({0, curtainHeight / 2, 0});
+  m_Curtain->object->Transform()->SetLocalScale({width, curtainHeight, 1});
 }
 
 }  // namespace KovraEngine::Gameplay

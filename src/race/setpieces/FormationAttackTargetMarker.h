@@ -14,7 +14,7 @@ class FormationAttackTargetMarker : public engine::Component {
   engine::Event<engine::Ref<FormationAttackTargetMarker>> TrackedObjectLost;
   float DamageRadius = 0;                    // m
   engine::Ref<engine::Transform> m_Pointer;  // looks towards the player
-  engine::Ref<engine::Renderer> m_Ring;
+  engine::Ref<engine::Renderer> m_Ring, m_Curtain;  // on the road; the light that stands over it, seen from afar
 
   State CurrentState() const { return mState; }
   void SetCurrentState(State to);
