@@ -2,6 +2,7 @@
 #include "content/tracks/Pieces.h"
 #include "engine/render/Camera.h"
 #include "race/cameras/CarCamera.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/modes/DGameMode.h"
 #include "race/replays/ReplaySystem.h"
 #include "race/takedowns/FuryMode.h"
@@ -28,6 +29,29 @@ TEST(WholeRace, TheComputerKeepsToTheRoad) {
   EXPECT_LE(touched.size(), 3u) << testing::PrintToString(touched);
   EXPECT_EQ(alone.race->EngineState(), wonLevel);
   EXPECT_GT(alone.Player().TrackProgressVal() / alone.race->TimeElapsed(), .7f * car.TopSpeed());
+}
+
+TEST(WholeRace, ItsWinnerStaysInThePicture) {
+  WholeRace alone(0);
+  alone.Start();
+  world::Play(4);
+  const Camera& camera = *alone.race->Camera()->Camera();
+  int shots = 0;
+  for (const Ref<ScriptedSequence>& shot : SceneObject::AllInScenes<ScriptedSequence>()) {
+    if (shot->object->name != "Outro") continue;
+    ++shots;
+    alone.race->RemoveCurrentScriptedSequence();
+    world::Play(.5);
+    alone.race->SetScriptedSequence(shot, true);
+    for (float time = 0; time < 3; time += 1 / 60.f) {
+      world::Frames(1, 1 / 60.);
+      const Vector3 seen = camera.WorldToViewport(PlaceOf(alone.Player()));
+      ASSERT_GT(seen.z, 0) << shots << " after " << time << " s";
+      ASSERT_NEAR(seen.x, .5f, .3f) << shots << " after " << time << " s";
+      ASSERT_NEAR(seen.y, .5f, .45f) << shots << " after " << time << " s";
+    }
+  }
+  EXPECT_GT(shots, 0);
 }
 
 TEST(WholeRace, IsWonByFinishing) {
