@@ -24,11 +24,12 @@ void State::Load(const std::string& in) {
   folder = in;
   LoadEconomy(folder + "/economy.txt");
   file.emplace(folder + "/server.json");
-  file->Read([this](const std::string& text) {
+  const auto found = file->Read([this](const std::string& text) {
     const Value read = engine::ReadJson(text);
     ReadPlayers(read);
     ReadSessions(read);
   });
+  hasForgotten = found == engine::KeptFile::Found::Earlier;
 }
 
 void State::ReadPlayers(const Value& from) {  // all or none
@@ -72,7 +73,8 @@ void State::Save() {
     engine::LogError(std::string("Game server: ") + e.what());
     if (!havePlayersChanged) return;
     havePlayersChanged = false;
-    if (!file->Read([this](const std::string& text) { ReadPlayers(engine::ReadJson(text)); })) {
+    const auto found = file->Read([this](const std::string& text) { ReadPlayers(engine::ReadJson(text)); });
+    if (found == engine::KeptFile::Found::Nothing) {
       accounts.clear();
       devices.clear();
     }

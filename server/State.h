@@ -24,6 +24,7 @@ class State {
 
   void Load(const std::string& folder);  // std::runtime_error when another server has it
   const std::string& Folder() const { return folder; }
+  bool HasForgotten() const { return hasForgotten; }      // its last change: the games hold what never was
   const std::string& Economy() const { return economy; }  // the text that the game takes over; "": none
   // When something changed. What can't be written hasn't happened: players are then as the file has them, and the reason is
   // thrown. A change of sessions alone may wait, as the game can open another one at any time.
@@ -58,7 +59,7 @@ class State {
 
   std::string folder, economy;
   std::optional<engine::KeptFile> file;
-  bool havePlayersChanged = false, haveSessionsChanged = false;
+  bool havePlayersChanged = false, haveSessionsChanged = false, hasForgotten = false;
   int64_t nextAccount = 1, nextSession = 1;
   std::map<int64_t, Value> accounts;
   std::map<std::string, int64_t> devices;

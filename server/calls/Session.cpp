@@ -33,7 +33,7 @@ void Speak(Call& call, const std::string& language) {
     person.Set("country", home->second);
 }
 
-// The computer's clock was ahead and was put right. What the game holds tells of timers that would take as long.
+// Also what the game would do without, since it holds it already.
 void SendAll(Call& call) {
   for (auto& [flag, isSet] : call.sent.EditMap())
     if (flag.starts_with("hide")) isSet = 0;
@@ -47,7 +47,8 @@ void Init(Call& call) {
   if (call.account.IsNone()) return;  // a new player: the game asks for the age first
   Complete(call);
   call.account.Set("device", call.device);
-  if (call.account["connected"].AsLong() > call.now) SendAll(call);
+  const bool wasClockAhead = call.account["connected"].AsLong() > call.now;  // the game's timers would take as long
+  if (wasClockAhead || call.state.HasForgotten()) SendAll(call);
   call.account.Set("connected", call.now);
   if (const std::string language = call.sent["l"].AsText(); !language.empty()) Speak(call, language);
   WithdrawCars(call, Announcements()["withdrawnCars"]);

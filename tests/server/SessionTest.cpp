@@ -97,6 +97,8 @@ TEST_F(ServerTest, APlayerOfAnEarlierVersionGetsWhatIsNew) {
 
 TEST_F(ServerTest, ADamagedStateCostsNoPlayer) {
   device.Begin();
+  const auto tellsOfCases = [&] { return device.Call("sessionInit", Value::Map{{"hideCases", 1}}).Has("cases"); };
+  EXPECT_FALSE(tellsOfCases()) << "the game holds them";
   device.Gets("c_Cash", 70);
   device.Gets("c_Star", 1);
   server.Stop();
@@ -106,6 +108,7 @@ TEST_F(ServerTest, ADamagedStateCostsNoPlayer) {
   Restart();
   EXPECT_TRUE(std::ranges::any_of(log, [](auto& line) { return line.find("is damaged") != line.npos; }));
   EXPECT_EQ(device.Has("c_Cash"), 70);
+  EXPECT_TRUE(tellsOfCases()) << "the game may hold what the server has forgotten";
   server.Stop();
   engine::Files::WriteAllText(file, half);
   engine::Files::WriteAllText(file + ".last", half);

@@ -52,18 +52,19 @@ static std::string PutAside(const std::string& path) {  // without taking the pl
   return aside;
 }
 
-bool KeptFile::Read(const std::function<void(const std::string& text)>& take) const {
+KeptFile::Found KeptFile::Read(const std::function<void(const std::string& text)>& take) const {
   for (const std::string& one : {path, Beside(path, ".last")}) {
     if (!Files::Exists(one)) continue;
     try {
       take(Files::ReadAllText(one));
-      if (one != path) LogWarning(path + " is lost; what it held before its last change stands in for it");
-      return true;
+      if (one == path) return Found::Last;
+      LogWarning(path + " is lost; what it held before its last change stands in for it");
+      return Found::Earlier;
     } catch (const std::exception& e) {
       LogError(one + " is damaged (" + e.what() + "); it is kept as " + PutAside(one));
     }
   }
-  return false;
+  return Found::Nothing;
 }
 
 void KeptFile::Write(const std::string& text) const {

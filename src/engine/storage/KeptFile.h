@@ -12,9 +12,10 @@ class KeptFile {
  public:
   explicit KeptFile(const std::string& path);  // std::runtime_error when another program has it and keeps it for seconds
 
-  // Hands over the text, else the one before it. A text at which `take` throws is damaged: it is put aside as NAME.damaged, and
-  // told. False: there is none.
-  bool Read(const std::function<void(const std::string& text)>& take) const;
+  // Hands over the text, else the one before it, Earlier. A text at which `take` throws is damaged: it is put aside as
+  // NAME.damaged, and told.
+  enum class Found { Nothing, Last, Earlier };
+  Found Read(const std::function<void(const std::string& text)>& take) const;
   void Write(const std::string& text) const;  // on any thread, one at a time; what keeps it from that is thrown
 
  private:
