@@ -244,8 +244,8 @@ void Builder::WriteOnPlate() {
     chance = chance * 1664525u + 1013904223u;
     const bool isLetter = i > 0 && i < 4;
     const Vector2 foot = middle + Vector2((float(i) - (count - 1) / 2.f) * step - wide / 2, -high / 2);
-    for (const char* part = isLetter ? letters[(chance >> 16) % std::size(letters)] : digits[(chance >> 16) % std::size(digits)]; *part;
-         ++part) {
+    for (const char* part = isLetter ? letters[(chance >> 16) % std::size(letters)] : digits[(chance >> 16) % std::size(digits)];
+         *part; ++part) {
       const bool isAcross = *part == 'T' || *part == 'M' || *part == 'B', isHalf = *part == 'l' || *part == 'r';
       const float up = *part == 'T' ? 1 - bar : *part == 'M' ? .5f - bar / 2 : isHalf ? .5f : 0;
       const Vector2 low = foot + Vector2(*part == 'R' || *part == 'r' ? wide - bar * high : 0, up * high),

@@ -207,8 +207,9 @@ static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
   const Ref<ScriptedSequence> rest = AddRest(parent);
   first->followOnSequence = second;
   second->followOnSequence = rest;
-  return {.outroSequence = {.m_Selector = AddOutros(parent, "Outros", rest,
-                                {{{5, 1.2f, 3}, {4, 2.5f, -9}}, {{-4.5f, .8f, 6}, {-3, 6, -10}}, {{-4, 4, 5.5f}, {2.5f, 1, 5.5f}}})},
+  return {
+      .outroSequence = {.m_Selector = AddOutros(parent, "Outros", rest,
+                            {{{5, 1.2f, 3}, {4, 2.5f, -9}}, {{-4.5f, .8f, 6}, {-3, 6, -10}}, {{-4, 4, 5.5f}, {2.5f, 1, 5.5f}}})},
       .outroSequenceTakedownA = {.m_Sequence = first},
       .outroSequenceTakedownB = {.m_Sequence = second},
       .failSequenceGeneral = {.m_Selector = AddFailures(parent)},

@@ -701,7 +701,7 @@ void PieceMaker::Tunnel() {
   Beat(20, 20, [&](float z) {
     Stand(z, 0, false);
     for (float s : {-1.f, 1.f})
-      props.Box(Vector3(s * (10.25f + Wider(z)), 0, 0), Vector3(0.5f, 5.2f, 0.7f), {0x9A9486, Surface::Concrete});
+      props.Box(Vector3(s * (10.25f + Wider(z)), 0, 0), Vector3(0.5f, 5.2f, 0.7f), {0xE4DCCC, Surface::Concrete});
   });
   for (float d : {-9.1f, 9.1f})
     for (float h : {5.6f, 5.95f}) {

@@ -93,7 +93,8 @@ void Scene::AddPerson(MeshBuilder& builder) {
   const bool cheers = dice.Chance(.45f);
   for (float side : {-1.f, 1.f}) {
     builder.Column({side * .1f, 0, 0}, .07f, .1f, .86f, 5, trousers, false);
-    const Vector3 shoulder(side * .2f, 1.36f, 0), hand = cheers ? Vector3(side * .36f, 1.92f, .05f) : Vector3(side * .27f, .82f, .06f);
+    const Vector3 shoulder(side * .2f, 1.36f, 0),
+        hand = cheers ? Vector3(side * .36f, 1.92f, .05f) : Vector3(side * .27f, .82f, .06f);
     builder.Beam(shoulder, Lerp(shoulder, hand, .4f), .13f, shirt);
     builder.Beam(Lerp(shoulder, hand, .4f), hand, .09f, skin);
   }

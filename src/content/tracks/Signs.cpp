@@ -14,8 +14,8 @@ struct Words {
 };
 constexpr Words exits[] = {{"DOWNTOWN", "1 MILE"}, {"HARBOR", "EXIT 12"}, {"AIRPORT", "2 MILES"}, {"RIVERSIDE", "EXIT 7"},
     {"CANYON RD", "EXIT 31"}, {"NORTH PIER", "3 MILES"}, {"STADIUM", "NEXT EXIT"}, {"DESERT", "ALL LANES"}};
-constexpr Words adverts[] = {
-    {"GRIP", "TIRES THAT BITE"}, {"BOOST COLA", "STAY AWAKE"}, {"RADIO VEXA", "98 7 ALL NIGHT"}, {"CANYON DINER", "LAST ONE FOR 40 MILES"}};
+constexpr Words adverts[] = {{"GRIP", "TIRES THAT BITE"}, {"BOOST COLA", "STAY AWAKE"}, {"RADIO VEXA", "98 7 ALL NIGHT"},
+    {"CANYON DINER", "LAST ONE FOR 40 MILES"}};
 constexpr Words tunnels[] = {{"RIVER"}, {"DOCKS"}, {"DOWNTOWN"}, {"FREEWAY"}, {"INDUSTRY"}, {"QUARRY"}, {"SKYWAY"}, {"TUNNEL"},
     {"SUMMIT"}, {"BUNKER"}, {"MINE"}, {"ICE FIELD"}};
 static_assert(std::size(tunnels) == size_t(Area::Count));
@@ -85,7 +85,8 @@ float SignOn(Board board, uint32_t choice) {
 
 Vector2 PlaceOnSheet(float sign, Vector2 share) {
   const int kind = int(sign) / most, index = int(sign) % most;
-  const Vector2 fromTop((float(index % inRow) + share.x) * wide, float(TopOf(kind, index)) + (1 - share.y) * float(kinds[kind].high));
+  const Vector2 fromTop(
+      (float(index % inRow) + share.x) * wide, float(TopOf(kind, index)) + (1 - share.y) * float(kinds[kind].high));
   return {fromTop.x / (inRow * wide), 1 - fromTop.y / sheetHeight};
 }
 

@@ -1,0 +1,48 @@
+// Any stretch of road between two plain ones, from above: ./play --demo road:LA_QRY_fork_B, or road:transition_LA_RVR_DTN.
+#include "app/demos/Demo.h"
+#include "content/tracks/Pieces.h"
+#include "content/tracks/Scheme.h"
+#include "engine/core/Core.h"
+#include "engine/core/Static.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Light.h"
+#include "engine/render/Quality.h"
+#include "engine/render/Renderer.h"
+#include "engine/storage/Resources.h"
+#include "race/track/TrackPiece.h"
+
+using namespace engine;
+using KovraEngine::TrackPiece;
+
+static Vector3 Lay(const std::string& name, Vector3 at) {
+  const Ref<TrackPiece> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + name)->Copy()->Get<TrackPiece>();
+  piece->object->Transform()->SetPosition(at);
+  return piece->Exit->Position();
+}
+
+static const Demo road("road",
+    "a stretch of road from above: road:LA_QRY_fork_B, road:transition_LA_RVR_DTN; with @low as drivers see it",
+    [](const std::string& choice) {
+      const size_t mark = choice.find('@');
+      const std::string name = "trackPiece_" + (choice.empty() ? "LA_RVR_fork_A" : choice.substr(0, mark));
+      const content::Piece& model = content::ModelOf(name);
+      const content::Area area = model.area;
+      Quality().level = 5;
+      Quality().samples = 4;
+      const std::string plain = content::PieceName(area, content::Shape::Straight, 0);
+      const Vector3 end = Lay(name, Lay(plain, -content::ModelOf(plain).exit));
+      if (name.find("transition") == name.npos) Lay(plain, end);
+
+      const Ref<Camera> camera = SceneObject::Create("camera")->Add<Camera>();
+      camera->object->tag = "MainCamera";
+      camera->farPlane = 1500;
+      static Static<Owned<Material>> sky;
+      sky = Material::Create("Sky");
+      camera->object->Add<Skybox>()->material = sky.get();
+      const content::Scheme scheme = content::SchemeOf(area, content::UsualHour(area));
+      content::SetScheme(scheme, *SceneObject::Create("sun")->Add<Light>(), *sky);
+      const bool isLow = mark != choice.npos || !content::HasSky(area);
+      camera->object->Transform()->SetPosition(isLow ? Vector3(0, 3, 10) : Vector3(-8, 30, -14));
+      camera->object->Transform()->LookAt(isLow ? model.Place(70, 0, 2) : model.Place(90, 0));
+      return .1f;
+    });
