@@ -220,6 +220,7 @@ void CaseOpeningModule::CountInHeader(bool cash, bool gold) {
 
 void CaseOpeningModule::OnButtonClick() {
   if (!canSkip || isSummary) return;
+  Data_Audio::sounds().UIRewardsTap()->Play();
   if (rewardIndex + 1 < rewardItems.size() || !caseAnimation->IsCaseIdle()) RevealNextCard();
   else StartSummaryMode();
 }

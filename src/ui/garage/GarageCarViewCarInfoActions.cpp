@@ -1,3 +1,4 @@
+#include "data/sheets/audio/sounds.h"
 #include "data/sheets/common/Tracking.h"
 #include "data/sheets/ui/TutorialPopup.h"
 #include "engine/animation/Tween.h"
@@ -93,6 +94,7 @@ void GarageCarViewCarInfo::OnCustomizeClicked() {
 void GarageCarViewCarInfo::OnRaceClicked() {
   LogPress("Race");
   if (mCarUserData && !mCarUserData->IsCarDrivable()) return OpenRepair();
+  Data_Audio::sounds().UIGameSetupRaceClick()->Play();
   RaceButtonClicked();
 }
 
