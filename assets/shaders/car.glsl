@@ -32,7 +32,12 @@ vec3 CarColour(vec3 base, vec3 normal, vec3 way, vec3 light, float lit, float sk
   float facing = clamp(-dot(normal, way), 0.0, 1.0), sun = max(dot(normal, sunWay), 0.0) * lit;
   // Low parts that look down see their own shadow on the road, not a lit one.
   float open = mix(0.25 + 0.75 * height, 1.0, clamp(normal.y + 0.25, 0.0, 1.0)), indoors = mix(0.3, 1.0, sky);
-  vec3 around = mix(ambientDown, ambientUp, normal.y * 0.5 + 0.5) * open * mix(0.12 + 0.09 * sunColour.g, 1.0, sky) + light;
+#ifdef IN_HALL
+  float above = normal.y * 0.5 + 0.5;
+#else
+  float above = normal.y * (0.24 * normal.y + 0.5) + 0.26;                           // flanks see more of the ground than of the sky
+#endif
+  vec3 around = mix(ambientDown, ambientUp, above) * open * mix(0.12 + 0.09 * sunColour.g, 1.0, sky) + light;
 
   vec3 colour = base * (1.0 - metal * 0.5) * (around + sunColour * sun);
   // Flakes under the coat, or bare metal: a broad reflection in the metal's own colour.
@@ -42,7 +47,7 @@ vec3 CarColour(vec3 base, vec3 normal, vec3 way, vec3 light, float lit, float sk
 #ifdef IN_HALL
   const float least = 0.13;                            // the lamps are brighter than they look
 #else
-  const float least = 0.06;
+  const float least = 0.1;
 #endif
   float away = 1.0 - facing, glance = coat * (least + (1.0 - least) * away * away * away * away * away);
   colour = mix(colour, Surroundings(mirror, 0.0) * (mirror.y < 0.0 ? mix(0.35, 1.0, height) : 1.0) * indoors, min(glance, 1.0));

@@ -19,9 +19,9 @@ uniform float _GlobalCarReflectionMultiplier = 1;
 void main() {
   vec3 toEye = eye - place, normal = normalize(facing);
   float far = length(toEye), sky = lamps.a, rim = 1.0 - abs(dot(toEye / far, normal));
-  // Gaps between panels are dark. Thinner than a pixel they would be rows of dots: these fade.
-  const float gap = 0.013;              // metres
-  float drawn = min(gap / max(length(fwidth(place)), 1e-4), 1.0);
+  // Seams between panels are dark. Thinner than a pixel they would be rows of dots: these fade.
+  const float seam = 0.013;             // metres
+  float drawn = min(seam / max(length(fwidth(place)), 1e-4), 1.0);
   vec3 shade = mix(vec3(1), tint, drawn * drawn);
   vec3 way = -toEye / far, base = shade * mix(_MainColor.rgb, _SpecColor.rgb, rim * rim * 0.5);
 #ifdef HAS_DecalMap

@@ -96,7 +96,7 @@ void Builder::BuildCabin() {
   if (s.fin) BuildFin();
   float wipe = Deck(0.2f, s.cowl) + 0.035f;
   sheet.Groove({0, 0, 1}, {{0.10f, wipe}, {0.30f, wipe + 0.012f}, {(HalfWidth(s.cowl) - s.belt - 0.015f) * 0.80f, wipe + 0.002f}},
-      0.010f, cabinLayer);
+      0.010f, cabinLayer, Finish::Plastic);
 }
 
 // What sits on the middle line is built as a whole and cut at it.

@@ -88,9 +88,9 @@ void Builder::MarkLamps() {
 // Its pieces and its measures; wheels and markers are its maker's.
 Car FromSheet(const SheetMetal& sheet) {
   static const char* partNames[] = {"shell", "doorL", "doorR", "front", "side", "rear", "hood", "wing"};
-  static const char* finishNames[] = {"[paint]", "_trim[body]", "_gap[body]", "_pane[window]", "[chrome]", "[carbon]",
-      "_grille[body]", "_housing[lights]", "_lens[lights]", "_front[lights]", "_rear[lights]", "_indicator[lights]", "[licence]",
-      "_floor[body]", "[tyre]", "_white[tyre]", "[rim]", "_dark[rim]", "[disc]", "[caliper]"};
+  static const char* finishNames[] = {"[paint]", "_seam[paint]", "_trim[body]", "_gap[body]", "_pane[window]", "[chrome]",
+      "[carbon]", "_grille[body]", "_housing[lights]", "_lens[lights]", "_front[lights]", "_rear[lights]", "_indicator[lights]",
+      "[licence]", "_floor[body]", "[tyre]", "_white[tyre]", "[rim]", "_dark[rim]", "[disc]", "[caliper]"};
   Car car;
   car.pieces =
       Pieces(sheet, [](CarPart part, Finish finish) { return std::string(partNames[int(part)]) + finishNames[int(finish)]; });

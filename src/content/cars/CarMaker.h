@@ -14,6 +14,7 @@ enum class CarClass { None = -1, Classic, Muscle, Street, Sport, Super, Hyper };
 
 enum class Finish : uint8_t {
   Paint,
+  Seam,  // between two panels: dark, but from afar as good as painted
   Plastic,
   Gap,
   Glass,

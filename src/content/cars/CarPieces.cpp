@@ -11,6 +11,7 @@ struct Look {
 };
 static const Look looks[] = {
     {Vector3(1), .30f, .70f, 1},              // paint
+    {{.003f, .003f, .004f}, .9f, 0, 0},       // seam
     {{.022f, .023f, .026f}, .6f, 0, .35f},    // plastic
     {{.003f, .003f, .004f}, .9f, 0, 0},       // gap
     {{.006f, .008f, .011f}, 0, 0, 1.3f},      // glass

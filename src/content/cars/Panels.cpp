@@ -366,7 +366,7 @@ void Builder::CutBoot() {
   seam.from = {0, 0, -1};
   float low = Face(true, 0, s.darkTail ? .91f : .88f).y;
   seam.outline = {{x - 0.01f, low}, {x + 0.01f, low}, {x + 0.01f, 2}, {x - 0.01f, 2}};
-  seam.finish = int(Finish::Gap);
+  seam.finish = int(Finish::Seam);
   seam.reach = -(tail + 0.14f);
   sheet.Apply(seam);
 }

@@ -283,14 +283,14 @@ void SheetMetal::Apply(const Tool& tool) {
   std::swap(triangles, result);
 }
 
-void SheetMetal::Groove(Vector3 from, const std::vector<Vector2>& points, float width, uint8_t layers) {
+void SheetMetal::Groove(Vector3 from, const std::vector<Vector2>& points, float width, uint8_t layers, Finish m) {
   for (size_t i = 0; i + 1 < points.size(); i++) {
     Vector2 along = Normalized(points[i + 1] - points[i]), side = Vector2(-along.y, along.x) * width * 0.5f;
     Vector2 a = points[i] - along * width * 0.3f, b = points[i + 1] + along * width * 0.3f;
     Tool tool;
     tool.from = from;
     tool.outline = {a - side, b - side, b + side, a + side};
-    tool.finish = int(Finish::Gap);
+    tool.finish = int(m);
     tool.layers = layers;
     if (from.y != 0) tool.facing = 0.28f;  // a seam in the bonnet must not run on down the face
     Apply(tool);

@@ -49,7 +49,7 @@ class SheetMetal {
   void Smooth(float creaseDegrees, size_t firstTriangle = 0);
   void Apply(const Tool& tool);
   // A narrow dark line along points, as between two panels.
-  void Groove(Vector3 from, const std::vector<Vector2>& points, float width, uint8_t layers = shellLayer);
+  void Groove(Vector3 from, const std::vector<Vector2>& points, float width, uint8_t layers = shellLayer, Finish m = Finish::Seam);
   // Takes away corners that no one would miss: `error` is how far a surface may move, in metres.
   void Simplify(float error);
   void Mirror();

@@ -134,8 +134,7 @@ static bool SwingsWithDoor(const CarPiece& piece) {
   return (piece.part == CarPart::DoorL || piece.part == CarPart::DoorR) && piece.finish != Finish::Glass;
 }
 
-// Also the gaps between panels, which turn to paint where they are too thin to see.
-static bool IsPainted(const CarPiece& piece) { return piece.finish == Finish::Paint || piece.finish == Finish::Gap; }
+static bool IsPainted(const CarPiece& piece) { return piece.finish == Finish::Paint || piece.finish == Finish::Seam; }
 
 // Two pieces, below an object in the door's middle, which hangs on the hinge that its name tells.
 static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char* name, Vector3 offset) {

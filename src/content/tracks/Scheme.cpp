@@ -65,7 +65,7 @@ static Scheme SchemeOf(Hour hour) {
           .shadows = 0.45f,
           .saturation = 1.1f,
           .contrast = 1.1f,
-          .carPaint = 0.35f},
+          .carPaint = 0.15f},
       // Snowfall: white air, blue shade, no edges far off
       {.sunWay = Sun(24, 30),
           .sunColour = Rgb(0xE4ECF8, 0.8f),
@@ -83,7 +83,7 @@ static Scheme SchemeOf(Hour hour) {
           .shadows = 0.5f,
           .saturation = 1.1f,
           .contrast = 1.1f,
-          .carPaint = 0.35f,
+          .carPaint = 0.15f,
           .snowOnRoad = 0.8f},
       // Frost: a high clear day
       {.sunWay = Sun(132, 40),
