@@ -1,7 +1,6 @@
 #include "race/track/IslandNose.h"
 #include "engine/core/Register.h"
 #include "engine/core/Transform.h"
-#include "race/opponents/AISteering.h"
 #include "vehicle/physics/CarCollisionResolver.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
@@ -26,7 +25,7 @@ void IslandNose::AtTriggerExit(Ref<engine::Collider> other) {
 void IslandNose::EachStep() {
   std::erase_if(coming, [](const auto& car) { return !car; });
   for (const Ref<DriftCar>& car : coming)
-    if (car->IsPlayer && !car->Navigator()->HasControl()) LeadPast(*car);
+    if (!car->IsReplayMode() && !car->DidCrash) LeadPast(*car);
 }
 
 void IslandNose::LeadPast(DriftCar& car) const {

@@ -5,8 +5,8 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// At the nose of a road island, which is at its z 0, with a trigger before it. A player who comes straight at it slides past on
-// the side where he is, instead of stopping dead; the computer chooses its side in time.
+// At the nose of a road island, which is at its z 0, with a trigger before it. Who comes straight at it slides past on the side
+// where he is, instead of stopping dead.
 class IslandNose : public engine::Component {
  public:
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
