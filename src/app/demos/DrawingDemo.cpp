@@ -3,6 +3,7 @@
 #include "content/cars/CarMaker.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/Scheme.h"
+#include "content/tracks/Signs.h"
 #include "content/tracks/TrackMaker.h"
 #include "engine/core/Core.h"
 #include "engine/render/Camera.h"
@@ -477,6 +478,7 @@ void Director::EachFrame() {
 float Begin(const std::string& choice) {
   Quality().level = 5;
   Quality().samples = 4;
+  ShowSigns();
   const RaceScene* scene = &Scenes().front();
   for (const RaceScene& one : Scenes())
     if (one.name == choice) scene = &one;

@@ -29,7 +29,7 @@ static const Look looks[] = {
     {{.62f, .60f, .55f}, .75f, 0, .12f},      // white wall
     {Vector3(1), .22f, .80f, .4f},            // rim
     {{.05f, .05f, .055f}, .4f, .5f, .4f},     // dark rim
-    {{.22f, .22f, .23f}, .4f, .8f, 0},        // brake disc
+    {{.07f, .07f, .075f}, .5f, .7f, 0},       // brake disc
     {{.60f, .03f, .02f}, .4f, 0, .6f},        // caliper
 };
 static_assert(std::size(looks) == size_t(Finish::Count));
