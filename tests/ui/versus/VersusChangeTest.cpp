@@ -2,8 +2,11 @@
 #include "meta/versus/VersusInfo.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
+#include "profile/UserTutorialData.h"
 #include "tests/ui/framework/Interface.h"
+#include "ui/home/HomeRaceModule.h"
 #include "ui/versus/RaceListVersusPanel.h"
+#include "ui/versus/VersusLoadingModule.h"
 #include "ui/versus/VersusPopup.h"
 
 using namespace engine;
@@ -64,4 +67,20 @@ TEST_F(VersusChange, OnTheCardOfTheLeagueThatWasLeft) {
   list->SetActive(true);
   panel->Initialize();
   EXPECT_EQ(Text(panel->GetCurrentVersusLeagueItem()->object, "RespectLabel"), "850");
+}
+
+// Nobody answers, and the back key leads to the races; not in the first lessons, which wait for the race.
+TEST_F(VersusChange, WhoFindsNoOpponentsCanTurnBack) {
+  Storage::User().ProgressData().currentGameMode = versus;
+  const auto tab = Place<HomeRaceModule>("home/HomeRaceModule");
+  for (const bool isLesson : {true, false}) {
+    if (!isLesson) Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+    tab->VersusModule()->SetVisible(true, true);
+    world::Play(1);
+    EXPECT_TRUE(tab->IsFindingOpponents());
+    tab->HandleBackButton();
+    world::Play(1);
+    EXPECT_EQ(tab->IsFindingOpponents(), isLesson);
+    tab->VersusModule()->SetVisible(false, true);
+  }
 }
