@@ -14,8 +14,10 @@ constexpr int64_t day = 86400, grace = 600;                     // seconds; race
 constexpr int64_t firstDay = 20453;                             // since 1970: players see rounds from there on, 2026
 constexpr int64_t turn = 7;                                     // days that a sponsor has
 constexpr int fromChallenge = 2;                                // what a prize is for
-constexpr int64_t bestDistance = 9000, bestTakedowns = 4000;    // scores of the game's own drivers: metres, points
-constexpr int64_t betweenCheckpoints = 900, forTakedown = 120;  // and of what they are made
+// Scores of the game's own drivers, metres and points, and of what they are made. Who has a car of 600 PI and lets it drive comes
+// 18,000 m far, or has 6,000 points for 14 takedowns: that is a place in the middle. The first places are for the best cars.
+constexpr int64_t bestDistance = 36'000, bestTakedowns = 20'000;
+constexpr int64_t betweenCheckpoints = 1700, forTakedown = 500;
 
 const Table& Sheet() { return Table::Of("gameplay/Challenges"); }
 int64_t RoundAt(int64_t time) { return time / day; }

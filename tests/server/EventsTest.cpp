@@ -30,14 +30,14 @@ TEST_F(EventsTest, TheBestOfADayWinACase) {
   const Value before = device.Call("challengeGetAllData")["challenges"]["Daily_Distance"]["currentRound"];
   EXPECT_EQ(before["leaders"].Count(), 4u);
   EXPECT_FALSE(before.Has("myBest"));
-  const Value run = Value::Map{{"score", 20000}, {"raceCash", 4000}, {"raceMeta", Value::Map{{"checkpointCount", 9}}}};
+  const Value run = Value::Map{{"score", 40000}, {"raceCash", 4000}, {"raceMeta", Value::Map{{"checkpointCount", 9}}}};
   const int64_t cash = device.Has("c_Cash");
   const Value first = Race("Daily_Distance_Race01", run);
   EXPECT_EQ(first["items"]["c_Cash"].AsLong(), cash + 4000);
   EXPECT_EQ(first["challenge"]["myBest"]["position"].AsLong(), 1);
   EXPECT_EQ(first["challenge"]["myBest"]["scoreDetails"]["checkpointCount"].AsLong(), 9);
   const Value worse = Race("Daily_Distance_Race01", Value::Map{{"score", 10}, {"raceCash", 4000}})["challenge"];
-  EXPECT_EQ(worse["myBest"]["scoreDetails"]["score"].AsLong(), 20000);
+  EXPECT_EQ(worse["myBest"]["scoreDetails"]["score"].AsLong(), 40000);
   EXPECT_EQ(worse["cashCap"]["earned"], worse["cashCap"]["max"]);
   Race("Daily_Distance_Race01", run);  // no more today
   EXPECT_EQ(device.Has("c_Cash"), cash + 8000);
