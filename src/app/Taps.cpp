@@ -10,6 +10,7 @@
 #include "engine/window/Screen.h"
 #include "race/session/GameEngine.h"
 #include "race/session/TriggerRaceEnd.h"
+#include "vehicle/physics/DriftCar.h"
 
 using namespace engine;
 
@@ -75,6 +76,7 @@ static bool IsRacing() { return GameEngine::IsInstantiated() && GameEngine::Inst
 static void EndRace(bool win) {
   if (!IsRacing()) return LogError("There is no race to end");
   TriggerRaceEnd::FinishPlayer(win ? 1 : 4, true);
+  if (!win) GameEngine::PlayerCar()->FinishPosition = 3;  // from 0
   GameEngine::Instance()->SetEngineState(win ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
 }
 

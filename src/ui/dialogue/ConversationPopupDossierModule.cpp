@@ -1,4 +1,5 @@
 #include "ui/dialogue/ConversationPopupDossierModule.h"
+#include "core/extensions/TextExtensions.h"
 #include "data/missions/DMissionDialogue.h"
 #include "data/sheets/audio/sounds.h"
 #include "data/sheets/missions/DossierCopy.h"
@@ -32,7 +33,8 @@ void ConversationPopupDossierModule::Initialize() {
   fact->SetActive(false);
 }
 
-void ConversationPopupDossierModule::AddFact(const std::string& title, const std::string& value) {
+void ConversationPopupDossierModule::AddFact(const std::string& name, const std::string& value) {
+  const std::string title = Norv::Extensions::Trim(name);  // Russian texts end in a blank
   Ref<SceneObject> made = facts.emplace_back(fact->Copy(fact->Parent()));
   made->SetActive(true);
   made->Nearest("Title")->Get<TextLabel>()->SetText(title.ends_with(':') ? title : title + ":");

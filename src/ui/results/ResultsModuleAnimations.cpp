@@ -29,11 +29,11 @@ void ResultsModuleAnimations::AtCreation() { module = object->Get<EndResultsModu
 
 // On a wide screen no higher than its rows: the car is seen below.
 float ResultsModuleAnimations::HeightOfEarnings() const {
-  constexpr float headingAndTotal = 164, most = 560;
-  float height = headingAndTotal;
+  constexpr float headingAndTotal = 164, ofCar = 320, ofBoard = 68, ofDriver = 110;
+  float height = headingAndTotal, room = columns.back()->rect.Height() - ofCar;
   for (auto& row : module->earningRows) height += row->rect.Height();
-  const bool fits = Canvas::shape == eShape::Landscape && height <= most && !module->leaderboard->object->IsActive();
-  return fits ? height : -1;
+  if (module->leaderboard->object->IsActive()) room -= ofBoard + ofDriver * float(module->leaderboard->leadersCount());
+  return Canvas::shape == eShape::Landscape && height <= room && !module->HasRoomOnTheLeft() ? height : -1;
 }
 
 void ResultsModuleAnimations::FitEarnings() {
