@@ -84,10 +84,12 @@ void GarageGridView::Refresh(bool refreshFinger) {
 // The car that the player is to take now.
 void GarageGridView::PointAtCar(bool refreshFinger) {
   const UserTutorialData& tutorials = Storage::User().TutorialData();
-  std::string id;
-  if (tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2))
-    id = Data_Cars::Settings().Globals()->defaultCar;
-  else if (tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown)) id = "challenger1970";
+  const std::string forTakedowns = "challenger1970";  // out of the second lesson's case
+  const bool isForVersus =
+      tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2);
+  if (!isForVersus && !tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown)) return;
+  const bool isForTakedowns = !isForVersus && Storage::User().GarageData().IsCarInGarage(forTakedowns, true);
+  const std::string id = isForTakedowns ? forTakedowns : Data_Cars::Settings().Globals()->defaultCar;
   const Ref<GarageGridItemView> target = m_GridList->GridItemViewPool().Find(id);
   if (!target) return;
   if (refreshFinger) {
