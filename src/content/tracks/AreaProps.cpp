@@ -581,7 +581,8 @@ void PieceMaker::Industry() {
     }
   Beat(10, 20, [&](float z) {
     Stand(z, -16.5f);
-    props.Box(Vector3(0), Vector3(4.4f, 2.8f, 0.4f), steel);
+    for (float x : {-1.9f, 1.9f}) props.Beam(Vector3(x, 0, 0), Vector3(x, 2.7f, 0), 0.34f, steel);
+    props.Beam(Vector3(-2.2f, 2.6f, 0), Vector3(2.2f, 2.6f, 0), 0.34f, steel);
     LampPost(z, 1, 12.2f, 8, 0xFFD08A, true);
   });
   float z = Landmark(0.55f);
