@@ -22,8 +22,12 @@ void PieceMaker::Beat(float first, float step, const std::function<void(float)>&
 
 void PieceMaker::LampPost(float z, int side, float d, float height, uint32_t colour, bool lit) {
   if (Covered(z)) return;
-  float s = float(side);
-  Stand(z, s * d);
+  Stand(z, float(side) * d);
+  LampPostHere(side, height, colour, lit);
+}
+
+void PieceMaker::LampPostHere(int side, float height, uint32_t colour, bool lit) {
+  const float s = float(side);
   const Brush steel{0x4C525C};
   props.Column(Vector3(0), 0.13f, 0.08f, height, 5, steel, false);
   Solid(Vector3(0), Vector3(0.3f, height, 0.3f));

@@ -72,6 +72,7 @@ class PieceMaker {
   void MakePortal(float z, int facing);
   void MakeFunnel(float from, float to);
   void MakeHill();
+  void MakeStreet(float from, float to);
 
   // Props
   void MakeShape();
@@ -97,6 +98,7 @@ class PieceMaker {
   void Solid(const Vector3& foot, const Vector3& size);
   void Beat(float first, float step, const std::function<void(float)>& place);
   void LampPost(float z, int side, float d, float height, uint32_t colour, bool lit);
+  void LampPostHere(int side, float height, uint32_t colour, bool lit);
   void Gantry(float z, uint32_t steel, int signs);
   void NeonLetter(char letter, const Vector3& foot, uint32_t colour);
   void Tower(float z, float d, Vector3 size, uint32_t colour, float lit);

@@ -77,6 +77,21 @@ void PieceMaker::MakeHill() {
   }
 }
 
+// A city stands right before its tunnels.
+void PieceMaker::MakeStreet(float from, float to) {
+  constexpr float deep = 24, wide = 26, near = 15.5f;  // m
+  const Brush roof{0x2C3440};
+  for (float z = from + deep / 2; z < to; z += deep)
+    for (int side : {-1, 1}) {
+      const uint32_t choice = uint32_t(z) * 7 + uint32_t(side + 1) * 5;
+      props.Stand(At(z, float(side) * (near + wide / 2), 0), Heading(z));
+      props.Box(Vector3(0, -0.5f, 0), Vector3(wide, 26 + float(choice % 5) * 9, deep - 1.5f),
+          {choice % 2 ? 0x3C5878u : 0x50607Eu, Surface::Facade, float(choice % 7) / 7, 0.45f}, roof);
+      props.Stand(At(z, float(side) * 9.4f, 0.2f), Heading(z));
+      LampPostHere(side, 8, 0xFFCF8A, true);
+    }
+}
+
 Piece PieceMaker::MakeTransition() {
   const AreaStyle& tube = StyleOf(Area::Tunnel);
   piece.area = area;
@@ -114,6 +129,8 @@ Piece PieceMaker::MakeTransition() {
       piece.lamps.push_back({At(z, d, tube.lampHeight - 0.7f), Vector3(4.6f, 2.3f, 0.9f), 15});
     }
   }
+  if (area == Area::Downtown) MakeStreet(0, coverFrom - 12);
+  if (nextArea == Area::Downtown) MakeStreet(coverTo + 12, length);
   return Finish();
 }
 
