@@ -226,7 +226,8 @@ Ref<ScriptedSequence> AddTakedownShot(
   shot->usePositionRelativeToCar = shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
   shot->cameraDeviationPositionA = from;
   shot->customLookTarget = lookAt;
-  shot->customLookAtCurve = Curve::Constant(1);
+  shot->customLookAtCurve = shot->LookOffsetCurve = Curve::Constant(1);
+  shot->LookOffset = {0, 2.6f, 0};  // the wreck flies below the banner that tells of it
   shot->disableCameraAntiClipping = false;
   return shot;
 }
