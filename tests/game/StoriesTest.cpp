@@ -1,6 +1,8 @@
 // The races of the stories, in the cars that a player has by then.
 #include <fstream>
 #include <sstream>
+#include "data/sheets/missions/StoryMissions.h"
+#include "meta/missions/MissionData.h"
 #include "tests/race/Person.h"
 #include "tests/race/SheetRace.h"
 
@@ -29,6 +31,13 @@ std::optional<Story> StoryOf(int wanted) {
   return story;
 }
 
+// What the game makes its rivals for: it follows the missions done, not the player's car.
+int PIOf(const Story& story) {
+  for (Row<DMission> mission : Data_Missions::StoryMissions().As<DMission>())
+    if (mission->race && mission->race->id == story.race) return MissionData(0, mission, 1, story.difficulty).DifficultyPI();
+  throw std::invalid_argument("no mission has the race " + story.race);
+}
+
 struct Try {
   bool wasWon = false;
   std::string how;
@@ -51,7 +60,8 @@ Try Drive(const Story& story, int seed, bool byHand) {
   whole.car = "Car=" + story.car;
   whole.carLevel = story.carLevel;
   whole.difficulty = story.difficulty;
-  whole.FitRivalsToCar();
+  whole.playerPI = whole.PIOfCar();
+  rules.IdealPI = PIOf(story);
   if (!whole.StartToRun(seed)) return {false, story.race + " did not start"};
   Random::Seed(uint64_t(seed));
   constexpr float step = 1 / 60.f, longest = 200;  // s
@@ -73,7 +83,7 @@ Try Drive(const Story& story, int seed, bool byHand) {
   whole.race->CarManager()->GetPlayerRacePosition(place, cars);
   std::ostringstream how;
   how << story.race << '\t' << rules.level << '\t' << KovraEngine::Vehicles::VehicleDescriptor(rules.carOverride).CarData()->id
-      << ' ' << rules.IdealPI << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << time << " s\t"
+      << ' ' << whole.playerPI << " against " << rules.IdealPI << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << time << " s\t"
       << whole.Player().TrackProgress() << " m\tplace " << place << " of " << cars << "\ttakedowns "
       << LevelGoalCheck::NumTakedowns() << " of " << rules.requiredTakedowns << "\tlimit " << rules.timeLimit << '\t'
       << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason());

@@ -17,6 +17,7 @@ struct SheetRace : WholeRace {
   DRace& row;                   // its rules
   std::string car = "Car=gtx";  // unless the race lends one
   int carLevel = 5;
+  int playerPI = 0;        // 0: what the race is made for
   float difficulty = .5f;  // of a mission's race, 0 to 1
   static std::vector<engine::Row<DRace>> All() {
     std::vector<engine::Row<DRace>> all;
@@ -42,11 +43,11 @@ struct SheetRace : WholeRace {
 
   explicit SheetRace(DRace& race) : WholeRace(0), row(race) {}
   bool IsCarLent() const { return !row.carOverride.empty(); }
-  void FitRivalsToCar() {  // as missions do
-    row.IdealPI =
-        DUpgradeData::GetUpgradeData(KovraEngine::Vehicles::VehicleDescriptor(IsCarLent() ? row.carOverride : car).CarData())
-            ->CalculatePI(IsCarLent() ? row.carOverrideUpgrade : carLevel);
+  int PIOfCar() const {
+    return DUpgradeData::GetUpgradeData(KovraEngine::Vehicles::VehicleDescriptor(IsCarLent() ? row.carOverride : car).CarData())
+        ->CalculatePI(IsCarLent() ? row.carOverrideUpgrade : carLevel);
   }
+  void FitRivalsToCar() { row.IdealPI = PIOfCar(); }
   bool StartToRun(int seed = 3) {
     if (auto* mission = dynamic_cast<DMissionRace*>(&row))
       mission->SetMissionParameters(difficulty, seed, std::max(mission->IdealPI, 500));
@@ -58,7 +59,7 @@ struct SheetRace : WholeRace {
     row.introType = "none";
     if (!row.gameMode) row.gameMode = DTraining::Training();  // some rules hold only within a way to play
     const auto player =
-        engine::MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), std::max(row.IdealPI, 300));
+        engine::MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), std::max(playerPI ? playerPI : row.IdealPI, 300));
     if (!world::Finish(race->SetupRaceAsync(&row, player, {}, seed))) return false;
     race->StartRace();
     return Runs();

@@ -40,6 +40,7 @@ void EndResultsModule::SetupEndRaceDialogue() {
     tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 2, false);
     settings.IgnoreInput = false;
     settings.BlockClickThrough = true;
+    settings.DarkBackground = ConversationDarkenBackground::Off;  // what was won is counted meanwhile
     settings.TutorialSettings = TutorialPopupSettings{.TutorialTarget = &buttonContinue->rect, .ButtonEnabled = true};
     settings.OnClosed = To<&EndResultsModule::OnEndRaceDialogueClosed>(this);
     endRaceDialogue = Convo::CacheRaceConvoPopup(steps.Tutorial_EndlessTakedown_Win(), settings);
