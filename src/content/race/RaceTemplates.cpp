@@ -209,7 +209,7 @@ static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
   second->followOnSequence = rest;
   return {
       .outroSequence = {.m_Selector = AddOutros(parent, "Outros", rest,
-                            {{{5, 1.2f, 3}, {4, 2.5f, -9}}, {{-4.5f, .8f, 6}, {-3, 6, -10}}, {{-4, 4, 5.5f}, {2.5f, 1, 5.5f}}})},
+                            {{{5, 1.1f, 5}, {6.5f, 2.5f, -9}}, {{-4.5f, .8f, 6}, {-6, 6, -10}}, {{-4, 4, 5.5f}, {2.5f, 1, 5.5f}}})},
       .outroSequenceTakedownA = {.m_Sequence = first},
       .outroSequenceTakedownB = {.m_Sequence = second},
       .failSequenceGeneral = {.m_Selector = AddFailures(parent)},

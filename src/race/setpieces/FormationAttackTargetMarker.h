@@ -12,8 +12,8 @@ class FormationAttackTargetMarker : public engine::Component {
  public:
   ENUM_IN_CLASS(State, Tracking, LockedOn, Discarded, Launched)
   engine::Event<engine::Ref<FormationAttackTargetMarker>> TrackedObjectLost;
-  float DamageRadius = 0;                    // m
-  engine::Ref<engine::Transform> m_Pointer;  // looks towards the player
+  float DamageRadius = 0;                           // m
+  engine::Ref<engine::Transform> m_Pointer;         // looks towards the player
   engine::Ref<engine::Renderer> m_Ring, m_Curtain;  // on the road; the light that stands over it, seen from afar
 
   State CurrentState() const { return mState; }
