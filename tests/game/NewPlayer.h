@@ -13,10 +13,10 @@ class NewPlayer {
   bool PlayUntil(const std::function<bool()>& there);  // false: nothing leads on any more
   void TapAround(double seconds, uint32_t seed);       // anything, anywhere, and the back key
   // Presses whatever can be pressed, also twice, too early and on the way back; turns the device, and closes the game anywhere.
-  bool Fidget(int presses, uint32_t seed);                        // false: nothing can be pressed any more
-  std::map<std::string, std::pair<int, int>> vainPresses;         // by thing: how many changed nothing to be seen, and all
-  static std::string Reached();                                   // what nobody wants to lose
-  static inline void (*run)(double seconds) = engine::RunFrame;   // each frame: who measures them steps in
+  bool Fidget(int presses, uint32_t seed);                       // false: nothing can be pressed any more
+  std::map<std::string, std::pair<int, int>> vainPresses;        // by thing: how many changed nothing to be seen, and all
+  static std::string Reached();                                  // what nobody wants to lose
+  static inline void (*run)(double seconds) = engine::RunFrame;  // each frame: who measures them steps in
   static inline void (*look)(const std::string& next) = nullptr;  // before each press: who wants to see what the player sees
   std::string Sees() const;  // where it stands, what can be read and pressed there, and what was
 

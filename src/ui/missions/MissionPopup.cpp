@@ -170,8 +170,8 @@ void MissionPopup::SetupMissionStart(const Mission& mission) {
 void MissionPopup::ClaimMission(Item item) {
   pendingMission = item->Mission();
   pendingMissionItem = item;
-  pendingReward = {pendingMission->GetGoldAmount(), pendingMission->GetStarsAmount(), pendingMission->GetCardsAmount(), nullptr,
-      item->MissionId()};
+  pendingReward = {
+      pendingMission->GetGoldAmount(), pendingMission->GetStarsAmount(), pendingMission->GetCardsAmount(), nullptr, item->MissionId()};
   if (pendingReward.cards > 0) pendingReward.card = pendingMission->GetCardType();
   Spinner::Show(false, nullptr);
   Missions().ClaimMission(pendingMission, Header::WaitFor(Header::Winnings::FlyAsCoins, To<&MissionPopup::OnMissionClaimed>(this)));

@@ -137,11 +137,11 @@ TEST_P(BossRaces, EndAndBeginAgainWithNothingLeftOver) {
   ExpectNothingLeftOver();
 }
 
-// Somebody who practises wins within four tries, or now and then gets as far as a rampage's boss; somebody who looks at nothing
+// Somebody who practises wins within four tries, and brings down a rampage's boss within eight; somebody who looks at nothing
 // doesn't win every time.
 struct BossRaceOutcomes : testing::TestWithParam<BossRace> {};
 TEST_P(BossRaceOutcomes, DependOnWhoDrives) {
-  const int tries = SheetRace::Named(GetParam().id).IsModeEndless() ? 16 : 4;
+  const int tries = SheetRace::Named(GetParam().id).IsModeEndless() ? 8 : 4;
   constexpr int more = 16;
   const auto driveUntil = [](bool isWon, Skill skill, int most) {
     int seed = 1;
