@@ -125,7 +125,6 @@ void MissionPopup::ShowMissions() {
   const int64_t next = Missions().MissionsRefresh();
   const bool areMoreComing = UnbiasedTime::Now() < next;
   missionsTimerContainer->SetActive(areMoreComing);
-  missionsTimerContainer->SetAsLastSibling();
   CountdownTimersManager::RemoveTimer(missionsTimer);
   if (areMoreComing)
     CountdownTimersManager::SetTimer(missionsTimer, next, missionsTimerText, {}, To<&MissionPopup::RefreshAllMissionItems>(this));
