@@ -16,7 +16,7 @@ namespace {
 constexpr float wide = 2.1f, deep = 1.1f, bottom = .62f, top = .36f, hinge = .5f;  // m; the lid's own heights begin at the hinge
 constexpr float front = -deep / 2, lidFront = front - hinge;
 // white takes its material's colour
-const Brush white{0xFFFFFF}, steel{0xC9D2DB}, dark{0x28313D}, black{0x07090C}, lamp{0xFFFFFF, Surface::Glow};
+const Brush white{0xFFFFFF}, steel{0xC9D2DB}, dark{0x28313D}, lamp{0xFFFFFF, Surface::Glow};
 
 template <class F> Ref<SceneObject> Build(const char* name, const Ref<SceneObject>& parent, F draw) {
   static Static<std::vector<Owned<Mesh>>> built;
@@ -130,7 +130,7 @@ const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::strin
   Half(body, 0, bottom, 0);
   Half(lid, .02f, top, -hinge);
   lid->Transform()->SetLocalPosition({0, bottom, hinge});
-  Build("Inside", body, [](MeshBuilder& to) { to.Box({0, bottom, 0}, {1.9f, .025f, .92f}, black); });
+  Build("Inside", body, [](MeshBuilder& to) { to.Box({0, bottom, 0}, {1.9f, .025f, .92f}, lamp); });
   Build("Handle", lid, [](MeshBuilder& to) {
     for (float x : {-.3f, .3f}) to.Box({x, top, -hinge}, {.07f, .22f, .07f}, steel);
     to.Box({0, top + .18f, -hinge}, {.67f, .07f, .09f}, steel);

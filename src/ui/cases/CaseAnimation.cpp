@@ -86,7 +86,7 @@ void CaseAnimation::SetCase(const DCase& of) {
     const std::string& name = part->object->name;
     if (name == "Shell") part->SetSharedMaterial(body);
     else if (name == "Logo") part->SetSharedMaterial(logo);
-    else if (name.starts_with("Light") || name == "LogoLight") part->SetSharedMaterial(lights);
+    else if (name.starts_with("Light") || name == "LogoLight" || name == "Inside") part->SetSharedMaterial(lights);
   }
   SetLightsVisible(true);
   SetClips(of.GetClipsName());
