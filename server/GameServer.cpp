@@ -25,6 +25,7 @@ struct GameServer::Running {
   State state;
   std::atomic<int64_t> ahead = 0;  // seconds
 
+  void Listen();
   std::string Answer(const std::string& name, const std::string& session, const std::string& body);
   void CarryOut(Call& call, const std::string& body);
   void FindPlayer(Call& call);
@@ -35,6 +36,37 @@ static Value Error(int code, const std::string& message) { return Value::Map{{"e
 
 GameServer::GameServer() = default;
 GameServer::~GameServer() { Stop(); }
+
+// What can be asked for: calls, recorded races, pictures, bundles, and the numbers of the game that were changed.
+void GameServer::Running::Listen() {
+  http.Put(
+      WireFormat::folder + std::string("v(\\d+)/(\\w+)"), [this](const httplib::Request& request, httplib::Response& response) {
+        const std::string version = request.matches[1], name = request.matches[2];
+        const std::string answer = version == std::to_string(WireFormat::version)
+            ? Answer(name, request.get_header_value(WireFormat::sessionHeader), request.body)
+            : engine::WriteJson(
+                  Error(ErrorCode::SERVER_APP_NEEDS_UPDATING, "this server speaks version " + std::to_string(WireFormat::version)));
+        response.set_content(answer, WireFormat::contentType);
+      });
+  http.Get("/recordings/(\\w+)", [this](const httplib::Request& request, httplib::Response& response) {
+    const std::string recording = ReadRecording(state.Folder(), request.matches[1]);
+    if (recording.empty()) response.status = 404;
+    else response.set_content(recording, "text/plain");
+  });
+  http.Get("/pictures/([\\w-]+)\\.jpg", [](const httplib::Request& request, httplib::Response& response) {
+    const std::string file = PictureFile(request.matches[1]);
+    if (engine::AssetPath(file).empty()) response.status = 404;
+    else response.set_content(engine::ReadAsset(file), "image/jpeg");
+  });
+  // for each platform the same
+  http.Get("/bundles/\\w+/([\\w-]+)", [](const httplib::Request& request, httplib::Response& response) {
+    const std::string archive = BundleArchive(request.matches[1]);
+    if (archive.empty()) response.status = 404;
+    else response.set_content(archive, "application/x-tar");
+  });
+  http.Get(WireFormat::folder + std::string("v\\d+/economy"),
+      [this](const httplib::Request&, httplib::Response& response) { response.set_content(state.Economy(), "text/plain"); });
+}
 
 void GameServer::Start(int port, const std::string& folder) {
   Stop();
@@ -53,34 +85,7 @@ void GameServer::Start(int port, const std::string& folder) {
     const int yes = 1;
     setsockopt(listening = socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
   });
-  http.Put(WireFormat::folder + std::string("v(\\d+)/(\\w+)"),
-      [running = starting.get()](const httplib::Request& request, httplib::Response& response) {
-        const std::string version = request.matches[1], name = request.matches[2];
-        const std::string answer = version == std::to_string(WireFormat::version)
-            ? running->Answer(name, request.get_header_value(WireFormat::sessionHeader), request.body)
-            : engine::WriteJson(
-                  Error(ErrorCode::SERVER_APP_NEEDS_UPDATING, "this server speaks version " + std::to_string(WireFormat::version)));
-        response.set_content(answer, WireFormat::contentType);
-      });
-  http.Get("/recordings/(\\w+)", [running = starting.get()](const httplib::Request& request, httplib::Response& response) {
-    const std::string recording = ReadRecording(running->state.Folder(), request.matches[1]);
-    if (recording.empty()) response.status = 404;
-    else response.set_content(recording, "text/plain");
-  });
-  http.Get("/pictures/([\\w-]+)\\.jpg", [](const httplib::Request& request, httplib::Response& response) {
-    const std::string file = PictureFile(request.matches[1]);
-    if (engine::AssetPath(file).empty()) response.status = 404;
-    else response.set_content(engine::ReadAsset(file), "image/jpeg");
-  });
-  // for each platform the same
-  http.Get("/bundles/\\w+/([\\w-]+)", [](const httplib::Request& request, httplib::Response& response) {
-    const std::string archive = BundleArchive(request.matches[1]);
-    if (archive.empty()) response.status = 404;
-    else response.set_content(archive, "application/x-tar");
-  });
-  http.Get(WireFormat::folder + std::string("v\\d+/economy"),
-      [running = starting.get()](
-          const httplib::Request&, httplib::Response& response) { response.set_content(running->state.Economy(), "text/plain"); });
+  starting->Listen();
   starting->port = port ? (http.bind_to_port("127.0.0.1", port) ? port : -1) : http.bind_to_any_port("127.0.0.1");
   if (starting->port <= 0) throw std::runtime_error("The game server can't have port " + std::to_string(port));
   ::listen(listening, 64);  // the game calls from many connections at once; the library lets 5 wait
