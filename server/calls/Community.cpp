@@ -8,7 +8,7 @@ namespace server {
 namespace {
 
 constexpr int64_t day = 86400, period = 14 * day, begins = 7 * day;  // a series runs first
-constexpr int64_t shown = 30;                                        // seconds: contributions of this time are told one by one
+constexpr int64_t shown = 60;                                        // seconds: contributions of this time are told one by one
 
 int64_t Reached(int64_t target, int64_t since) { return int64_t(double(target) * double(since) / double(period - begins)); }
 
@@ -31,7 +31,7 @@ void Answer(Call& call) {
   if (news > 0) tell(call.account["profile"]["displayName"], call.account["profile"]["country"], news);
   engine::RandomGenerator random(int32_t(call.now));
   const auto drivers = Table::Of("gameplay/OpponentCharacter").Rows();
-  for (int more = random.Range(5, 11); more > 0 && left > 0; --more) {
+  for (int more = random.Range(12, 19); more > 0 && left > 0; --more) {
     const int64_t takedowns = more == 1 ? left : std::clamp<int64_t>(left / more + random.Range(-2, 3), 1, left);
     const auto driver = drivers[size_t(random.Range(0, int(drivers.size())))];
     tell(driver["@languages"], driver["countryCode"], takedowns);

@@ -179,10 +179,10 @@ TEST_F(EventsTest, AChainEventFillsACase) {
   device.Call("raceChainJoin", named);
   EXPECT_EQ(device.error, ErrorCode::CHAIN_EVENT_ALREADY_JOINED);
   for (int race = 1; race <= 5; ++race) {
-    Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 2500}, {"raceCash", 100}, {"bonusCash", 20}},
+    Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 6400}, {"raceCash", 100}, {"bonusCash", 20}},
         "OVERRIDE CAR");
   }
-  EXPECT_EQ(event()["overallScoreCurrent"].AsLong(), 12500);
+  EXPECT_EQ(event()["overallScoreCurrent"].AsLong(), 32000);
   EXPECT_EQ(event()["state"].AsText(), "completed");
   const Value claimed = device.Call("raceChainAcknowledge", named);
   const std::string wonCase = claimed["newCase"].AsText();
@@ -191,7 +191,7 @@ TEST_F(EventsTest, AChainEventFillsACase) {
   EXPECT_EQ(event()["entered"].AsLong(), 0);  // once more, for more
   device.Call("raceChainJoin", named);
   for (int race = 1; race <= 5; ++race)
-    Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 4400}}, "OVERRIDE CAR");
+    Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 12000}}, "OVERRIDE CAR");
   const Value last = device.Call("raceChainAcknowledge", named);
   int64_t cards = 0;
   for (auto& [item, amount] : last["pendingCases"][last["newCase"].AsText()]["contents"]["items"].AsMap())

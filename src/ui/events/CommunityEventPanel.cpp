@@ -6,12 +6,14 @@
 #include "data/sheets/ui/Countries.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
 #include "engine/particles/ParticleSystem.h"
 #include "profile/Profile.h"
 #include "profile/UserProgressData.h"
 #include "profile/server/ErrorCode.h"
+#include "profile/server/ServerCallFiltering.h"
 #include "ui/events/HomeLiveEventsModule.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "ui/framework/UIScreenManager.h"
@@ -145,7 +147,9 @@ Routine CommunityEventPanel::RotateContributors() {
     co_await Seconds(.5f);
     SpawnContributor(contributors[i], pause);
   }
-  co_await Seconds(2);
+  // What is asked again and again without a minute between is refused in the end.
+  const double betweenRefreshes = ServerCallFiltering::MAX_TIME + 1;
+  co_await Seconds(std::max(2.f, float(lastRefresh + betweenRefreshes - Clock::time)));
   if (!contributors.empty()) RefreshCommunityData();
 }
 
@@ -156,6 +160,7 @@ void CommunityEventPanel::SpawnContributor(const CommunityContributor& contribut
 }
 
 void CommunityEventPanel::RefreshCommunityData() {
+  lastRefresh = Clock::time;
   Progress().RefreshCommunityEvents(To<&CommunityEventPanel::OnCommunityRefreshed>(this));
 }
 

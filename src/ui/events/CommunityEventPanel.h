@@ -47,6 +47,7 @@ class CommunityEventPanel : public EventPanel {
   void OnShapeChanged(bool isPortrait);
 
   engine::Shared<CommunityEventInfo> community;
+  double lastRefresh = 0;   // s
   float trackedScore = -1;  // as shown; below 0: nothing yet
   std::vector<engine::Ref<CommunityLeaderboardEntry>> entries;
   engine::Ref<engine::TextLabel> communityDescriptionLabel, noContributorsLabel, currentScoreLabel, justAddedScoreLabel;
