@@ -231,6 +231,19 @@ void Builder::CutRear() {
 // Between dark lamps it stays clear of the bumper's edge.
 Vector2 Builder::PlateHeights() const { return s.darkTail ? Vector2(.465f, .63f) : Vector2(.40f, .58f); }
 
+// Seen from behind, a hair before it.
+static Vector3 OnPlate(const std::vector<Triangle>& plate, Vector2 at) {
+  constexpr float before = .004f;  // m
+  float depth = plate.front().corners[0].position.z;
+  for (const Triangle& t : plate) {
+    const Vector3 a = t.corners[0].position, ab = t.corners[1].position - a, ac = t.corners[2].position - a;
+    const float area = ab.x * ac.y - ab.y * ac.x, x = at.x - a.x, y = at.y - a.y;
+    const float b = (x * ac.y - y * ac.x) / area, c = (ab.x * y - ab.y * x) / area;
+    if (b >= 0 && c >= 0 && b + c <= 1) depth = a.z + ab.z * b + ac.z * c;
+  }
+  return {at.x, at.y, depth - before};
+}
+
 // Bars that make up letters and digits: across at the top, middle and foot, upright on the left and right, or their upper halves.
 void Builder::WriteOnPlate() {
   static constexpr const char* letters[] = {"LTMB", "LTM", "LRM", "LB", "LRB", "LTB", "LRTM", "LTMr"};
@@ -239,8 +252,10 @@ void Builder::WriteOnPlate() {
   constexpr float bar = .15f;  // of a letter's height
   const Vector2 plate = PlateHeights(), middle = (Face(true, 0, plate.x) + Face(true, 0, plate.y)) / 2.f;
   const float high = (Face(true, 0, plate.y).y - Face(true, 0, plate.x).y) * .62f, wide = high * .62f, step = wide + high * .32f;
+  std::vector<Triangle> licence;
+  std::ranges::copy_if(sheet.triangles, std::back_inserter(licence), [](const Triangle& t) { return t.finish == Finish::Licence; });
   uint32_t chance = s.plate;
-  for (int i = 0; i < count; ++i) {
+  for (int i = 0; i < count && !licence.empty(); ++i) {
     chance = chance * 1664525u + 1013904223u;
     const bool isLetter = i > 0 && i < 4;
     const Vector2 foot = middle + Vector2((float(i) - (count - 1) / 2.f) * step - wide / 2, -high / 2);
@@ -250,12 +265,9 @@ void Builder::WriteOnPlate() {
       const float up = *part == 'T' ? 1 - bar : *part == 'M' ? .5f - bar / 2 : isHalf ? .5f : 0;
       const Vector2 low = foot + Vector2(*part == 'R' || *part == 'r' ? wide - bar * high : 0, up * high),
                     top = low + (isAcross ? Vector2(wide, bar * high) : Vector2(bar * high, isHalf ? high / 2 : high));
-      Tool ink;
-      ink.from = {0, 0, -1};
-      ink.outline = {low, {top.x, low.y}, top, {low.x, top.y}};
-      ink.finish = int(Finish::Plastic);
-      ink.reach = -(tail + .45f);
-      sheet.Apply(ink);
+      std::vector<Vector3> corners;
+      for (Vector2 corner : {low, Vector2(top.x, low.y), top, Vector2(low.x, top.y)}) corners.push_back(OnPlate(licence, corner));
+      sheet.AddPlate(corners, {0, 0, -1}, Finish::Plastic, licence.front().part);
     }
   }
 }
