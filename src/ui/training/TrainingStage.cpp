@@ -24,7 +24,8 @@ void TrainingStage::Connect() {
 
 void TrainingStage::Fit() {
   if (!shownIn) return;
-  const int width = int(std::ceil(shownIn->rect.Width())), height = int(std::ceil(shownIn->rect.Height()));
+  const Vector2 pixels = shownIn->rect.Size() * Vector2(shownIn->rect.LossyScale());
+  const int width = int(std::ceil(pixels.x)), height = int(std::ceil(pixels.y));
   if (width < 1 || height < 1 || (picture && picture->Width() == width && picture->Height() == height)) return;
   picture = engine::RenderTexture::Create(width, height, std::max(1, Quality().samples));
   Connect();
