@@ -18,6 +18,7 @@
 #include "race/session/GameEngine.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
+#include "ui/versus/VersusLoadingModule.h"
 #include "vehicle/physics/DriftCar.h"
 
 using namespace engine;
@@ -81,6 +82,7 @@ std::vector<NewPlayer::Thing> NewPlayer::Things() const {
   // touches are locked
   if (std::ranges::none_of(dispatchers, [](auto& dispatcher) { return dispatcher->IsEnabled(); })) return things;
   for (auto& thing : SceneObject::AllInScenes<Selectable>()) {
+    if (thing->object->Get<VersusLoadingModule>(Reach::Above)) continue;  // opponents come: nobody turns back at once
     const auto at = thing->IsEnabled() && thing->IsInteractable() ? PlaceToTouch(*thing) : std::nullopt;
     if (!at) continue;
     const Ref<TextLabel> label = thing->object->Get<TextLabel>(Reach::Below);
