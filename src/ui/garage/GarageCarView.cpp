@@ -169,6 +169,7 @@ Routine GarageCarView::GotoViewModeImmediately(ViewMode mode) {
 
 Routine GarageCarView::GotoCustomizeView() {
   mViewMode = ViewMode::Customize;
+  m_LevelUpAnimation->TrySkip();  // what an upgrade has gained would float over the workshop
   MoveRT();
   m_CarInfoView->object->SetActive(false);
   mCarSelectView->SetScrollButtonVisibleStates(false);
