@@ -9,7 +9,7 @@
 #include "race/takedowns/TakedownEventManager.h"
 #include "race/takedowns/TakedownOpponentData.h"
 #include "race/track/TrackManager.h"
-#include "tests/race/WholeRace.h"
+#include "tests/race/SheetRace.h"
 using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
@@ -100,6 +100,36 @@ TEST(WholeRace, WhoComesStraightAtARoadIslandSlidesPast) {
           << way.aside << " m aside, " << way.heading << " and " << way.drift << " degrees, after " << i << " frames";
     }
   }
+}
+
+TEST(WholeRace, ACheckpointIsStillThereForWhoSlidPastItAsAWreck) {
+  SheetRace run(SheetRace::Named("Daily_Distance_Race01"));
+  ASSERT_TRUE(run.StartToRun());
+  std::vector<float> added;  // s
+  const Subscription ofTime = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+    if (event.eventType == HUD_EVENT_TYPE::timeAdded) added.push_back(event.eventParam);
+  });
+  const Ref<TrackManager> track = run.race->Level()->trackManager;
+  for (int i = 0; i < 1200 && !track->LastTrackPiece()->isDistanceModeCheckpoint; ++i) world::Frames(1, 1 / 60.);
+  ASSERT_TRUE(track->LastTrackPiece()->isDistanceModeCheckpoint);
+  const float z = track->LastTrackPiece()->Entrance->Position().z;
+  const auto drive = [&](float to) {
+    for (int i = 0; i < 3600 && GameEngine::CarPosition().z < to; ++i) world::Frames(1, 1 / 60.);
+    return GameEngine::CarPosition().z >= to;
+  };
+  ASSERT_TRUE(drive(z - 20));
+  run.Player().Crash();
+  run.Player().Handling()->SetVelocity(run.Player().object->Transform()->Forward() * 50.f);
+  ASSERT_TRUE(drive(z + 5));
+  ASSERT_EQ(run.race->EngineState(), playerDied);
+  EXPECT_TRUE(added.empty());
+  run.race->RaceExtenderAccept(1);
+  run.Player().SwitchToAiControlled(false);
+  ASSERT_LT(GameEngine::CarPosition().z, z);
+  const float left = run.race->TimeLeft();
+  ASSERT_TRUE(drive(z + 5));
+  EXPECT_THAT(added, ElementsAre(testing::Ge(15)));
+  EXPECT_GT(run.race->TimeLeft(), left);
 }
 
 TEST(WholeRace, IsLostWhenTheTimeIsUp) {

@@ -250,10 +250,10 @@ void TrackPiece::EachFrame() {
   if (!race || !isReady || !player) return;
   UpdateCulling(*race);
   const float z = player->object->Transform()->Position().z;
-  const bool isRunning = race->EngineState() == ENGINESTATE::running;
-  if (_respawnGateArmed && isRunning && z < Exit->Position().z + gateMargin) player->Respawn(true);
+  if (race->EngineState() != ENGINESTATE::running) return;  // a wreck that slides past a checkpoint has not passed it
+  if (_respawnGateArmed && z < Exit->Position().z + gateMargin) player->Respawn(true);
   if (!Entrance || z <= Entrance->Position().z || std::exchange(_playerDidCrossEntrance, true)) return;
-  if (isDistanceModeCheckpoint && isRunning) race->TriggerCheckpoint(*this);
+  if (isDistanceModeCheckpoint) race->TriggerCheckpoint(*this);
 }
 
 }  // namespace KovraEngine
