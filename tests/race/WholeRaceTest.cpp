@@ -132,6 +132,23 @@ TEST(WholeRace, ACheckpointIsStillThereForWhoSlidPastItAsAWreck) {
   EXPECT_GT(run.race->TimeLeft(), left);
 }
 
+TEST(WholeRace, AWreckThatSlidesOverTheLineHasNotFinished) {
+  WholeRace whole(0);
+  whole.Start();
+  const float line = whole.race->Level()->GetFinishLine()->Position().z;
+  while (whole.race->EngineState() == running && GameEngine::CarPosition().z < line - 40) world::Frames(1, 1 / 60.);
+  whole.Player().Crash();
+  whole.Player().Handling()->SetVelocity(whole.Player().object->Transform()->Forward() * 60.f);
+  for (int i = 0; i < 300 && GameEngine::CarPosition().z < line + 15; ++i) world::Frames(1, 1 / 60.);
+  ASSERT_GE(GameEngine::CarPosition().z, line);
+  whole.race->RaceExtenderAccept(1);
+  whole.Player().SwitchToAiControlled(false);
+  world::Frames(30, 1 / 60.);
+  EXPECT_EQ(whole.race->EngineState(), running);
+  ASSERT_TRUE(whole.PlayUntil(wonLevel, 20));
+  EXPECT_GT(GameEngine::CarPosition().z, line - 20);
+}
+
 TEST(WholeRace, IsLostWhenTheTimeIsUp) {
   WholeRace whole(0);
   whole.rules.requiredPlacement = 0;

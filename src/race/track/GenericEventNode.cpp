@@ -73,6 +73,8 @@ void GenericEventNode::AtTriggerEnter(Ref<engine::Collider> collider) {
   const Car car = KovraEngine::CarCollider::CarOf(*collider);
   if (!car) return;
   Ref<GameEngine> race = GameEngine::Instance();
+  const bool isWreck = car == GameEngine::PlayerCar() && race->EngineState() == ENGINESTATE::playerDied;
+  if (nodeType == NODE_TYPE::endpoint && isWreck) return;  // he may get a second chance to finish
   const bool qualifies = TriggerOnAnyCar || car == GameEngine::PlayerCar();
   if (std::ranges::find(_carCheck, car) == _carCheck.end()) {
     triggeredBy = car;
