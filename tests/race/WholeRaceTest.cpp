@@ -149,6 +149,33 @@ TEST(WholeRace, AWreckThatSlidesOverTheLineHasNotFinished) {
   EXPECT_GT(GameEngine::CarPosition().z, line - 20);
 }
 
+TEST(WholeRace, WhoFinishedInTheMeantimeMustDoSoAgainAfterASecondChance) {
+  WholeRace whole(1);
+  whole.rules.requiredPlacement = 1;
+  whole.Start();
+  DriftCar &rival = *whole.race->CarManager()->GetRivalCarNonAlloc(0), &player = whole.Player();
+  const float line = whole.race->Level()->GetFinishLine()->Position().z;
+  for (int i = 0; i < 9000 && !rival.HasCompletedLap(); ++i) {
+    if (PlaceOf(player).z > line - 300) player.Handling()->SetVelocity(Vector3Zero);
+    world::Frames(1, 1 / 60.);
+  }
+  ASSERT_TRUE(rival.HasCompletedLap());
+  world::Play(1);
+  player.Crash();
+  world::Play(1.5);
+  whole.race->RaceExtenderAccept(1);
+  player.SwitchToAiControlled(false);
+  EXPECT_FALSE(rival.HasCompletedLap());
+  EXPECT_LT(PlaceOf(rival).z, line);
+  world::Frames(30, 1 / 60.);
+  EXPECT_GT(Magnitude(rival.Handling()->velocity()), 10);
+  for (int i = 0; i < 3600 && whole.race->EngineState() == running; ++i) {  // the rival has bad luck now
+    rival.Handling()->SetVelocity(Vector3Zero);
+    world::Frames(1, 1 / 60.);
+  }
+  EXPECT_EQ(whole.race->EngineState(), wonLevel);
+}
+
 TEST(WholeRace, IsLostWhenTheTimeIsUp) {
   WholeRace whole(0);
   whole.rules.requiredPlacement = 0;

@@ -84,6 +84,7 @@ class LevelController : public engine::Component {
   Node GetFinishLineNode() const;
   engine::Ref<engine::Transform> GetFinishLine() const;
   void SetEndNode(Node node) { endNode = node; }
+  void ForgetFinish(engine::Ref<KovraEngine::DriftCar> car);  // it will come to the line again
   engine::Ref<engine::Transform> GetPositionSpawnJustBeforeFinishLine() const;
 
   // ---- questions

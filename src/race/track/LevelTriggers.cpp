@@ -52,6 +52,10 @@ void LevelController::GenericNodeTrigger(GenericEventNode& node, const TriggerDa
         std::string(engine::EnumNames<NODE_ID>::Of(node.nodeID)), GameEngine::PlayerCar()->FinishPosition + 1);
 }
 
+void LevelController::ForgetFinish(Ref<KovraEngine::DriftCar> car) {
+  if (endNode) endNode->Forget(car);
+}
+
 void LevelController::PlayLevelTimeline() {
   if (levelTimeline) levelTimeline->Play();
 }

@@ -139,6 +139,7 @@ class DriftCar : public PooledObject {
   void SetForceFinishedLaptime(float to) { _laptime = to; }
   bool HasCompletedLap() const;
   void FinishLap(int finishPlacement);
+  void TakeBackFinish();
   void OverrideLaptime(float time) { _laptime = time; }
   void QuitRace() { FinishPosition = -1; }
   void SetRacePosition(int i) { CurrentRacePosition = i; }

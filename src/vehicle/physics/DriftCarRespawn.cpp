@@ -220,6 +220,7 @@ void DriftCar::Rewind(float rewindSeconds) {
   Ref<GameEngine> race = GameEngine::Instance();
   if (IsReplayMode()) return _ghostDriver->SetReplayTime(race->TimeElapsed() - 5);
   if (_snapshots.empty()) return QuonLog::LogError("### can't rewind, no data");
+  if (_hasCompletedLap && _theFinalLaptime > race->TimeElapsed() - rewindSeconds) TakeBackFinish();
   const int index = std::max(0, int(_snapshots.size()) - 1 - int(rewindSecondsMultiplier * rewindSeconds / snapshotInterval));
   const StateSnapshot then = _snapshots[index];
   _snapshots.resize(index);
@@ -233,6 +234,7 @@ void DriftCar::Rewind(float rewindSeconds) {
   DidCrash = _vehicleDidCrash = false;
   ResetBodyCollider();
   RestorePhysicMaterials();
+  _handling->carRB->SetKinematic(false);  // it may have been parked behind the finish
   _handling->SetVelocity(then.rbVelocity);
   _handling->SetAngularVelocity(then.rbAngularVelocity);
   _handling->ResetCachedVelocity();

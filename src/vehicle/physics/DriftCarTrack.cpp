@@ -143,6 +143,12 @@ void DriftCar::FinishLap(int finishPlacement) {
   if (Ref<CarManager> cars = GameEngine::Instance()->CarManager()) cars->UpdateRacePositions(false);
   FinishPosition = CurrentRacePosition;
 }
+void DriftCar::TakeBackFinish() {
+  _hasCompletedLap = false;
+  _laptime = _theFinalLaptime = 0;
+  carFinalPlacement = NoFinalPlacement;
+  if (Ref<LevelController> level = GameEngine::Instance()->Level()) level->ForgetFinish(this);
+}
 void DriftCar::UpdateElapsedTime() { ElapsedTime = RaceTime(); }
 
 }  // namespace KovraEngine
