@@ -6,6 +6,7 @@
 #include "profile/UserData.h"
 #include "profile/UserTutorialData.h"
 #include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/HomeHistoryTag.h"
 #include "ui/home/HomeScreen.h"
@@ -77,6 +78,8 @@ bool ConversationPopupDarkModule::CanPlayEvent() {
   const UserTutorialData& tutorials = Storage::User().TutorialData();
   if (!tutorials.IsTutorialCompleted(Tutorial::EndlessTakedown) || tutorials.GetTutorialProgress(Tutorial::DailyDistance) != 1)
     return false;
+  const Ref<UIPopupManager> popups = UIPopupManager::Instance();
+  if (popups && popups->IsPopupOpen(UIPopupType::Garage_Car)) return false;  // which hides the tabs
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   return home && home->mainNav && home->mainNav->GetSelectedModule() != MainNavModules::Events;
 }
