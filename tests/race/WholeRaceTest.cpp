@@ -54,6 +54,23 @@ TEST(WholeRace, ItsWinnerStaysInThePicture) {
   EXPECT_GT(shots, 0);
 }
 
+TEST(WholeRace, ItsWreckStaysInThePicture) {
+  WholeRace alone(0);
+  alone.Start();
+  world::Play(6);
+  const Vector3 place = PlaceOf(alone.Player());
+  alone.Player().Crash();
+  const Camera& camera = *alone.race->Camera()->Camera();
+  for (float time = 0; time < 5 && alone.race->EngineState() == playerDied; time += 1 / 60.f) {
+    world::Frames(1, 1 / 60.);
+    const Vector3 seen = camera.WorldToViewport(PlaceOf(alone.Player()));
+    ASSERT_NEAR(seen.x, .5f, .3f) << "after " << time << " s";
+    ASSERT_NEAR(seen.y, .5f, .3f) << "after " << time << " s";
+    ASSERT_NEAR(seen.z, 13, 8) << "after " << time << " s";  // m away
+  }
+  EXPECT_GT(Distance(PlaceOf(alone.Player()), place), 30);  // it slid far
+}
+
 TEST(WholeRace, IsWonByFinishing) {
   WholeRace whole;
   whole.Start();

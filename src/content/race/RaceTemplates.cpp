@@ -336,6 +336,10 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   race->playerCrashSequence = AddSequence(sequences, "PlayerCrash", 30);
   race->playerCrashSequence->cameraPositionOffsetCurve = race->playerCrashSequence->cameraRotationOffsetCurve = Curve::Constant(1);
   race->playerCrashSequence->customLookAtCurve = Curve::Constant(1);
+  race->playerCrashSequence->usePositionRelativeToCar = true;  // along with the wreck, which slides far
+  race->playerCrashSequence->disableCameraAntiClipping = false;
+  race->playerCrashSequence->cameraFOVAdjust = 56;
+  race->playerCrashSequence->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.03f, 1}, {1, 1}});
   race->playerCrashSequence->timeCurve = Curve::Lines({{0, .15f}, {.04f, .3f}, {.1f, 1}, {1, 1}});
   race->SetEndSequences(EndSequences(sequences));
   race->SetTakedownSequences(AddTakedownShots(sequences));

@@ -32,7 +32,7 @@ void GameEngine::PlayerDied() {
 
 void GameEngine::SetCrashDeathSequence() {
   if (!playerCrashSequence) return;
-  playerCrashSequence->cameraDeviationPositionA = PlayerCar()->GetCrashVantagePosition(1, 1, 1, 15);
+  playerCrashSequence->cameraDeviationPositionA = PlayerCar()->GetCrashVantagePosition(1, 1, 1, 15) - CarPosition();
   playerCrashSequence->customLookTarget = PlayerCar()->Handling()->carRB->object->Transform();
   RemoveCurrentScriptedSequence();
   SetScriptedSequence(playerCrashSequence, false);
