@@ -83,8 +83,8 @@ Try Drive(const Story& story, int seed, bool byHand) {
   whole.race->CarManager()->GetPlayerRacePosition(place, cars);
   std::ostringstream how;
   how << story.race << '\t' << rules.level << '\t' << KovraEngine::Vehicles::VehicleDescriptor(rules.carOverride).CarData()->id
-      << ' ' << whole.playerPI << " against " << rules.IdealPI << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << time << " s\t"
-      << whole.Player().TrackProgress() << " m\tplace " << place << " of " << cars << "\ttakedowns "
+      << ' ' << whole.playerPI << " against " << rules.IdealPI << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState())
+      << '\t' << time << " s\t" << whole.Player().TrackProgress() << " m\tplace " << place << " of " << cars << "\ttakedowns "
       << LevelGoalCheck::NumTakedowns() << " of " << rules.requiredTakedowns << "\tlimit " << rules.timeLimit << '\t'
       << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason());
   return {whole.race->EngineState() == ENGINESTATE::wonLevel, how.str()};

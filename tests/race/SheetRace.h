@@ -58,8 +58,8 @@ struct SheetRace : WholeRace {
     row.SetupOpponents();
     row.introType = "none";
     if (!row.gameMode) row.gameMode = DTraining::Training();  // some rules hold only within a way to play
-    const auto player =
-        engine::MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), std::max(playerPI ? playerPI : row.IdealPI, 300));
+    const auto player = engine::MakeShared<DGhost>(
+        0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), std::max(playerPI ? playerPI : row.IdealPI, 300));
     if (!world::Finish(race->SetupRaceAsync(&row, player, {}, seed))) return false;
     race->StartRace();
     return Runs();

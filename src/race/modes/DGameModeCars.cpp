@@ -47,7 +47,10 @@ Ref<UIPopupBase> DGameMode::OpenSingleCar(Row<DRace> race) {
   GarageCarPopupSettings settings;
   GarageCarViewData& view = settings.GarageViewData;
   GarageCarOverrides lent{.AllowRace = true};
-  if (isLentByRace) lent.Descriptor = engine::MakeShared<VehicleDescriptor>(race->carOverride);
+  if (isLentByRace) {
+    lent.Descriptor = engine::MakeShared<VehicleDescriptor>(race->carOverride);
+    lent.UpgradeLevel = race->carOverrideUpgrade;
+  }
   view.SelectedCar = isLentByRace ? lent.Descriptor->CarData() : lentByEvent->DCar();
   view.CarList = {view.SelectedCar};
   view.CarOverrides[view.SelectedCar] = lent;

@@ -26,9 +26,10 @@ void CarHeader::Declare(Declaration& d) {
 }
 Ref<Animator> CarHeader::Animator() const { return object->Get<engine::Animator>(); }
 
-void CarHeader::Bind(Row<DCar> carData, Shared<UserCarData> userCarData) {
+void CarHeader::Bind(Row<DCar> carData, Shared<UserCarData> userCarData, int level) {
   const Row<DCar> before = std::exchange(mCarData, carData);
   mUserCarData = std::move(userCarData);
+  mLevel = level;
   if (!mCarData) return;
   UpdateRarityAndTypeBadges();
   UpdateNamePlateText();
@@ -57,7 +58,7 @@ void CarHeader::UpdateTierPlate() {
   if (!m_TierInfo) return;
   if (mUserCarData) m_TierInfo->UpdateDisplay(*mUserCarData, {});
   else {
-    m_TierInfo->UpdateDisplay(mCarData, 0, {});
+    m_TierInfo->UpdateDisplay(mCarData, mLevel, {});
     m_TierInfo->SetUnownedStatus(true);
   }
   UpdateTierTooltip();

@@ -10,7 +10,8 @@ class Animator;
 // The name plate of one car: maker, model, rarity, class and index. The index tells more when it is touched.
 class CarHeader : public engine::RectPart {
  public:
-  void Bind(Row<DCar> carData, engine::Shared<UserCarData> userCarData);  // the second none: the player doesn't have it
+  // Without userCarData the player doesn't have it: then it is shown at that level.
+  void Bind(Row<DCar> carData, engine::Shared<UserCarData> userCarData, int level = 0);
   engine::Ref<PerformanceIndexInfo> PiInfo() const { return m_TierInfo; }
   void UpdateTierTooltip();  // after an upgrade
   void TransitionIn();
@@ -34,4 +35,5 @@ class CarHeader : public engine::RectPart {
 
   Row<DCar> mCarData;
   engine::Shared<UserCarData> mUserCarData;
+  int mLevel = 0;  // of a car that isn't the player's
 };

@@ -9,6 +9,7 @@
 struct GarageCarOverrides {
   std::optional<bool> AllowRace;
   engine::Shared<KovraEngine::Vehicles::VehicleDescriptor> Descriptor;  // another look
+  int UpgradeLevel = 0;                                                 // of a car that nobody owns
 };
 
 // Cars in the order in which they are shown.

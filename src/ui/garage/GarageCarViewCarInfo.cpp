@@ -90,7 +90,7 @@ void GarageCarViewCarInfo::OnBinding(Row<DCar> car) {
   mCarData = car;
   mCarUserData = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
   m_Header->PiInfo()->SetShowMaxPI(mCarUserData || !IsOnLoan());
-  m_Header->Bind(mCarData, mCarUserData);
+  m_Header->Bind(mCarData, mCarUserData, View().GetCarOverrides(mCarData).UpgradeLevel);
   if (IsOnLoan()) m_Header->PiInfo()->SetOwnedState();
   m_RepairInfo->object->SetActive(bool(mCarUserData));
   m_RepairInfo->Bind(mCarUserData);
@@ -125,10 +125,11 @@ void GarageCarViewCarInfo::BindUnlockInfo() {
 }
 
 void GarageCarViewCarInfo::UpdateStatBars(bool animate) {
-  const bool isUsable = mCarUserData || (View().AllowRace && View().GetCarOverrides(mCarData).AllowRace.value_or(false));
+  const GarageCarOverrides lent = View().GetCarOverrides(mCarData);
+  const bool isUsable = mCarUserData || (View().AllowRace && lent.AllowRace.value_or(false));
   for (size_t i = 0; i < mStatBars.size(); ++i) {
     if (mCarUserData) mStatBars[i]->Init(mCarUserData, eUpgradeInfoType(i), StatBar::CurrentLevel, animate);
-    else mStatBars[i]->Init(mCarData, eUpgradeInfoType(i), 0, animate);
+    else mStatBars[i]->Init(mCarData, eUpgradeInfoType(i), lent.UpgradeLevel, animate);
     mStatBars[i]->ToggleEnabled(isUsable);
   }
 }
