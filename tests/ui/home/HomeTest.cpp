@@ -65,6 +65,18 @@ TEST_F(HeaderTest, WhatAClaimBringsIsCountedWhenItIsSeen) {
   EXPECT_EQ(Shown(), "500");
 }
 
+// While what it bought still lies in its case
+TEST_F(HeaderTest, APriceIsSeenAtOnce) {
+  const auto own = [](int gold) { Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold().Get(), gold); };
+  const Ref<UI::HeaderCurrencyBar> goldBar = root->Nearest("Gold")->Get<UI::HeaderCurrencyBar>();
+  own(100);
+  UI::Header::UpdateMoneyImmediately();
+  const delegateLoaded answer = UI::Header::WaitFor(UI::Header::Winnings::LieInCase, {this, [](Row<DServerCall>, int) {}});
+  own(20);
+  answer(nullptr, ErrorCode::SUCCESS);
+  EXPECT_EQ(goldBar->Amount(), 20);
+}
+
 // ---- navigation
 
 struct NotingTab : HomeScreenModule {
