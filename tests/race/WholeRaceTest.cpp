@@ -150,20 +150,29 @@ TEST(WholeRace, ACheckpointIsStillThereForWhoSlidPastItAsAWreck) {
 }
 
 TEST(WholeRace, AWreckThatSlidesOverTheLineHasNotFinished) {
-  WholeRace whole(0);
-  whole.Start();
-  const float line = whole.race->Level()->GetFinishLine()->Position().z;
-  while (whole.race->EngineState() == running && GameEngine::CarPosition().z < line - 40) world::Frames(1, 1 / 60.);
-  whole.Player().Crash();
-  whole.Player().Handling()->SetVelocity(whole.Player().object->Transform()->Forward() * 60.f);
-  for (int i = 0; i < 300 && GameEngine::CarPosition().z < line + 15; ++i) world::Frames(1, 1 / 60.);
-  ASSERT_GE(GameEngine::CarPosition().z, line);
-  whole.race->RaceExtenderAccept(1);
-  whole.Player().SwitchToAiControlled(false);
-  world::Frames(30, 1 / 60.);
-  EXPECT_EQ(whole.race->EngineState(), running);
-  ASSERT_TRUE(whole.PlayUntil(wonLevel, 20));
-  EXPECT_GT(GameEngine::CarPosition().z, line - 20);
+  for (const bool isAgainstTheClock : {false, true}) {
+    Reset();
+    WholeRace whole(0);
+    if (isAgainstTheClock) {
+      whole.rules.raceMode = DRace::eRaceMode::TimeTrial;
+      whole.rules.timeLimit = 90;
+      whole.rules.requiredPlacement = 0;
+    }
+    whole.Start();
+    const float line = whole.race->Level()->GetFinishLine()->Position().z;
+    while (whole.race->EngineState() == running && GameEngine::CarPosition().z < line - 40) world::Frames(1, 1 / 60.);
+    whole.Player().Crash();
+    whole.Player().Handling()->SetVelocity(whole.Player().object->Transform()->Forward() * 60.f);
+    for (int i = 0; i < 300 && GameEngine::CarPosition().z < line + 15; ++i) world::Frames(1, 1 / 60.);
+    ASSERT_GE(GameEngine::CarPosition().z, line);
+    EXPECT_EQ(whole.race->EngineState(), playerDied);
+    whole.race->RaceExtenderAccept(1);
+    whole.Player().SwitchToAiControlled(false);
+    world::Frames(30, 1 / 60.);
+    EXPECT_EQ(whole.race->EngineState(), running);
+    ASSERT_TRUE(whole.PlayUntil(wonLevel, 20));
+    EXPECT_GT(GameEngine::CarPosition().z, line - 20);
+  }
 }
 
 TEST(WholeRace, WhoFinishedInTheMeantimeMustDoSoAgainAfterASecondChance) {
