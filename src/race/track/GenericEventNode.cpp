@@ -117,19 +117,16 @@ void GenericEventNode::Act(Car car) {
     case NODE_TYPE::GhostAiTransition:
       if (car->IsReplayMode()) car->object->Get<KovraEngine::GhostDriver>()->SwitchToAI(false, true);
       break;
-    case NODE_TYPE::tunnelExit:
-      AudioManager::TransitionFromTunnel();
-      SetAirParticlesActive(true);
-      break;
-    case NODE_TYPE::tunnelEntrance:
-      AudioManager::TransitionToTunnel();
-      SetAirParticlesActive(false);
-      break;
+    case NODE_TYPE::tunnelExit: SetInTunnel(false); break;
+    case NODE_TYPE::tunnelEntrance: SetInTunnel(true); break;
     default: break;
   }
 }
 
-void GenericEventNode::SetAirParticlesActive(bool active) {
+void GenericEventNode::SetInTunnel(bool isInTunnel) {
+  if (isInTunnel) AudioManager::TransitionToTunnel();
+  else AudioManager::TransitionFromTunnel();
+  const bool active = !isInTunnel;
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
   Row<DQuality> quality = UserSettingsData::Quality();

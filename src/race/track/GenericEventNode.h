@@ -49,6 +49,8 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
   void OnTimeEvent(float time);
   const LevelTimelineSignal& TimeSignal() const override { return timeTrigger; }
 
+  static void SetInTunnel(bool isInTunnel);  // what the player hears there; no rain or dust
+
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
   void AtTriggerEnter(engine::Ref<engine::Collider> collider) override;
@@ -62,7 +64,6 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
   bool PassesFilters(Car car) const;
   void FireTarget();
   void Act(Car car);
-  static void SetAirParticlesActive(bool active);
 
   std::vector<Car> _carCheck;  // that have come here
   Car triggeredBy;

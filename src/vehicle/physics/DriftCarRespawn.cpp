@@ -1,4 +1,3 @@
-#include "audio/AudioManager.h"
 #include "audio/CarAudio.h"
 #include "core/Layers.h"
 #include "core/QuonLog.h"
@@ -8,6 +7,7 @@
 #include "race/opponents/AISteering.h"
 #include "race/replays/GhostDriver.h"
 #include "race/session/GameEngine.h"
+#include "race/track/GenericEventNode.h"
 #include "race/track/LevelController.h"
 #include "race/track/TrackManager.h"
 #include "vehicle/assembly/Vehicle.h"
@@ -154,8 +154,7 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCamer
   Ref<AISteering> navigator = Navigator();
   if (Ref<AISteeringNode> passed = navigator ? navigator->LastNodePassed() : nullptr) {
     passed->executeLinkedResets();
-    if (IsPlayer && passed->isInTunnel) KovraAudio::AudioManager::TransitionToTunnel();
-    else if (IsPlayer) KovraAudio::AudioManager::TransitionFromTunnel();
+    if (IsPlayer) GenericEventNode::SetInTunnel(passed->isInTunnel);
   }
   object->Transform()->SetPositionAndRotation(position, rotation);
   _handling->SnapToGround(25);
@@ -243,6 +242,7 @@ void DriftCar::Rewind(float rewindSeconds) {
   if (Ref<AISteering> navigator = Navigator()) {
     navigator->ResetLTP();
     navigator->InitNodes();
+    if (const Ref<AISteeringNode> here = navigator->NearestNode(); IsPlayer && here) GenericEventNode::SetInTunnel(here->isInTunnel);
   }
   CalculatePositionOnTrack(true, false);
   _tyreMarks.End();
