@@ -242,7 +242,8 @@ void DriftCar::Rewind(float rewindSeconds) {
   if (Ref<AISteering> navigator = Navigator()) {
     navigator->ResetLTP();
     navigator->InitNodes();
-    if (const Ref<AISteeringNode> here = navigator->NearestNode(); IsPlayer && here) GenericEventNode::SetInTunnel(here->isInTunnel);
+    if (const Ref<AISteeringNode> here = navigator->NearestNode(); IsPlayer && here)
+      GenericEventNode::SetInTunnel(here->isInTunnel);
   }
   CalculatePositionOnTrack(true, false);
   _tyreMarks.End();
