@@ -41,14 +41,27 @@ void CarCameraAntiClipSolver::Run(float weight) {
   mPrevCameraPos = place.Position();
 }
 
+// What stands there: debris flies past.
+static RaycastHit FirstWall(Vector3 from, Vector3 way, float length, int mask) {
+  constexpr int mostDebris = 8;
+  float gone = 0;
+  for (int i = 0; i < mostDebris; ++i) {
+    RaycastHit hit = Physics::Raycast(from + way * gone, way, length - gone, mask, engine::Triggers::Ignore);
+    if (!hit) return hit;
+    hit.distance += gone;
+    if (!hit.collider->Body()) return hit;
+    gone = hit.distance + .05f;
+  }
+  return {};
+}
+
 void CarCameraAntiClipSolver::Solve() {
   const Vector3 subject = (m_SubjectTransform ? m_SubjectTransform->Position() : engine::Vector3Zero) + m_SubjectOffset;
   mAdjustedPos = mCamera->object->Transform()->Position();
   for (int i = 0; i < m_Iterations; ++i) {
     const Vector3 way = Normalized(mAdjustedPos - subject);
-    const RaycastHit hit =
-        Physics::Raycast(subject, way, Distance(mAdjustedPos, subject) + m_CameraRadius, m_LayerMask, engine::Triggers::Ignore);
-    if (!hit || hit.collider->Body()) return;  // debris flies past
+    const RaycastHit hit = FirstWall(subject, way, Distance(mAdjustedPos, subject) + m_CameraRadius, m_LayerMask);
+    if (!hit) return;
     const Vector3 before = subject + way * std::max(hit.distance - m_CameraRadius, 0.f), back = before - mAdjustedPos;
     mAdjustedPos += engine::Project(back, hit.normal);  // out of the wall, not along it
   }
