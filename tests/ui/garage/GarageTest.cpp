@@ -202,7 +202,7 @@ TEST_F(Garages, ALentCarOnlyRaces) {
   GarageCarPopupSettings settings;
   const Row<DCar> escort = Data_Cars::car().escort();  // that the player doesn't have
   settings.GarageViewData.CarList = {escort};
-  settings.GarageViewData.CarOverrides[escort].AllowRace = true;
+  settings.GarageViewData.CarOverrides[escort] = {.AllowRace = true, .UpgradeLevel = 9};
   settings.GarageViewData.AllowRace = true;
   settings.GarageViewData.AllowCustomize = false;
   auto garage = GarageCarPopup::Open(settings);
@@ -211,6 +211,8 @@ TEST_F(Garages, ALentCarOnlyRaces) {
   EXPECT_TRUE(shows("ButtonRace") && shows("OnLoanInfo"));
   EXPECT_FALSE(
       shows("ButtonUpgrade") || shows("ButtonCustomizeSmall") || shows("ButtonCustomizeLarge") || shows("UnlockInfoElements"));
+  const int inItsRace = DUpgradeData::GetUpgradeData(escort)->CalculatePI(9);
+  EXPECT_EQ(garage->object->Nearest("ValueText")->Get<TextLabel>()->Text(), std::to_string(inItsRace));
 }
 
 TEST_F(FirstGarage, AFingerLeadsToTheRace) {
