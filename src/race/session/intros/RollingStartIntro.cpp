@@ -200,7 +200,8 @@ void RollingStartIntro_CameraCuts::FilmPlayer() {
   _introFOV = 35;
   const Vector3 car = Player().Position();
   for (int attempt = 0; attempt < 10; ++attempt) {
-    const Vector3 way = Vector3Up * 5.f - Player().Forward() * 10.f + Player().Right() * (25 * DzMath::rsplit());
+    // from over the road: flags beside it would hide the car
+    const Vector3 way = Vector3Up * 5.f - Player().Forward() * 10.f + Player().Right() * (8 * DzMath::rsplit());
     _cameraPosition = car + way;
     if (!engine::Physics::Raycast(car, engine::Normalized(way), engine::Magnitude(way), solid)) return;
   }
