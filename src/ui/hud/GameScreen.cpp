@@ -200,9 +200,13 @@ static bool IsConfirmed(Ref<UIPopupBase> popup) {
 void GameScreen::ReturnToMenu() {
   MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_QuitRace(), To<&GameScreen::OnConfirmQuitRace>(this));
 }
+// The question has brought all popups before the pause menu: a hint that lies there too would cover it.
+static void GoBackToPauseMenu() {
+  if (const Ref<UIPopupManager> popups = UIPopupManager::Instance()) popups->ForcePopupsToBack();
+}
 void GameScreen::OnConfirmQuitRace(Ref<UIPopupBase> popup) {
   if (IsConfirmed(popup)) OnClosedRoundEndedPopup(popup);
-  else if (const Ref<UIPopupManager> popups = UIPopupManager::Instance()) popups->ForcePopupsToBack();
+  else GoBackToPauseMenu();
 }
 void GameScreen::OnClosedRoundEndedPopup(Ref<UIPopupBase>) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -219,7 +223,7 @@ void GameScreen::RestartRace() {
   else MessagePopup::ShowMessagePopup(messages.Race_RestartRace(), To<&GameScreen::OnConfirmRestartRace>(this));
 }
 void GameScreen::OnConfirmRestartRace(Ref<UIPopupBase> popup) {
-  if (!IsConfirmed(popup)) return;
+  if (!IsConfirmed(popup)) return GoBackToPauseMenu();
   if (KovraEngine::EngineTestController::IsActive) {  // nobody's own car, so nothing to load
     HidePauseMenu();
     return GameEngine::Instance()->Reset();
