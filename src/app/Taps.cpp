@@ -24,7 +24,7 @@ static std::vector<TapAt> taps;
 
 static const Option tap("tap", "\"FRAME:WHAT …\"",
     "taps things by their names in the templates; or 540,1600; or 540,1600>90,1600: a finger that drags; or back, left, right: the "
-    "key, a finger that swipes; +30:WHAT comes 30 frames after the one before, once it is there; win or lose ends a race",
+    "key, a finger that swipes; +30:WHAT comes 30 frames after the one before, once it is there; win or lose ends a race, wreck the player's car",
     [](const std::string& text) {
       for (const std::string& word : Norv::Extensions::Split(text, ' ')) {
         if (word.empty()) continue;
@@ -71,10 +71,12 @@ static Ref<SceneObject> InReach(const std::string& name) {
 }
 
 // Who wants to see what follows a race needn't drive it.
-static bool IsRaceEnd(const std::string& what) { return what == "win" || what == "lose"; }
+static bool IsRaceEnd(const std::string& what) { return what == "win" || what == "lose" || what == "wreck"; }
 static bool IsRacing() { return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running; }
-static void EndRace(bool win) {
+static void EndRace(const std::string& how) {
   if (!IsRacing()) return LogError("There is no race to end");
+  if (how == "wreck") return GameEngine::PlayerCar()->Crash();
+  const bool win = how == "win";
   TriggerRaceEnd::FinishPlayer(win ? 1 : 4, true);
   if (!win) GameEngine::PlayerCar()->FinishPosition = 3;  // from 0
   GameEngine::Instance()->SetEngineState(win ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
@@ -108,7 +110,7 @@ void PlayTaps(int frame) {
       Drag(PointOf(now.what), PointOf(now.what.substr(arrow + 1)), share);
     else if (!begins && !ends) continue;
     else if (IsRaceEnd(now.what)) {
-      if (begins) EndRace(now.what == "win");
+      if (begins) EndRace(now.what);
     } else if (now.what == "back") {
       if (begins) Input::KeyDown(Key::Escape);
       else Input::KeyUp(Key::Escape);
