@@ -277,6 +277,25 @@ TEST(WholeRace, AWreckedPlayerMayDriveOn) {
   }
 }
 
+// It is back behind where it has been; and somebody may stand in its way.
+TEST(WholeRace, WhoDrivesOnAfterAWreckIsNotToldOfTheWrongWay) {
+  WholeRace whole;
+  whole.Start();
+  world::Play(4);
+  const float way = whole.Player().TrackProgressVal();
+  whole.Player().Crash();
+  world::Play(1.2);
+  whole.race->RaceExtenderAccept(.5f);
+  EXPECT_LT(whole.Player().TrackProgressVal(), way);
+  for (int i = 0; i < 120; ++i) {
+    whole.Player().Handling()->SetVelocity(Vector3Zero);
+    world::Frames(1, 1 / 60.);
+    ASSERT_FALSE(whole.Player().GoingWrongWay()) << i;
+  }
+  whole.race->SetEngineState(lostLevel);
+  EXPECT_EQ(GameEngine::lastPlayerPosition.value, int64_t(way));
+}
+
 // Weaker rivals catch up, stronger ones wait.
 TEST(WholeRace, RivalsKeepThePlayerCompany) {
   for (int relative : {-40, 150}) {

@@ -48,9 +48,16 @@ void GameEngine::ShowExtenderPopup(bool force) {
   if (!std::exchange(_hasShownExtenderPrompt, true)) SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceExtenderShown});
 }
 
+// Driving on from further back costs none of the way that was driven.
+static void CountWay() {
+  auto& way = GameEngine::lastPlayerPosition;
+  way = std::max(way.value, int64_t(GameEngine::PlayerCar()->TrackProgressVal()));
+}
+
 void GameEngine::RaceExtenderAccept(float healthPercent) {
   QuonLog::Log("RaceExtenderAccept()");
   _hasShownExtenderPrompt = false;
+  CountWay();
   Car player = PlayerCar();
   player->Respawn(true);
   RewindTime(player->FindIdealRewindSeconds(2.5f, 7.5f));
@@ -79,7 +86,7 @@ void GameEngine::EnterWon() {
     _carManager->UpdateLogic(true);
   }
   Car player = PlayerCar();
-  lastPlayerPosition = int64_t(player->TrackProgressVal());
+  CountWay();
   player->SetInvincible(true);
   player->SwitchToAiControlled(false);
   if (player->Navigator()) player->Navigator()->easeInDuration = 2;
@@ -117,7 +124,7 @@ engine::Routine GameEngine::VictorySequence() {
 bool GameEngine::EnterLost() {
   if (_carManager) _carManager->SwitchGhostsToAi();
   Car player = PlayerCar();
-  lastPlayerPosition = int64_t(player->TrackProgressVal());
+  CountWay();
   if (!_didQuitRace && !Storage::User().TutorialData().GetTutorialProgress(Tutorial::Training)) {
     Reset();  // nobody loses the training
     return false;

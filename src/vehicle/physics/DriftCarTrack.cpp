@@ -23,7 +23,9 @@ static float ShareBetween(Vector3 place, Ref<AISteeringNode> from, Ref<AISteerin
 
 void DriftCar::CalculatePositionOnTrack(bool resetMax, bool useHighestProgress) {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || race->EngineState() != ENGINESTATE::running) return;
+  if (!race) return;
+  const bool isPutBack = resetMax && race->EngineState() == ENGINESTATE::playerDied;  // a wreck that drives on
+  if (!isPutBack && race->EngineState() != ENGINESTATE::running) return;
   const float previous = std::exchange(_trackProgress, 0);
   const Vector3 place = object->Transform()->Position();
   if (!Navigator()) _closestPointOnTrack = place;
