@@ -233,6 +233,7 @@ void GameHUDModule::PlaySwipe(const char* flag, const char* state) {
 
 void GameHUDModule::OnTutorialBoostEvent(const std::string& message) {
   if (EqualIgnoringCase(message, "prompt")) {
+    UserSettingsData::SetBoostControls(UserSettingsData::Boost::SwipeUp);  // which it teaches: another would leave the player here
     if (const Popup popup = CachedPopup(tutorial_boost)) ShowCachedPopup(popup);
     if (m_TutorialHud.DragSteeringArrows->Container()->object->IsSwitchedOn() || tutorialDragArrowsSequence) {
       m_TutorialHud.StopSteeringArrows();
