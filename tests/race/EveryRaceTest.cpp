@@ -1,6 +1,7 @@
 // Every race of the sheets, driven once by the computer. It takes some minutes, so it runs only when asked for:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRace*'        GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
-// EveryRaceByHand in place of EveryRace: by a clumsy person at the keys, whom nothing may hold up for long.
+// EveryRaceByHand in place of EveryRace: by a clumsy person at the keys, whom nothing may hold up for long. EveryRaceWithAccidents:
+// whatever happens to the player, and however often, the race comes to its end.
 // Each race once more with other rivals, on an endless road with other pieces: --gtest_shuffle --gtest_random_seed=7
 #include "tests/race/Person.h"
 #include "tests/race/SheetRace.h"
@@ -85,3 +86,75 @@ TEST_P(DISABLED_EveryRaceByHand, IsDrivenWithoutBeingHeldUp) {
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceByHand, testing::Range(0, 460));
+
+// What happens to the player. Each is fair at any time at which the race runs.
+struct Accidents {
+  DriftCar& car;
+  RandomGenerator dice;
+  std::string story;  // what it was, and when
+
+  void Push(Vector3 velocity) { car.Handling()->SetVelocity(car.object->Transform()->Rotation() * velocity); }
+  void Turn(Vector3 degrees) {
+    Transform& place = *car.object->Transform();
+    place.SetRotation(place.Rotation() * Euler(degrees.x, degrees.y, degrees.z));
+  }
+  void Happen() {
+    const Ref<GameEngine> race = GameEngine::Instance();
+    const float side = dice.Next() % 2 ? 1 : -1;
+    const std::pair<const char*, std::function<void()>> all[] = {{"wrecked", [&] { car.Crash(); }},
+        {"thrown off the road",
+            [&] {
+              Push({40 * side, 30, 30});
+            }},
+        {"pushed aside",
+            [&] {
+              Push({50 * side, 0, 0});
+            }},
+        {"turned over",
+            [&] {
+              Turn({0, 0, 180});
+            }},
+        {"turned round",
+            [&] {
+              Turn({0, 180, 0});
+            }},
+        {"put back twice", [&] { car.Respawn(true), car.Respawn(true); }},
+        {"hit by an explosion", [&] { car.ExplosionHit(30, PlaceOf(car) + Vector3(side, -1, 1)); }},
+        {"paused for a moment", [&] { race->togglePause(false, true), world::Frames(5), race->togglePause(true, false); }}};
+    const auto& [name, happen] = all[dice.Next() % std::size(all)];
+    story += std::to_string(int(race->TimeElapsed())) + " s " + name + ", ";
+    happen();
+  }
+};
+
+struct DISABLED_EveryRaceWithAccidents : testing::TestWithParam<int> {};
+
+TEST_P(DISABLED_EveryRaceWithAccidents, ComesToItsEnd) {
+  const std::vector<Row<DRace>> all = SheetRace::All();
+  if (GetParam() >= int(all.size())) return;
+  SheetRace whole(*all[size_t(GetParam())]);
+  const int seed = 3 + testing::UnitTest::GetInstance()->random_seed();
+  ASSERT_TRUE(whole.StartToRun(seed));
+  Accidents accidents{whole.Player(), RandomGenerator(seed), ""};
+  constexpr float step = 1 / 60.f, longest = 30, lastAccident = 120;  // s; longest: that the race may stand still
+  ENGINESTATE state, before{};
+  for (float time = 0, next = 2, since = 0; (state = whole.race->EngineState()) != ENGINESTATE::suspended; time += step) {
+    since = state == before ? since + step : 0;
+    before = state;
+    const bool isOn = state == ENGINESTATE::running;
+    ASSERT_LT(since, isOn ? 400 : longest) << whole.row.id << " stays " << EnumNames<ENGINESTATE>::Of(state) << " after "
+                                           << accidents.story;
+    if (state == ENGINESTATE::playerDied && since > 1.2f) {
+      if (time < lastAccident) whole.race->RaceExtenderAccept(.5f);
+      else whole.race->RaceExtenderReject();
+      if (time < lastAccident) whole.Player().SwitchToAiControlled(false);
+    }
+    if (isOn && time > next && time < lastAccident) {
+      next = time + accidents.dice.Range(.1f, 9.f);
+      accidents.Happen();
+    }
+    world::Frames(1, step);
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceWithAccidents, testing::Range(0, 460));
