@@ -79,7 +79,8 @@ std::vector<std::string> DCopy::ToArray() const {
 
 // Without the blank that ends a Russian text, unless a word follows.
 static std::string_view FitBefore(std::string_view value, std::string_view rest) {
-  const bool isWordNext = !rest.empty() && (std::isalnum(uint8_t(rest[0])) || rest[0] == '{' || rest[0] == '(' || rest[0] < 0);
+  const bool isWordNext =
+      !rest.empty() && (std::isalnum(uint8_t(rest[0])) || rest[0] == '{' || rest[0] == '(' || uint8_t(rest[0]) >= 0x80);
   while (!isWordNext && value.ends_with(' ')) value.remove_suffix(1);
   return value;
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <memory>
 #include "engine/core/Frame.h"
+#include "engine/render/CameraDrawing.h"
 #include "engine/render/Display.h"
 #include "engine/render/Shader.h"
 #include "engine/render/ShaderProgram.h"
@@ -196,7 +197,7 @@ void LightTable::AverageSamples() {
   glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, SamplesFor(*this).colour);
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
-  glDrawArrays(GL_TRIANGLES, 0, 3);
+  CameraDrawing::DrawScreen();
 }
 
 void LightTable::BeginBlended(bool readsDepth) {
@@ -250,7 +251,7 @@ unsigned LightTable::MakeHalo(bool isWide) {
     glViewport(0, 0, std::max(1, width / part), std::max(1, height / part));
     glBindTexture(GL_TEXTURE_2D, from[i]);
     glBindFramebuffer(GL_FRAMEBUFFER, to[i]);
-    glDrawArrays(GL_TRIANGLES, 0, 3);
+    CameraDrawing::DrawScreen();
   }
   return isWide ? wideHalo[1] : halo[1];
 }
