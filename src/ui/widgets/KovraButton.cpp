@@ -99,9 +99,10 @@ void KovraButton::AtPointerDown(PointerEvent& event) {
   onPressDown();
 }
 
-// A drag of the list shows no press.
+// A drag of the list shows no press, nor does a finger that has left already: nobody would end it, and no other button could be used.
 Routine KovraButton::DeferredPress() {
   co_await RealSeconds(.05f);
+  if (pointerPressId == NullPointerId) co_return;
   const Vector2 moved = glm::abs(Input::MousePosition() - fingerPosAtPress);
   if (moved.x > 15 || moved.y > 15) co_return;
   AnimDown();

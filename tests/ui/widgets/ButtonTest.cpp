@@ -76,6 +76,29 @@ TEST_F(Buttons, SlidingOffCancels) {
   EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(Buttons, AFlickOffAListDoesNotBlockOthers) {
+  struct InList : KovraButton {
+    static void Put(KovraButton& button) { button.*(&InList::partOfScrollingList) = true; }
+  };
+  InList::Put(*a);
+  Input::TouchDown(0, {498, 150});
+  Frames();
+  Input::TouchMove(0, {506, 150});  // past its rim
+  Frames();
+  Input::TouchUp(0);
+  Frames(12);
+  Tap(onB);
+  EXPECT_EQ(clicks, 1);
+
+  Input::TouchDown(0, onA);
+  Frames();
+  a->SetInteractable(false);
+  Input::TouchUp(0);
+  Frames(12);
+  Tap(onB);
+  EXPECT_EQ(clicks, 2);
+}
+
 TEST_F(Buttons, AHoldIsToldAfterHalfASecond) {
   int holds = 0;
   a->OnHold = {a.Get(), [&] { ++holds; }};
