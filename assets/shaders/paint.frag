@@ -7,9 +7,8 @@ uniform vec4 _MainColor = vec4(1);
 uniform vec4 _SpecColor = vec4(1);      // seen at a glancing angle
 uniform sampler2D _DecalMap;
 uniform vec4 _DecalMap_ST = vec4(1, 1, 0, 0);
-uniform float _DecalPower;
-uniform float _DecalChannel;            // 0: along the car, from sill over roof to sill; 1: from above
-uniform float _Rotation;                // radians, of the decal
+uniform float _DecalPower;              // above 1 it draws the edges sharper
+uniform float _DecalChannel;            // 1: both flanks show the same piece; 0 and 2: a sheet from sill over roof to sill
 uniform float _Reflection = 1;
 uniform float _InvincibleGlow;
 uniform vec4 _GlobalCarDiffuseMultiplier = vec4(1);
@@ -25,9 +24,10 @@ void main() {
   vec3 shade = mix(vec3(1), tint, drawn * drawn);
   vec3 way = -toEye / far, base = shade * mix(_MainColor.rgb, _SpecColor.rgb, rim * rim * 0.5);
 #ifdef HAS_DecalMap
-  vec2 at = (_DecalChannel > 0.5 ? vec2(uv.x, 0.5 + (uv.y - 0.5) * 2.0) : uv) - 0.5, turn = vec2(cos(_Rotation), sin(_Rotation));
-  vec4 decal = texture(_DecalMap, (vec2(at.x * turn.x - at.y * turn.y, at.x * turn.y + at.y * turn.x) + 0.5) * _DecalMap_ST.xy + _DecalMap_ST.zw);
-  base = mix(base, ToLinear(decal.rgb) * shade, decal.a * _DecalPower);
+  // uv: from nose to tail, and from the car's middle to its right; a flank begins at 0.155. See DecalPlaces.h.
+  float aside = abs(uv.y), across = _DecalChannel != 1.0 ? 0.5 - uv.y : aside < 0.1525 ? 0.75 + uv.y : 0.665 - aside;
+  vec4 decal = texture(_DecalMap, vec2(across, uv.x) * _DecalMap_ST.xy + _DecalMap_ST.zw);
+  base = mix(base, ToLinear(decal.rgb) * shade, clamp((decal.a - 0.5) * _DecalPower + 0.5, 0.0, 1.0));
 #endif
   base *= _GlobalCarDiffuseMultiplier.rgb * (1.0 + _GlobalCarDiffuseBoost);
   vec3 near = lamps.rgb * 2.0 + _NearLight.rgb + Lights(normal, vec3(0, 1, 0), 0.0);

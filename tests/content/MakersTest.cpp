@@ -1,4 +1,4 @@
-#include "content/cars/CarMaker.h"
+#include "content/cars/DecalPlaces.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/TrackMaker.h"
 #include "engine/physics/PhysicsQueries.h"
@@ -111,6 +111,29 @@ TEST(CarMaker, MakesTheSameSoundCarEachTime) {
     EXPECT_NEAR(whole->bounds.Min().y, 0, .03f) << id;  // it stands on the ground
     EXPECT_LT(whole->shadow->triangles.size(), whole->triangles.size() / 3);
     EXPECT_LT(Distance(whole->shadow->bounds.Size(), whole->bounds.Size()), .3f);
+  }
+}
+
+// What a decal shows in a metre of its picture covers about a metre of paint, on flanks and noses, too.
+TEST(CarMaker, DecalsLieOnItsPaintWithoutSmears) {
+  for (const char* id : {"gtx", "mini", "agera", "civic", "suv"}) {
+    float whole = 0, smeared = 0;  // m2
+    for (const CarPiece& piece : MakeCar(id, CarClass::Sport, 2).pieces) {
+      if (piece.finish != Finish::Paint) continue;
+      for (size_t i = 0; i < piece.mesh->triangles.size(); i += 3) {
+        const Vertex *a = &piece.mesh->vertices[piece.mesh->triangles[i]], *b = &piece.mesh->vertices[piece.mesh->triangles[i + 1]],
+                     *c = &piece.mesh->vertices[piece.mesh->triangles[i + 2]];
+        const Vector2 u = b->uv - a->uv, v = c->uv - a->uv;
+        const float area = Magnitude(Cross(b->position - a->position, c->position - a->position)) / 2,
+                    shown = std::abs(u.x * v.y - u.y * v.x) / 2 * DecalPlaces::unit * DecalPlaces::unit;
+        whole += area;
+        if (shown < area * .3f || shown > area * 3) smeared += area;
+        if (std::abs(a->position.x) < .001f) {
+          EXPECT_NEAR(a->uv.y, 0, .001f) << id;  // a stripe down the middle stays there
+        }
+      }
+    }
+    EXPECT_LT(smeared, whole * .05f) << id;
   }
 }
 

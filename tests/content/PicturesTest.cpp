@@ -45,6 +45,18 @@ TEST(Pictures, ThereIsOneForEachPartPowerupMakerAndLeague) {
         EXPECT_TRUE(Resources::Load<Texture>(path + league->icon + outline)) << league->id;
 }
 
+// Each is won or unlocked by itself, so none may look like another. Some lie on the flanks as well, with the same picture.
+TEST(Pictures, EachDecalHasItsOwn) {
+  std::map<std::pair<std::vector<uint32_t>, float>, std::string> known;  // with their place across the car
+  for (auto decal : Data_Cars::decal()) {
+    if (decal->id == "noned" || !decal->overrideTexture.empty()) continue;
+    const Ref<LaterTexture> picture = Resources::Load<Texture>(ResourceDirectory::vehicleDecal + decal->id).As<LaterTexture>();
+    picture->PaintNow();
+    const auto [other, isNew] = known.try_emplace({std::move(picture->pixels), decal->uv.z}, decal->id);
+    EXPECT_TRUE(isNew) << decal->id << " looks like " << other->second;
+  }
+}
+
 // Where the code looks for them.
 TEST(Pictures, WhateverARowNamesIsPainted) {
   const auto expect = [](const ResourceDirectory& folder, const std::string& name, const std::string& row) {

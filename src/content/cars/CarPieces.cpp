@@ -1,6 +1,6 @@
 // From sheets of triangles to meshes with the colours of their finish, and to whole cars on their wheels.
 #include <glm/gtc/matrix_transform.hpp>
-#include "content/cars/SheetMetal.h"
+#include "content/cars/DecalPlaces.h"
 #include "engine/render/DrawnMesh.h"
 
 namespace content {
@@ -39,14 +39,15 @@ Colour Shown(Vector3 linear) {
   return {part(linear.r), part(linear.g), part(linear.b)};
 }
 
-// As if a sheet lay over the car: along it, and from the left sill over the roof to the right one.
-static Vector2 DecalPlace(Vector3 at, Vector3 normal) {
+// Where cracks in the glass are looked up: along the car, and from the left sill over the roof to the right one.
+static Vector2 PatternPlace(Vector3 at, Vector3 normal) {
   const float across = std::abs(normal.x) > 0.7f ? 1.95f - at.y : std::abs(at.x);  // metres from the middle
   return {at.z / 4.6f + 0.5f, 0.5f + std::copysign(across, at.x) / 4};
 }
 
 std::vector<CarPiece> Pieces(const SheetMetal& sheet, std::string (*name)(CarPart, Finish)) {
   std::map<std::pair<CarPart, Finish>, Owned<Mesh>> sorted;
+  const DecalPlaces decals(sheet.triangles);
   for (const Triangle& t : sheet.triangles) {
     Owned<Mesh>& mesh = sorted[{t.part, t.finish}];
     if (!mesh) mesh.reset(new Mesh);
@@ -55,7 +56,8 @@ std::vector<CarPiece> Pieces(const SheetMetal& sheet, std::string (*name)(CarPar
       v.colour = Shown(look.colour).Packed();
       v.detail = {look.coat, look.metal, look.roughness, v.position.y};
       v.surface = float(Surface::Car);
-      v.uv = DecalPlace(v.position, v.normal);
+      const bool isPainted = t.finish == Finish::Paint || t.finish == Finish::Seam;
+      v.uv = isPainted ? decals.Of(t, v.position) : PatternPlace(v.position, v.normal);
       mesh->triangles.push_back(uint32_t(mesh->vertices.size()));
       mesh->vertices.push_back(v);
     }

@@ -1,9 +1,6 @@
-// What cars are painted with: materials by the names of paints, stripes by the names of decals.
+// What cars are painted with: materials by the names of paints.
 #include "content/cars/Colours.h"
 #include "content/tracks/MeshBuilder.h"
-#include "core/TextHash.h"
-#include "engine/core/Text.h"
-#include "engine/render/LaterTexture.h"
 #include "engine/render/Material.h"
 #include "engine/storage/Resources.h"
 
@@ -51,57 +48,6 @@ static const ResourceMaker patterns(
       return texture;
     },
     ResourceSource::Anywhere);
-
-// ---- stripes and wraps: x along the car, from the tail; y across, from sill over roof to sill
-
-struct Stripes {
-  int count;
-  float width, gap;
-  bool bordered;
-  float aside;
-};
-
-static Stripes Read(const std::string& name) {
-  Stripes s{Has(name, "Triple") ? 3 : Has(name, "ouble") ? 2 : 1, .07f, .035f, Has(name, "border"), 0};
-  if (Has(name, "thin")) s.width = .035f;
-  if (Has(name, "thick")) s.width = .12f;
-  if (Has(name, "wide")) s.gap = .2f;
-  if (Has(name, "left")) s.aside = -.28f;
-  if (Has(name, "right")) s.aside = .28f;
-  return s;
-}
-static bool IsStriped(const Stripes& s, float x) {
-  const float step = s.width + s.gap, first = s.aside - step * float(s.count - 1) / 2;
-  for (int i = 0; i < s.count; ++i) {
-    const float off = std::abs(x - first - step * float(i));
-    if (off < s.width / 2 || (s.bordered && std::abs(off - s.width / 2 - .018f) < .006f)) return true;
-  }
-  return false;
-}
-static float Wrapped(const std::string& name, uint32_t seed, float x, float y) {
-  if (Has(name, "gradient")) return Clamp01(1.3f - 1.8f * y);
-  if (Has(name, "halftone")) return std::hypot(std::fmod(x * 24, 1.f) - .5f, std::fmod(y * 48, 1.f) - .5f) < .62f * (1 - y) ? 1 : 0;
-  if (Has(name, "triangles")) return std::fmod(x * 8 + std::floor(y * 16) * .5f, 1.f) < std::fmod(y * 16, 1.f) ? 1 : 0;
-  return Noise(x * 5, y * 12 - std::abs(x - .5f) * 6, seed) > .12f ? 1 : 0;  // flames and splashes
-}
-
-static Owned<Texture> PaintDecal(const std::string& name, int length, int width) {
-  const Stripes stripes = Read(name);
-  const bool isWrap = Has(name, "wrap") || Has(name, "gradient") || Has(name, "flame") || Has(name, "bird") || Has(name, "camo");
-  Colour colour = ColourNamed(name);
-  if (colour.a == 0) colour = Colour::Hex(0xF0EEE8);
-  const uint32_t ink = colour.Packed() & 0xFFFFFF, seed = TextHash(name);
-  Owned<Texture> texture = Texture::Create(length, width);
-  for (int y = 0; y < width; ++y)
-    for (int x = 0; x < length; ++x) {
-      const float across = (float(y) + .5f) / float(width), along = (float(x) + .5f) / float(length);
-      const float cover = isWrap ? Wrapped(name, seed, across, along) : float(IsStriped(stripes, across - .5f));
-      texture->At(x, y) = ink | uint32_t(cover * 255) << 24;
-    }
-  return texture;
-}
-static const ResourceMaker decals("Vehicle/Decal/*",
-    [](const std::string& path) { return MakeLater(512, 256, [name = NameIn(path)] { return PaintDecal(name, 512, 256); }); });
 
 // ---- everything else has its colours in its vertices
 

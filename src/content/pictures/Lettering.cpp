@@ -48,7 +48,8 @@ std::vector<std::vector<Vector2>> Lettering::Strokes(char letter) {
   return strokes;
 }
 
-void Lettering::Write(Drawing& d, std::string_view word, Vector2 at, const Paint& paint) const {
+std::vector<Path> Lettering::Paths(std::string_view word, Vector2 at) const {
+  std::vector<Path> lines;
   float x = thickness / 2;
   for (size_t i = 0; i < word.size(); ++i) {
     for (const std::vector<Vector2>& stroke : Strokes(word[i])) {
@@ -57,10 +58,15 @@ void Lettering::Write(Drawing& d, std::string_view word, Vector2 at, const Paint
         const Vector2 to = at + Vector2(x + point.x + lean * (14 - point.y), point.y + thickness / 2) * size;
         line.points.empty() ? line.Move(to.x, to.y) : line.Line(to.x, to.y);
       }
-      if (!stroke.empty()) d.Stroke(line, thickness * size, paint, blur, false);
+      if (!stroke.empty()) lines.push_back(line);
     }
     x += Advance(word, i, space);
   }
+  return lines;
+}
+
+void Lettering::Write(Drawing& d, std::string_view word, Vector2 at, const Paint& paint) const {
+  for (const Path& line : Paths(word, at)) d.Stroke(line, thickness * size, paint, blur, false);
 }
 
 }  // namespace content
