@@ -39,7 +39,8 @@ void RewardableItem::SetupReward(Row<DRewardable> to, int newAmount, bool isNewC
 }
 
 void RewardableItem::Reset() {
-  for (SceneObject* part : {icon->object, paintPanel->object, carThumbnail->object, decalSample->object}) part->SetActive(false);
+  for (SceneObject* part : {icon->object, paintPanel->object, carThumbnail->object}) part->SetActive(false);
+  decalSample->Show(nullptr);
   for (auto& label : {amountText, partName, partType}) label->SetText("");
   border->SetColor(reward ? reward->GetRarityColor() : Colour{1, 1, 1, 1});
 }
@@ -62,23 +63,23 @@ void RewardableItem::ShowPart(const DCustomiseUnlock& unlock) {
   const Row<DPart> part = unlock.part;
   partType->SetText(DPart::GetNameOfPartType(part->partType));
   amountText->SetText("#" + std::to_string(part->index));
-  if (part->partType == DPart::ePartType::Paint) ShowPaint(part->id, "");
-  else if (part->partType == DPart::ePartType::Decal) ShowPaint("paint_gloss_greytraffic", part->id);
-  else {
+  if (part->partType == DPart::ePartType::Paint) ShowPaint(part->id);
+  else if (part->partType == DPart::ePartType::Decal) {
+    ShowPaint("paint_gloss_greytraffic");
+    decalSample->Show(part);
+  } else {
     icon->object->SetActive(true);
     icon->SetSprite(unlock.GetIcon(DRewardable::IconType::Large));
   }
   if (part->partType != DPart::ePartType::Decal) partName->SetText(part->Name());
 }
 
-void RewardableItem::ShowPaint(const std::string& paint, const std::string& decal) {
+void RewardableItem::ShowPaint(const std::string& paint) {
   const Ref<Material> material = Assets::LoadMaterial(ResourceDirectory::vehiclePaint + paint);
   const Colour colour = material ? material->GetColour("_MainColor") : Colour{1, 1, 1, 1};
   paintPanel->object->SetActive(true);
   paintPanel->SetColor(colour.Lighter(.25f));
   paintPanel->SetLower(colour.Darker(.3f));
-  decalSample->object->SetActive(!decal.empty());
-  if (!decal.empty()) decalSample->SetTexture(Assets::LoadTexture(ResourceDirectory::vehicleDecal, decal));
 }
 
 }  // namespace UI

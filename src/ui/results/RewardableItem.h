@@ -1,6 +1,6 @@
 #pragma once
 #include "data/store/DRewardable.h"
-#include "engine/interface/Graphics.h"
+#include "ui/widgets/DecalSample.h"
 
 class DCar;
 class DCustomiseUnlock;
@@ -21,10 +21,11 @@ class RewardableItem : public engine::Component {
   void ShowCounted();
   void ShowCar(Row<DCar> car);
   void ShowPart(const DCustomiseUnlock& unlock);
-  void ShowPaint(const std::string& paint, const std::string& decal);
+  void ShowPaint(const std::string& paint);
 
   engine::Ref<engine::Image> icon, border, paintPanel;
-  engine::Ref<engine::RawImage> carThumbnail, decalSample;
+  engine::Ref<engine::RawImage> carThumbnail;
+  engine::Ref<DecalSample> decalSample;
   engine::Ref<engine::TextLabel> amountText, partName, partType;
   Row<DRewardable> reward;
   int amount = 0;

@@ -1,7 +1,4 @@
 #include "ui/workshop/PartButtons.h"
-#include "boot/Assets.h"
-#include "boot/ResourceDirectory.h"
-#include "data/sheets/cars/decal.h"
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -65,7 +62,7 @@ void PartButton::InitData() {
   ShowPicture(part);
   ShowState(part);
 }
-void PartButton::UnloadData() { Assets::UnloadResourcesTexture(decal); }
+void PartButton::UnloadData() { decal->Show(nullptr); }
 bool PartButton::OnSelected(bool) {
   if (Data()) ShowState(Data<Row<DPart>>());
   return true;
@@ -76,19 +73,17 @@ void PartButton::ShowPicture(Row<DPart> part) {
              isDecal = part->partType == Type::Decal && !isNothing;
   removeIcon->object->SetActive(isNothing);
   paintPanel->object->SetActive(isPaint || isDecal);
-  decal->object->SetActive(isDecal);
+  decal->Show(isDecal ? part : nullptr);
   brandIcon->object->SetActive(!isNothing && !isPaint && !isDecal);
-  partName->SetText(isNothing ? Data_UI::Copy().General_Remove()->copy()
+  partName->SetText(isNothing ? Data_UI::Copy().General_Remove()->copy() + "\n" + DPart::GetNameOfPartType(part->partType)
           : isDecal           ? "#" + std::to_string(part->index)
                               : part->Name());
+  partName->object->Get<LayoutElement>()->SetSize({-1, isNothing ? 76 : 38});  // of two lines, or one
   if (brandIcon->object->IsSwitchedOn()) brandIcon->SetSprite("Garage/customizeLogo_" + part->customiseBrand);
   if (isPaint) paintPanel->SetSprite("swatch/" + part->id);
   if (!isDecal) return;
   const Ref<KovraEngine::Vehicles::Vehicle> car = BarOf(*this).Vehicle();  // on the paint that the car wears
   if (const Row<DPart> paint = car ? car->Visuals()->GetPart(Type::Paint) : nullptr) paintPanel->SetSprite("swatch/" + paint->id);
-  const Row<Data_CarsTypes::Decal> row = Data_Cars::decal().Item(part->id).Get();
-  decal->SetTexture(
-      Assets::LoadTexture(ResourceDirectory::vehicleDecal, row->overrideTexture.empty() ? row->id : row->overrideTexture));
 }
 
 void PartButton::ShowState(Row<DPart> part) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/interface/Graphics.h"
 #include "ui/widgets/BaseScrollerItem.h"
+#include "ui/widgets/DecalSample.h"
 #include "ui/workshop/PartsBar.h"
 
 // A group of parts, and how many of them the player owns.
@@ -32,7 +33,7 @@ class PartButton : public BaseScrollerItem {
   void ShowPicture(Row<DPart> part);
   void ShowState(Row<DPart> part);
   engine::Ref<engine::Image> paintPanel, brandIcon, removeIcon;
-  engine::Ref<engine::RawImage> decal;
+  engine::Ref<DecalSample> decal;
   engine::Ref<engine::TextLabel> partName, unlockStageLabel;
   engine::Ref<engine::SceneObject> lockIcon, newIndicator, highlight;
 };
