@@ -6,6 +6,9 @@
 #include "profile/ServerSyncTimer.h"
 #include "profile/UserGarageData.h"
 #include "tests/profile/Player.h"
+#include "vehicle/assembly/VehicleBuilder.h"
+
+using engine::Ref, KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
 
 struct Garage : Player {
   Garage() { Start(knownPlayer); }
@@ -180,6 +183,20 @@ TEST_F(Garage, LooksAreTriedOnAndSaved) {
   garage().LoadLocalCache();
   EXPECT_EQ(civic()->GetFavouriteCount(), 1);
   EXPECT_EQ(civic()->GetFavourite(1), nullptr);
+}
+
+TEST_F(Garage, ChanceDrawsAnotherPartFromThoseThatAreOwned) {
+  const auto car = civic();
+  const Ref<Vehicle> vehicle = VehicleBuilder::Build(car->CarCustomiseData());
+  UserCarData::Descriptor wanted = car->CarCustomiseData();
+  const std::vector<Row<DPart>> paints = DPart::GetPartsForCar(car->DCar(), DPart::ePartType::Paint);
+  const auto find = [&](bool isOwned) {
+    return *std::ranges::find_if(
+        paints, [&](Row<DPart> paint) { return car->IsPartOwned(paint) == isOwned && paint != wanted.GetPart(paint->partType); });
+  };
+  const Row<DPart> owned = find(true), locked = find(false);
+  car->RandomiseCar(vehicle, DPart::ePartType::Paint, {wanted.GetPart(DPart::ePartType::Paint), owned, locked});
+  EXPECT_EQ(car->CarCustomiseData(), wanted.SetPart(owned)) << "all other parts stay";
 }
 
 // ---- numbers that the server counts

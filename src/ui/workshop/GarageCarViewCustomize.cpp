@@ -42,6 +42,7 @@ void GarageCarViewCustomize::Declare(Declaration& d) {
   FIELD(m_PresetSelector);
   FIELD(m_ButtonBack);
   FIELD(m_ButtonRandomise);
+  FIELD(m_ButtonRandomisePart);
   FIELD(m_ButtonPresets);
   FIELD(m_ButtonSavePreset);
   FIELD(m_ButtonReset);
@@ -54,6 +55,7 @@ void GarageCarViewCustomize::AtCreation() {
   m_ButtonReset->onClick.Add<&GarageCarViewCustomize::OnResetClicked>(this);
   m_ButtonPresets->onClick.Add<&GarageCarViewCustomize::GotoPresetsView>(this);
   m_ButtonRandomise->onClick.Add<&GarageCarViewCustomize::OnRandomizeClicked>(this);
+  m_ButtonRandomisePart->onClick.Add<&GarageCarViewCustomize::OnRandomisePartClicked>(this);
   m_ButtonSavePreset->onClick.Add<&GarageCarViewCustomize::OnSavePresetClicked>(this);
   UserCarData::OnCustomisationVisualsChanged.Add<&GarageCarViewCustomize::OnCustomizationChanged>(this);
 }
@@ -187,6 +189,14 @@ void GarageCarViewCustomize::OnResetClicked() {
 
 void GarageCarViewCustomize::OnRandomizeClicked() {
   if (mVehicle) Data()->RandomiseCar(mVehicle);
+}
+void GarageCarViewCustomize::OnRandomisePartClicked() {
+  if (!mVehicle) return;
+  const Ref<PartsBar> bar = m_PartSelector->PartsBar();
+  Data()->UndoPreviewPart(mVehicle);
+  Data()->RandomiseCar(mVehicle, bar->PartCategory(), bar->PartsForChance());
+  bar->ShowSelected();
+  SetPresetSaveEnabled(true);
 }
 
 // ---- whole looks that are kept

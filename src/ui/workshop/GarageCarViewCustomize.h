@@ -59,6 +59,7 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
 
   void OnResetClicked();
   void OnRandomizeClicked();
+  void OnRandomisePartClicked();
   void OnSavePresetClicked();
   void TrySavePreset();
   void OnPresetAdded(Row<DServerCall> item, int error);
@@ -72,7 +73,8 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   engine::Ref<GarageCustomizeNodeSelector> m_NodeSelector;
   engine::Ref<GarageCustomizePartSelector> m_PartSelector;
   engine::Ref<GarageCustomizePresetSelector> m_PresetSelector;
-  engine::Ref<KovraButton> m_ButtonBack, m_ButtonRandomise, m_ButtonPresets, m_ButtonSavePreset, m_ButtonReset;
+  engine::Ref<KovraButton> m_ButtonBack, m_ButtonRandomise, m_ButtonRandomisePart, m_ButtonPresets, m_ButtonSavePreset,
+      m_ButtonReset;
   engine::Ref<engine::CanvasGroup> m_SavePresetGroup;
 
   engine::Ref<GarageCarView> mGarageView;  // it stands in

@@ -91,10 +91,15 @@ void PartsBar::ShowSubCategories() {
 void PartsBar::ShowParts(Row<DCopy> subCategory) {
   ShowList(true);
   filteredParts = Filter(unfilteredParts, subCategory, *Car());
+  ShowSelected();
+}
+
+void PartsBar::ShowSelected() {
   const Ref<KovraEngine::Vehicles::VehicleVisuals> worn = Vehicle()->Visuals();
-  const auto found = std::ranges::find_if(filteredParts, [&](Row<DPart> part) { return worn->IsPartEquipped(part); });
   selectedPart = worn->GetPart(partCategory) ? worn->GetPart(partCategory) : DPart::GetNonePart(partCategory);
+  if (!partsScroller->object->IsSwitchedOn()) return;
   partsScroller->SetData(filteredParts);
+  const auto found = std::ranges::find_if(filteredParts, [&](Row<DPart> part) { return worn->IsPartEquipped(part); });
   if (found == filteredParts.end()) return;
   partsScroller->SetSelected(ScrollerData(*found), false);
   partsScroller->InstantFocusOnItem(int(found - filteredParts.begin()));

@@ -18,6 +18,9 @@ class PartsBar : public engine::Component {
   bool GoBack();  // from a group to the groups; false: they aren't above this list
   DPart::ePartType PartCategory() const { return partCategory; }
   Row<DPart> SelectedPart() const { return selectedPart; }  // what the car wears there
+  void ShowSelected();                                      // again, after the car was given something else
+  // What chance may choose from: the group that was opened, else all of that kind.
+  const std::vector<Row<DPart>>& PartsForChance() const { return backWillOpenSubcategories ? filteredParts : unfilteredParts; }
   const std::vector<Row<DPart>>& FilteredParts() const { return filteredParts; }
   engine::Ref<InfiniteSmoothScroller> ActiveScroller() const {
     return partsScroller->object->IsActive() ? partsScroller : subCategoriesScroller;
