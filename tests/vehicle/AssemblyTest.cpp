@@ -1,9 +1,11 @@
+#include "content/cars/CarMaker.h"
 #include "data/sheets/cars/car.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Projector.h"
 #include "race/effects/CarEffects.h"
 #include "tests/World.h"
+#include "vehicle/assembly/TankWheels.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/assembly/VehicleMaterials.h"
 #include "vehicle/assembly/VehicleProxy.h"
@@ -138,6 +140,19 @@ TEST(VehicleMaterials, ACrashCracksTheGlassAndAResetMendsIt) {
   vehicle->ResetCrash();
   EXPECT_FALSE(vehicle->IsCrashed() || areCracked());
   EXPECT_TRUE(vehicle->MeshCollider->IsEnabled());
+}
+
+TEST(TankWheels, TracksRunAsFarAsTheTankDrives) {
+  const Ref<Vehicle> tank = VehicleBuilder::Build("Car=tdMissileTreaded", forRaces);
+  const Ref<TankWheels> wheels = tank->object->Get<TankWheels>(Reach::Below);
+  for (Ref<TankTread> track : {wheels->leftTread, wheels->rightTread}) {
+    const auto run = [&](float metres) {
+      track->AnimateTread(metres);
+      return track->treadRenderer->GetPropertyBlock().GetVector("_MainTex_ST").w;
+    };
+    EXPECT_NEAR(run(content::trackStep / 4), .25f, .01f);
+    EXPECT_NEAR(track->treadRenderer->WorldBounds().Min().y, 0, .05f);  // it lies on the ground
+  }
 }
 
 TEST(CosmeticWheel, AxlesStandEvenlyUnlessTheyHaveAPlace) {

@@ -67,6 +67,7 @@ struct Wheel {
 
 struct Car {
   std::vector<CarPiece> pieces;
+  std::vector<CarPiece> tracks;  // of a tank, left and right: they run, and a unit of their texture is trackStep long
   std::vector<Marker> markers;
   std::vector<Wheel> wheels;  // front left, front right, rear left, rear right, then further axles
   int rimFamily = 0;
@@ -78,6 +79,7 @@ struct Car {
 
 constexpr int rimFamilyCount = 12;
 
+constexpr float trackStep = .5f;  // m
 // tier: 1 to 5; a higher tier sits lower and wears more aerodynamic parts.
 Car MakeTank(const std::string& id);
 Car MakeCar(const std::string& id, CarClass carClass, int tier, const PartStyles& styles = {});

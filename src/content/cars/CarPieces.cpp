@@ -107,6 +107,7 @@ Owned<Mesh> MakeWheel(const Car& car, size_t index) {
 Owned<Mesh> MakeWholeCar(const Car& car, float steer, bool lampsLit) {
   Owned<Mesh> whole(new Mesh);
   Add(*whole, car.pieces, car, Matrix4(1), lampsLit);
+  Add(*whole, car.tracks, car, Matrix4(1), lampsLit);
   for (size_t i = 0; i < car.wheels.size(); ++i) {
     Matrix4 place = glm::translate(Matrix4(1), car.wheels[i].centre);
     if (i < 2) place = glm::rotate(place, steer * Deg2Rad, Vector3Up);

@@ -55,8 +55,26 @@ static const ResourceMaker materials("Vehicle/Material/*", [](const std::string&
   Owned<Material> material = Material::Create("Surface");
   material->name = NameIn(path);
   if (material->name == "material_locked") material->SetColour("_Color", Colour::Hex(0x14161A));
+  if (material->name == "material_track")
+    material->SetTexture("_MainTex", Resources::Load<Texture>("Vehicle/Material/Textures/Track"));
   return material;
 });
+// Four links of a tank's track: plates with a ridge each, and gaps between them; on the right their ends, as seen from the side.
+static const ResourceMaker links(
+    "Vehicle/Material/Textures/Track",
+    [](const std::string&) {
+      Owned<Texture> texture = Texture::Create(64, 64);
+      for (int y = 0; y < 64; ++y)
+        for (int x = 0; x < 64; ++x) {
+          const int along = y % 16;
+          const bool isEnd = x >= 48, isGap = along < 3, isRidge = !isEnd && along >= 8 && along < 12,
+                     isPin = isEnd && along >= 7 && along < 12 && x >= 53 && x < 60;
+          const uint32_t c = isGap ? 20 : isRidge || isPin ? 235 : x % 24 < 2 ? 60 : 120;
+          texture->At(x, y) = c | c << 8 | c << 16 | 0xFF000000u;
+        }
+      return texture;
+    },
+    ResourceSource::Anywhere);
 static const ResourceMaker cracks(
     "Vehicle/Material/material_windowCracked",
     [](const std::string&) {

@@ -1,4 +1,4 @@
-// Tanks: a hull between two tracks. Those of the player have a turret that belongs to the hull.
+// Tanks: a hull between two tracks, which are pieces of their own. Those of the player have a turret that belongs to the hull.
 #include "content/cars/SheetMetal.h"
 
 namespace content {
@@ -12,7 +12,7 @@ class TankBuilder {
   // Half of the hull: x to the right, with the tracks from `inner` to `outer`.
   static constexpr float inner = .86f, outer = 1.36f, nose = 2.95f, tail = -2.85f, deck = 1.34f, wheel = .43f;
   void AddHull();
-  void AddTrack();
+  CarPiece MakeTrack(float side) const;
   void AddTurret(bool hasRockets);
   void AddTube(Vector3 from, Vector3 to, float radius, Finish m);
   SheetMetal sheet;
@@ -44,28 +44,51 @@ void TankBuilder::AddHull() {
   AddTube({.55f, .95f, tail + .1f}, {.55f, .98f, tail - .25f}, .1f, Finish::Chrome);
 }
 
-void TankBuilder::AddTrack() {
-  constexpr float radius = .5f, thick = .09f, front = 2.32f, back = -2.3f, middle = .53f;
-  std::vector<std::vector<Vector3>> rings;
+// A place on the band round the wheels: the way out of it, the middle of its bend, and its texture, against the way in which it runs.
+struct TrackPlace {
+  Vector3 out, middle;
+  float run;
+};
+struct TrackEdge {
+  float x, fromMiddle, u;
+};
+static void AddTrackFace(Mesh& mesh, const TrackPlace& a, const TrackPlace& b, TrackEdge from, TrackEdge to, Vector3 normal) {
+  const uint32_t first = uint32_t(mesh.vertices.size());
+  for (const auto& [place, edge] : {std::pair(&a, &from), {&a, &to}, {&b, &to}, {&b, &from}})
+    mesh.vertices.push_back({.position = place->middle + place->out * edge->fromMiddle + Vector3(edge->x, 0, 0),
+        .normal = normal.x != 0 ? normal : place->out * normal.y,
+        .uv = {edge->u, place->run},
+        .colour = 0xFF7C8084,
+        .detail = {.1f, .2f, .7f, .3f},
+        .surface = float(Surface::Car)});
+  const Vertex* corners = &mesh.vertices[first];
+  const Vector3 facing = Cross(corners[1].position - corners[0].position, corners[2].position - corners[0].position);
+  const bool isTurned = Dot(facing, corners[0].normal) < 0;
+  for (uint32_t corner : isTurned ? std::array{0u, 2u, 1u, 0u, 3u, 2u} : std::array{0u, 1u, 2u, 0u, 2u, 3u})
+    mesh.triangles.push_back(first + corner);
+}
+
+// side: 1 right, -1 left
+CarPiece TankBuilder::MakeTrack(float side) const {
+  constexpr float radius = .5f, low = radius - .09f, front = 2.32f, back = -2.3f, middle = .53f;
   constexpr int half = 8, links = 2 * half + 2;
-  const auto ring = [&](int i) {  // round the front, back along the ground, round the rear
-    i %= links;
-    const bool isFront = i <= half;
-    const float angle = Pi * (float(isFront ? i : i - half - 1) / half) + (isFront ? 0 : Pi);
-    const Vector3 out(0, std::cos(angle), std::sin(angle)), centre(0, middle, isFront ? front : back);
-    const Vector3 low = centre + out * (radius - thick), high = centre + out * radius;
-    return std::vector<Vector3>{
-        {inner + .03f, low.y, low.z}, {inner + .03f, high.y, high.z}, {outer, high.y, high.z}, {outer, low.y, low.z}};
+  constexpr float around = 2 * (front - back) + 2 * Pi * radius;
+  const float steps = std::round(around / trackStep);  // its ends meet
+  const auto at = [&](int i) {                         // round the front, back along the ground, round the rear
+    const bool isFront = i <= half || i == links;
+    const float turned = Pi * float(i % links - (isFront ? 0 : half + 1)) / half + (isFront ? 0 : Pi);
+    const float gone = i == links ? around : turned * radius + (isFront ? 0 : front - back);
+    return TrackPlace{{0, std::cos(turned), std::sin(turned)}, {0, middle, isFront ? front : back}, -gone / around * steps};
   };
+  Owned<Mesh> mesh(new Mesh);
+  const float left = (inner + .03f) * side, right = outer * side;
   for (int i = 0; i < links; ++i) {
-    const auto a = ring(i), b = ring(i + 1);
-    const Vector3 out = a[1] - a[0];
-    sheet.AddPlate({a[1], a[2], b[2], b[1]}, out, Finish::Tyre);
-    sheet.AddPlate({a[0], a[3], b[3], b[0]}, -out, Finish::Tyre);
-    sheet.AddPlate({a[2], a[3], b[3], b[2]}, Vector3Right, Finish::Tyre);
+    const TrackPlace a = at(i), b = at(i + 1);
+    AddTrackFace(*mesh, a, b, {left, radius, 0}, {right, radius, .75f}, Vector3Up);
+    AddTrackFace(*mesh, a, b, {left, low, 0}, {right, low, .75f}, -Vector3Up);
+    AddTrackFace(*mesh, a, b, {right, radius, .75f}, {right, low, 1}, Vector3Right * side);
   }
-  for (float z = back; z <= front; z += .24f)
-    sheet.AddBlock({(inner + outer) / 2 + .02f, .02f, z}, {outer - inner, .05f, .12f}, .01f, Finish::Plastic);
+  return {"track", CarPart::Body, Finish::Tyre, std::move(mesh)};
 }
 
 void TankBuilder::AddTube(Vector3 from, Vector3 to, float radius, Finish m) {
@@ -103,10 +126,10 @@ void TankBuilder::AddTurret(bool hasRockets) {
 
 Car TankBuilder::Build(bool hasTurret, bool hasRockets) {
   AddHull();
-  AddTrack();
   if (hasTurret) AddTurret(hasRockets);
   sheet.Mirror();
   Car car = FromSheet(sheet);
+  for (float side : {-1.f, 1.f}) car.tracks.push_back(MakeTrack(side));
   for (float z : {1.75f, -1.75f, .9f, 0.f, -.9f})
     for (float side : {-1.f, 1.f}) car.wheels.push_back({{side * (inner + outer) / 2, wheel, z}, wheel, .36f});
   for (float side : {1.f, -1.f}) {

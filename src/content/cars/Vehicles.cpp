@@ -330,6 +330,8 @@ static const ResourceMaker wings(
 // ---- wheels
 
 static int FamilyOf(const std::string& rim) {
+  constexpr int closed = 8;
+  if (ToLower(rim).find("tank") != rim.npos) return closed;
   static constexpr const char* makes[] = {"Default", "Fireno", "Hyper", "Modern", "Muscle", "Rally", "Solid", "Spoke"};
   for (int i = 0; i < int(std::size(makes)); ++i)
     if (rim.starts_with(std::string("rim") + makes[i])) return i;
@@ -389,9 +391,26 @@ static CosmeticWheel* AxleAt(float share, float radius) {
   return axle;
 }
 
+// Where the middle of its wheelbase lies in its template, whose origin is the point about which it turns.
+static float MiddleOf(const Car& car) {
+  return (KovraEngine::Vehicles::VehicleData().turnCenterZ - .5f) * (car.wheels[0].centre.z - car.wheels[2].centre.z);
+}
+
 static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string& path) {
+  using namespace KovraEngine::Vehicles;
   Owned<SceneObject> controller = SceneObject::CreateTemplate(NameIn(path));
-  controller->Add<KovraEngine::Vehicles::TankWheels>();
+  const Ref<TankWheels> wheels = controller->Add<TankWheels>();
+  const Car tank = MakeTank("");  // all have the same tracks
+  for (Ref<TankTread>* tread : {&wheels->leftTread, &wheels->rightTread}) {
+    Owned<Mesh> mesh(new Mesh);
+    AppendPiece(*mesh, tank.tracks.at(tread == &wheels->rightTread), glm::translate(Matrix4(1), Vector3(0, 0, MiddleOf(tank))),
+        Colour(), false);
+    const Ref<MeshRenderer> renderer = AddPiece(*controller, "track", std::move(mesh));
+    renderer->SetSharedMaterial(Resources::Load<Material>("Vehicle/Material/material_track"));
+    renderer->object->tag = VehicleMaterials::IGNORE_MATERIAL_TAG;
+    *tread = renderer->object->Add<TankTread>();
+    (*tread)->treadRenderer = renderer;
+  }
   return controller;
 });
 
@@ -425,12 +444,12 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
   for (size_t i = 4; i < wheels.size(); i += 2)
     vehicle->m_CosmeticWheels.push_back(AxleAt((wheels[0].centre.z - wheels[i].centre.z) / data.wheelDistanceZ, wheels[i].radius));
 
-  const float middle = (data.turnCenterZ - .5f) * data.wheelDistanceZ + car.middle, half = car.width / 2, length = car.length / 2;
+  const float middle = MiddleOf(car) + car.middle, half = car.width / 2, length = car.length / 2;
   data.collisionCorners = {Vector3(-half, 0, middle + length), Vector3(half, 0, middle + length), Vector3(half, 0, middle - length),
       Vector3(-half, 0, middle - length)};
   data.collisionRoof = {0, car.height, middle};
   for (const Marker& marker : car.markers)
-    if (marker.name == "turret") AddTankTurrets(*root, marker.position - Vector3(0, wheels[0].radius, 0));
+    if (marker.name == "turret") AddTankTurrets(*root, marker.position + Vector3(0, 0, MiddleOf(car)));
   const float deck = car.height * .72f, tail = middle - length * .82f;
   data.wingLegPositions = {Vector3(-.4f, deck, tail), Vector3(.4f, deck, tail)};
 

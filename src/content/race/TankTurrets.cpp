@@ -60,7 +60,7 @@ static void AddRockets(SceneObject& turret) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder to(*mesh);
   to.Column(Vector3(0), .8f, .7f, .3f, 12, dark);
-  to.Box({0, .2f, 0}, {.9f, .3f, 1.1f}, dark);
+  to.Box({0, .2f, 0}, {.9f, .5f, 1.1f}, dark);
   to.Box({0, .5f, 0}, {1.9f, .8f, 1.7f}, olive);
   for (float x : {-.7f, -.23f, .23f, .7f})
     for (float y : {.7f, 1.1f}) {
