@@ -77,8 +77,10 @@ struct SheetRace : WholeRace {
     driver->targetingMode = KovraEngine::TARGETING_MODE::trackNodes;
     for (auto& rival : race->CarManager()->GetRivalCarsNonAlloc()) {
       const float lead = rival && !rival->IsDead() ? rival->TrackProgress() - player.TrackProgress() : 0;
-      if (lead > 20) player.Handling()->TriggerBoost();
-      if (lead <= 0 || lead >= 60) continue;
+      if (lead <= 0) continue;
+      if (lead < 45 ? player.Handling()->BoostMeter() > .2f : player.Handling()->BoostMeter() > .6f)
+        player.Handling()->TriggerBoost();
+      if (lead >= 60) continue;
       driver->targetingMode = KovraEngine::TARGETING_MODE::objectTarget;
       return driver->SetTargetTransform(rival->object->Transform());
     }

@@ -10,6 +10,7 @@
 #include "race/takedowns/TakedownOpponentData.h"
 #include "race/track/TrackManager.h"
 #include "tests/race/SheetRace.h"
+#include "tests/race/Watched.h"
 using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
@@ -294,6 +295,39 @@ TEST(WholeRace, WhoDrivesOnAfterAWreckIsNotToldOfTheWrongWay) {
   }
   whole.race->SetEngineState(lostLevel);
   EXPECT_EQ(GameEngine::lastPlayerPosition.value, int64_t(way));
+}
+
+// All roads lead along z: who is further on is ahead, whichever way he takes where they part.
+TEST(WholeRace, PlacesAreThoseOnTheRoad) {
+  constexpr float step = 1 / 60.f, apart = 6;  // s; m, since bends turn the road
+  for (const char* id : {"Wildcard_LA_4", "HeroEsc_Round_01_Race04", "Daily_Takedown_Race01"}) {
+    Reset();
+    SCOPED_TRACE(id);
+    SheetRace whole(SheetRace::Named(id));
+    ASSERT_TRUE(whole.StartToRun());
+    std::map<DriftCar*, std::pair<float, float>> seen;  // by z and by their progress, m
+    int onBranches = 0;
+    for (float time = 0; time < 60 && whole.race->EngineState() == running; time += step) {
+      if (std::abs(time - 15) < step / 2) {
+        whole.Player().Respawn(true);
+        world::Frames(2, step);
+        seen.clear();
+      }
+      world::Frames(1, step);
+      for (const auto& [car, at] : seen)
+        for (const auto& [other, there] : seen)
+          ASSERT_TRUE(at.first <= there.first + apart || car->CurrentRacePosition < other->CurrentRacePosition) << PieceUnder(*car);
+      const auto before = std::exchange(seen, {});
+      for (const Ref<DriftCar>& car : whole.race->CarManager()->GetAllCarsNonAlloc()) {
+        if (car->DidCrash || car->HasCompletedLap() || car->TrackProgress() <= 0) continue;
+        const auto [z, progress] = seen[car.Get()] = {PlaceOf(*car).z, car->TrackProgress()};
+        const auto last = before.find(car.Get());
+        ASSERT_TRUE(last == before.end() || z <= last->second.first || progress >= last->second.second) << PieceUnder(*car);
+        onBranches += car->Navigator()->NearestNode()->isAltPath;
+      }
+    }
+    EXPECT_GT(onBranches, 0);
+  }
 }
 
 // Weaker rivals catch up, stronger ones wait.

@@ -24,9 +24,9 @@ void LevelController::doPrevNodeChainLinking(Ref<AISteeringNode> baseNode) {
     }
     Ref<AISteeringNode> next = node->nextNode;
     const bool wasLinked = next && next->prevNode;
+    if (next && node->isAltPath && !next->altPrevNode) next->altPrevNode = node;  // also where a branch comes back
     if (next && !wasLinked) {
       next->prevNode = node;
-      if (node->isAltPath && !next->altPrevNode) next->altPrevNode = node;
       next->ComputeSegmentNormals();
     }
     node->ComputeSegmentNormals();

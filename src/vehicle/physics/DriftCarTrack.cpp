@@ -13,12 +13,34 @@ namespace KovraEngine {
 static engine::Quaternion TurnOf(Ref<AISteeringNode> node) { return node->object->Transform()->Rotation(); }
 
 // How far along the line between two nodes a place is: 0 level with the first, 1 level with the second.
-static float ShareBetween(Vector3 place, Ref<AISteeringNode> from, Ref<AISteeringNode> to) {
-  const Vector3 a = from->Place() + engine::Project(place - from->Place(), from->segmentNormalRight);
-  const Vector3 b = to->Place() + engine::Project(place - to->Place(), to->segmentNormalRight);
+static float ShareBetween(Vector3 place, const AISteeringNode& from, const AISteeringNode& to) {
+  const Vector3 a = from.Place() + engine::Project(place - from.Place(), from.segmentNormalRight);
+  const Vector3 b = to.Place() + engine::Project(place - to.Place(), to.segmentNormalRight);
   const float length = engine::Distance(a, b);
-  const float share = length > 0 ? engine::Magnitude(engine::Project(place - a, b - a)) / length : 0;
-  return from->isAltPath ? 1 - std::exp2(-10 * share) : share;
+  return length > 0 ? engine::Magnitude(engine::Project(place - a, b - a)) / length : 0;
+}
+
+// Between two nodes, m. A branch counts as long as the piece of the line that it goes round, and evenly: its nodes' own values
+// leap where it comes back, and cars that are level on both ways would change places.
+static float ProgressBetween(Vector3 place, Ref<AISteeringNode> from, Ref<AISteeringNode> to) {
+  const float share = ShareBetween(place, *from, *to), length = engine::Distance(from->Place(), to->Place());
+  float done = share * length, left = length - done;
+  for (; from->isAltPath && from->prevNode; from = from->prevNode) done += engine::Distance(from->Place(), from->prevNode->Place());
+  for (; to->isAltPath && to->nextNode; to = to->nextNode) left += engine::Distance(to->Place(), to->nextNode->Place());
+  const float way = done + left;
+  return engine::LerpUnclamped(from->trackProgressValue, to->trackProgressValue, way > 0 ? done / way : 0);
+}
+
+static bool IsPast(Vector3 place, const AISteeringNode& node) { return Dot(place - node.Place(), node.segmentNormalForward) > 0; }
+
+// The driver looks for its nearest node a few times a second only: a fast car has left that one, and the next, behind by then.
+static bool TryGetSegmentAhead(Vector3 place, Ref<AISteeringNode> node, DriftCar::TrackPositionSegmentData& segment) {
+  const auto distance = [&](Ref<AISteeringNode> to) { return to ? engine::SqrMagnitude(to->Place() - place) : engine::Infinity; };
+  while (node && !DriftCar::TryGetClosestTrackSegment(place, node, segment)) {
+    node = distance(node->altNextNode) < distance(node->nextNode) ? node->altNextNode : node->nextNode;
+    if (node && !IsPast(place, *node)) return false;
+  }
+  return bool(node);
 }
 
 void DriftCar::CalculatePositionOnTrack(bool resetMax, bool useHighestProgress) {
@@ -30,10 +52,9 @@ void DriftCar::CalculatePositionOnTrack(bool resetMax, bool useHighestProgress) 
   const Vector3 place = object->Transform()->Position();
   if (!Navigator()) _closestPointOnTrack = place;
   else {
-    Ref<AISteeringNode> hint = Navigator()->NearestNode();
-    if (TrackPositionSegmentData segment; TryGetClosestTrackSegment(place, hint, segment)) {
-      const float from = segment.NodeFrom->trackProgressValue, to = segment.NodeTo->trackProgressValue;
-      _trackProgress = from + ShareBetween(place, segment.NodeFrom, segment.NodeTo) * (to - from);
+    const Ref<AISteeringNode> hint = Navigator()->NearestNode();
+    if (TrackPositionSegmentData segment; TryGetSegmentAhead(place, hint, segment)) {
+      _trackProgress = ProgressBetween(place, segment.NodeFrom, segment.NodeTo);
       _closestPointOnTrack = segment.Position;
     } else if (hint) {
       _trackProgress = hint->trackProgressValue;
@@ -44,7 +65,9 @@ void DriftCar::CalculatePositionOnTrack(bool resetMax, bool useHighestProgress) 
           (_currentTrackPiece ? " on: [" + _currentTrackPiece->object->name + "]" : ""));
     }
   }
-  if (useHighestProgress) _trackProgress = std::max(_trackProgress, previous);
+  constexpr float step = 3;  // m that one way may be behind the other where they part; who drives on doesn't lose them
+  const bool drivesOn = previous - _trackProgress < step && Dot(_handling->VelocityNormal(), GetPlanarTrackForward()) > 0;
+  if (useHighestProgress || drivesOn) _trackProgress = std::max(_trackProgress, previous);
   _trackProgressP = _trackProgress / (race->Level() ? race->Level()->EndNodeDistanceValue() : 174);
   _trackProgressMaxThisRace = resetMax ? _trackProgress : std::max(_trackProgressMaxThisRace, _trackProgress);
 }
@@ -75,8 +98,7 @@ bool DriftCar::TryGetPathSegmentPosition(
   if (!prevNode || !nextNode) return false;
   const Vector3 from = prevNode->Place(), to = nextNode->Place();
   outPosition = engine::Vector3Zero;
-  if (Dot(inPosition - to, nextNode->segmentNormalForward) > 0 || Dot(inPosition - from, prevNode->segmentNormalForward) < 0)
-    return false;
+  if (IsPast(inPosition, *nextNode) || Dot(inPosition - from, prevNode->segmentNormalForward) < 0) return false;
   outPosition = from + engine::Project(inPosition - from, to - from);
   return true;
 }

@@ -127,7 +127,8 @@ TEST(Lessons, TheTankerCanBeTakenDownInTime) {
     const float lead = tanker->TrackProgress() - whole.Player().TrackProgress();
     driver->targetingMode = lead > 0 && lead < 60 ? TARGETING_MODE::objectTarget : TARGETING_MODE::trackNodes;
     driver->SetTargetTransform(tanker->object->Transform());
-    if (lead > 20) whole.Player().Handling()->TriggerBoost();
+    const float boost = whole.Player().Handling()->BoostMeter();
+    if (boost > .6f || (lead > 0 && lead < 45 && boost > .2f)) whole.Player().Handling()->TriggerBoost();  // as people do
     world::Frames(1, 1 / 60.);
   }
   EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel) << "after " << whole.race->TimeElapsed() << " s";
