@@ -203,6 +203,29 @@ TEST(WholeRace, WhoFinishedInTheMeantimeMustDoSoAgainAfterASecondChance) {
   EXPECT_EQ(whole.race->EngineState(), wonLevel);
 }
 
+TEST(WholeRace, AfterAnEarlyWreckRivalsStillHaveTheirUsualTimes) {
+  float usual = 0;
+  for (float wreckedAt : {0.f, 2.f, 6.f, 20.f}) {  // s; 0: never
+    Reset();
+    WholeRace whole;
+    whole.Start();
+    if (wreckedAt > 0) {
+      world::Play(wreckedAt);
+      whole.Player().Crash();
+      world::Play(2);
+      whole.race->RaceExtenderReject();
+    }
+    ASSERT_TRUE(whole.PlayUntil(suspended));
+    const CarManager::Cars order = whole.race->CarManager()->GetCarsFinishingList();
+    if (wreckedAt == 0) usual = order[1]->Laptime();
+    for (const Ref<DriftCar>& car : order) {
+      if (!car->IsPlayer) {
+        EXPECT_NEAR(car->Laptime(), usual, .4f * usual) << wreckedAt;
+      }
+    }
+  }
+}
+
 TEST(WholeRace, IsLostWhenTheTimeIsUp) {
   WholeRace whole(0);
   whole.rules.requiredPlacement = 0;

@@ -2,7 +2,9 @@
 #include "core/RandomNorv.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
+#include "race/track/LevelController.h"
 #include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
 
 using KovraEngine::DriftCar;
 using Car = CarManager::Car;
@@ -78,14 +80,20 @@ CarManager::Cars CarManager::SortPlayerAICars(Cars cars) const {
 
 // ---- lap times of rivals that are still on their way
 
+// If it goes on as cars do on an open road. What it did so far says little: a start from standing takes long.
+static float TimeAtFinish(const DriftCar& car) {
+  constexpr float usual = .95f;  // share of the top speed
+  const engine::Ref<LevelController> level = GameEngine::Instance()->Level();
+  const float left = level ? std::max(level->EndNodeDistanceValue() - car.TrackProgress(), 0.f) : 0;
+  return car.ElapsedTime + left / (usual * car.Handling()->TopSpeedBase());
+}
+
 void CarManager::EstimateLaptime(size_t index, bool final) {
   Car car = _allCars[index];
   if (!car || car->IsPlayer || car->finalDriverType != DriftCar::DRIVERTYPE::AI) return;
   if (!final && car->DidCrash) return car->OverrideLaptime(0);
   if (car->carFinalPlacement != DriftCar::NoFinalPlacement) return;
-  const float done = car->TrackProgressP(), left = 1 - done;
-  // as it went so far; on the first metres, as if they had been a few more
-  const float time = car->ElapsedTime / std::clamp(done, .02f, 1.f);
+  const float time = TimeAtFinish(*car), left = 1 - car->TrackProgressP();
   if (index == 0) return car->OverrideLaptime(time);
   float least = .174f, most = 1.74f;  // s behind the one before
   if (left > .348f) {
