@@ -5,6 +5,8 @@
 #include "race/cinematics/ScriptedSequence.h"
 #include "race/modes/DGameMode.h"
 #include "race/replays/ReplaySystem.h"
+#include "race/setpieces/Avalanche.h"
+#include "race/setpieces/SetPieceAnimation.h"
 #include "race/takedowns/FuryMode.h"
 #include "race/takedowns/TakedownEventManager.h"
 #include "race/takedowns/TakedownOpponentData.h"
@@ -318,6 +320,40 @@ TEST(WholeRace, WhoDrivesOnAfterAWreckIsNotToldOfTheWrongWay) {
   }
   whole.race->SetEngineState(lostLevel);
   EXPECT_EQ(GameEngine::lastPlayerPosition.value, int64_t(way));
+}
+
+// Rocks, a store of fuel, a bridge: what happened before the wreck lies ahead again.
+TEST(WholeRace, WhoDrivesOnAfterAWreckMeetsItAllAgain) {
+  struct {
+    const char *level, *story;
+  } const cases[] = {
+      {"track_SI_MTN_avalanchePlummet", "O"}, {"track_LA_IND_QRY_meltdown", "A"}, {"track_SI_MTN_mountAlameda", "A"}};
+  for (const auto& [level, story] : cases) {
+    Reset();
+    SCOPED_TRACE(level);
+    WholeRace whole(0);
+    whole.rules.level = level;
+    whole.rules.StoryID = story;
+    whole.Start();
+    std::vector<std::function<bool()>> events;
+    for (const auto& rock : SceneObject::AllInScenes<AvalancheRock>()) events.push_back([rock] { return rock->IsTravelling(); });
+    for (const auto& piece : SceneObject::AllInScenes<SetPieceAnimation>())
+      events.push_back([piece] { return piece->IsTriggered(); });
+    const auto playUntil = [](const std::function<bool()>& holds, float limit) {
+      for (float time = 0; time < limit && !holds(); time += 1 / 60.f) world::Frames(1, 1 / 60.);
+      return holds();
+    };
+    const auto isOn = [](const std::function<bool()>& event) { return event(); };
+    ASSERT_TRUE(playUntil([&] { return std::ranges::any_of(events, isOn); }, 60));
+    const std::function<bool()> first = *std::ranges::find_if(events, isOn);
+    world::Play(.5);
+    whole.Player().Crash();
+    world::Play(1.5);
+    whole.race->RaceExtenderAccept(1);
+    whole.Player().SwitchToAiControlled(false);
+    EXPECT_FALSE(first());
+    EXPECT_TRUE(playUntil(first, 15));
+  }
 }
 
 // All roads lead along z: who is further on is ahead, whichever way he takes where they part.

@@ -64,6 +64,7 @@ void GenericEventNode::SetColliderEnabled(bool to) {
 void GenericEventNode::Reset() {
   _carCheck.clear();
   _didtrigger = false;
+  if (triggerableTarget) triggerableTarget->Reset();
 }
 
 // ---- a car comes

@@ -193,6 +193,25 @@ void TrackPiece::PostProcess() {
     trigger->m_NodeId += number;
     level.AddNodeTriggerFromTrackpiece(trigger);
   }
+  LinkResets();
+}
+
+// Whoever comes back to an event of this piece after a wreck shall meet it, and all that it sets off, as if for the first time.
+void TrackPiece::LinkResets() {
+  for (Ref<GenericEventNode> event : object->All<GenericEventNode>(Reach::Below)) {
+    if (event->nodeType != NODE_TYPE::eventTrigger || _aiNodes.empty()) continue;
+    const auto distance = [&](Ref<AISteeringNode> node) {
+      return node->isAltPath ? engine::Infinity : engine::SqrMagnitude(node->Place() - PlaceOf(*event));
+    };
+    AISteeringNode& beside = **std::ranges::min_element(_aiNodes, {}, distance);
+    beside.resetNodesOnRespawn.push_back(event);
+    const auto link = [&](auto& list, auto parts) {
+      for (const auto& part : parts)
+        if (part->triggerID == event->targetID) list.push_back(part);
+    };
+    link(beside.resetSequencesOnRespawn, object->All<ScriptedSequence>(Reach::Below));
+    link(beside.resetAnimationsOnRespawn, object->All<TriggerableSetPiece>(Reach::Below));
+  }
 }
 
 // Roads that shine in the rain have a shader of their own.

@@ -91,6 +91,7 @@ class TrackPiece : public PooledObject {
   void EachFrame() override;
 
  private:
+  void LinkResets();
   std::vector<engine::Ref<AISteeringNode>> _aiNodes;
   std::vector<engine::Ref<TrafficNode>> _trafficNodes;
   engine::Ref<DistanceCheckPoint> _distanceCheckpoint;

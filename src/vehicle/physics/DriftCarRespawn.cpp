@@ -242,8 +242,10 @@ void DriftCar::Rewind(float rewindSeconds) {
   if (Ref<AISteering> navigator = Navigator()) {
     navigator->ResetLTP();
     navigator->InitNodes();
-    if (const Ref<AISteeringNode> here = navigator->NearestNode(); IsPlayer && here)
-      GenericEventNode::SetInTunnel(here->isInTunnel);
+    const Ref<AISteeringNode> here = IsPlayer ? navigator->NearestNode() : nullptr;
+    if (here) GenericEventNode::SetInTunnel(here->isInTunnel);
+    for (Ref<AISteeringNode> node = here; node && node->trackProgressValue <= _trackProgress; node = node->nextNode)
+      node->executeLinkedResets();  // he comes by there again
   }
   CalculatePositionOnTrack(true, false);
   _tyreMarks.End();
