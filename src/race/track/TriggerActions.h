@@ -8,6 +8,7 @@ class Animator;
 class RigidBody;
 }  // namespace engine
 namespace KovraEngine {
+class BlackHawk;
 class BlackHawkMissile;
 namespace Gameplay {
 class FormationAttackTargetMarker;
@@ -104,7 +105,7 @@ class TriggerMissile : public Triggerer {
   };
   bool TryGetDestination(engine::Vector3& target) const;
   bool TryGetOrigin(engine::Vector3& origin, engine::Vector3& forward) const;
-  Missile LaunchFromChopper(engine::Vector3 target) const;
+  Missile LaunchFrom(KovraEngine::BlackHawk& chopper, engine::Vector3 target) const;
   Missile LaunchOwn(engine::Vector3 target) const;
   void OnMissileExploded(Missile missile, engine::Vector3 position);
   std::vector<Shot> mShots;  // in flight

@@ -88,11 +88,16 @@ static float PlayersWayTo(Vector3 target) {
 
 // ---- the shot
 
+static Ref<BlackHawk> Chopper() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return race && race->Level() ? race->Level()->ActorManager()->GetFirstActorOfType<BlackHawk>() : nullptr;
+}
+
 void TriggerMissile::Trigger() {
   Vector3 target;
   if (!TryGetDestination(target)) return;
-  Missile missile = m_AllowSpawnFromChopper && !m_Origin ? LaunchFromChopper(target) : nullptr;
-  if (!missile) missile = LaunchOwn(target);
+  const Ref<BlackHawk> chopper = m_AllowSpawnFromChopper && !m_Origin ? Chopper() : nullptr;
+  const Missile missile = chopper ? LaunchFrom(*chopper, target) : LaunchOwn(target);
   if (!missile) return;
   missile->SpawnExplosion = m_SpawnExplosion;
   missile->Exploded.Add<&TriggerMissile::OnMissileExploded>(this);
@@ -104,11 +109,9 @@ void TriggerMissile::Trigger() {
   shot.marker->SetCurrentState(FormationAttackTargetMarker::State::LockedOn);
 }
 
-TriggerMissile::Missile TriggerMissile::LaunchFromChopper(Vector3 target) const {
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const Ref<BlackHawk> chopper = race && race->Level() ? race->Level()->ActorManager()->GetFirstActorOfType<BlackHawk>() : nullptr;
-  if (!chopper || !chopper->AttackController()) return nullptr;
-  return chopper->AttackController()
+TriggerMissile::Missile TriggerMissile::LaunchFrom(BlackHawk& chopper, Vector3 target) const {
+  if (!chopper.AttackController()) return nullptr;
+  return chopper.AttackController()
       ->LaunchProjectile(target, {0, m_TravelDuration, m_Damage, m_DamageRadius})
       .As<BlackHawkMissile>();
 }

@@ -5,6 +5,7 @@
 #include "race/setpieces/BlackHawkMissile.h"
 #include "race/setpieces/ExplosionDamage.h"
 #include "race/setpieces/PyrotechnicsManager.h"
+#include "race/track/TriggerActions.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
 
@@ -104,6 +105,21 @@ TEST(Gunship, AMissileThatIsUsedAgainHasItsTrail) {
     EXPECT_NEAR(Distance(missile->m_Trail->object->Transform()->Position(), missile->object->Transform()->Position()), 0, .01f)
         << shot;
     hunt.Drive(2);
+  }
+}
+
+TEST(Gunship, OnlyWhereThereIsNoneMissilesComeFromBehind) {
+  for (bool isThere : {true, false}) {
+    Reset();
+    Hunt hunt;
+    hunt.helicopter->AttackController()->m_ProjectileData.ProjectileTemplate = nullptr;  // it has nothing to fire
+    if (!isThere) hunt.helicopter->object->Destroy();
+    hunt.Drive(.1f);
+    const Ref<TriggerMissile> trigger = SceneObject::Create("trigger", hunt.level->object)->Add<TriggerMissile>();
+    trigger->m_AllowSpawnFromChopper = true;
+    trigger->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
+    trigger->Trigger();
+    EXPECT_EQ(SceneObject::AllInScenes<BlackHawkMissile>().size(), isThere ? 0u : 1u);
   }
 }
 
