@@ -63,7 +63,8 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   constexpr int usual = 13, longRace = 20;  // pieces of about 220 m: a slow car makes three in 10 s
   const bool flies = Has(level.title, {"air", "Air", "jump", "Jump", "Leap", "Drop", "Chopper"});
   const int areas = int(level.areas.size());
-  const int calm = Has(level.title, {"Finale"}) ? 4 : 0;  // pieces at its end, for who looks up meanwhile
+  // straight pieces at its end: for who looks up meanwhile, else for a last sprint, so that no barrier decides a race
+  const int calm = Has(level.title, {"Finale"}) ? 4 : flies ? 0 : 2;
   // of each place enough to be there
   const int count = std::max(flies || Has(level.title, {"versus", "Versus"}) ? longRace : usual, areas * 3);
   Dice dice{int32_t(seed)};
@@ -77,7 +78,11 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
       last = Shape::Straight;
     } else {
       last = i < count - calm ? NextShape(dice, last, flies) : Shape::Straight;
-      track.fixedTrackPieceIDSequence.push_back(PieceName(level.areas[size_t(area)], last, dice.Pick(variants)));
+      const int variant = dice.Pick(variants);
+      const std::string piece = PieceName(level.areas[size_t(area)], last, variant);
+      const bool isRepeated = piece == track.fixedTrackPieceIDSequence.back();
+      track.fixedTrackPieceIDSequence.push_back(
+          isRepeated ? PieceName(level.areas[size_t(area)], last, (variant + 1) % variants) : piece);
     }
   }
   Area end = level.areas.back();
