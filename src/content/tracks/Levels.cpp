@@ -66,7 +66,8 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   // straight pieces at its end: for who looks up meanwhile, else for a last sprint, so that no barrier decides a race
   const int calm = Has(level.title, {"Finale"}) ? 4 : flies ? 0 : 2;
   // of each place enough to be there
-  const int count = std::max(flies || Has(level.title, {"versus", "Versus"}) ? longRace : usual, areas * 3);
+  const int tight = Has(level.title, {"siloDrop"}) ? 2 : 0;  // fewer: somebody races there against the clock
+  const int count = std::max(flies || Has(level.title, {"versus", "Versus"}) ? longRace - tight : usual, areas * 3);
   Dice dice{int32_t(seed)};
   track.useFixedTrackSet = true;
   track.fixedTrackPieceIDSequence = {StartPieceOf(level.areas.front(), HasReveal(level.title))};
