@@ -162,7 +162,7 @@ void AddGunship(SceneObject& level, float damage) {
   spawner->m_Template = Resources::Load<BlackHawk>("Race/Gunship");
   spawner->m_DifficultySequence = Attacks(damage > 0);
   spawner->m_DamageAmount = damage;
-  spawner->m_DamageRadius = 3;
+  spawner->m_DamageRadius = 2.4f;
 }
 
 void AddPursuitHelicopter(SceneObject& level) {

@@ -57,7 +57,7 @@ class Dangers : Dressing {
   Owned<SceneObject> Pursuit();
 
  private:
-  Ref<AvalancheRock> AddRock(SceneObject& parent, float z);
+  Ref<AvalancheRock> AddRock(SceneObject& parent, float z, float lane);
   Ref<SceneObject> AddWarning(SceneObject& parent, float z, float lane);
 };
 }  // namespace
@@ -120,7 +120,7 @@ Owned<SceneObject> Dangers::Turrets() {
   attack->AttackSequences = {TurretAttack()};
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 24, 3, 1};
+  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 28, 2.2f, 1};
   const bool isBelowGround = piece.area == Area::Bunker;
   float aside = (isBelowGround ? 9.7f : 12.6f) * (dice.Chance(.5f) ? 1.f : -1.f);
   for (float z : {100.f, 134.f, 168.f}) {
@@ -199,9 +199,8 @@ static Owned<SceneObject> MakeRock(const std::string&) {
 }
 static const ResourceMaker rock("Track/Rock", &MakeRock);
 
-Ref<AvalancheRock> Dangers::AddRock(SceneObject& parent, float z) {
+Ref<AvalancheRock> Dangers::AddRock(SceneObject& parent, float z, float lane) {  // lane: m to the right of the road's middle
   Ref<SceneObject> made = Resources::Load<SceneObject>("Track/Rock")->Copy(&parent);
-  const float lane = dice.Between(-5, 5);  // m to the right of the road's middle
   std::vector<Vector3> keys{piece.Place(z - 6, -29, 22), piece.Place(z - 3, -17, 10.5f)};
   for (float way : {0.f, .25f, .5f, .75f, 1.f}) keys.push_back(piece.Place(z + way * 22, lane, rockSize));
   Norv::Splines::BezierSpline& line = *made->Get<Norv::Splines::BezierSpline>(Reach::Below);
@@ -238,7 +237,8 @@ Ref<SceneObject> Dangers::AddWarning(SceneObject& parent, float z, float lane) {
 Owned<SceneObject> Dangers::Rocks() {
   Ref<Avalanche> avalanche = SceneObject::Create("avalanche", root.get())->Add<Avalanche>();
   Ref<AvalancheRockSequence> sequence = avalanche->object->Add<AvalancheRockSequence>();
-  for (float z : {150.f, 166.f, 182.f}) sequence->m_Rocks.push_back(AddRock(*avalanche->object, z));
+  const float side = dice.Chance(.5f) ? 1.f : -1.f;  // where all of them come down: the other one is free
+  for (float z : {150.f, 166.f, 182.f}) sequence->m_Rocks.push_back(AddRock(*avalanche->object, z, side * dice.Between(-1, 5)));
   sequence->m_Interval = {.35f, .45f};
   Ref<TriggerCameraShake> shake = avalanche->object->Add<TriggerCameraShake>();
   shake->m_ShakeMode = TriggerCameraShake::ShakeMode::CarCamera;

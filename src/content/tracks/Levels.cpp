@@ -105,9 +105,9 @@ static void LayOutEndless(TrackManager& track, const LevelName& level) {
 }
 
 static float GunshipDamage(const LevelName& name) {
-  for (const auto& [word, damage] : {std::pair("Action", 0.f), {"tutorial", 30}, {"ChopperFinale", 60}})
+  for (const auto& [word, damage] : {std::pair("Action", 0.f), {"tutorial", 30}, {"ChopperAssult", 42}, {"ChopperFinale", 85}})
     if (Has(name.title, {word})) return damage;
-  return 50;
+  return 75;
 }
 
 static Owned<SceneObject> MakeLevel(const std::string& path) {

@@ -164,6 +164,14 @@ TEST(Attacks, LeaveAWayOut) {
     ASSERT_TRUE(attacker) << path;
     ExpectWayOut(attacker->AttackSequences, attacker->m_ProjectileData.DamageRadius);
   }
+  for (const char* piece : {"straight_A", "straight_B", "dip_A", "crest_A"}) {
+    const Ref<SceneObject> slope = Resources::Load<SceneObject>(std::string("Track/rocks/trackPiece_SI_MTN_") + piece);
+    Gameplay::FormationAttackFormation rocks{{{}}};
+    for (const auto& rock : slope->All<AvalancheRock>(Reach::Below, true))
+      rocks.Rows[0].push_back(rock->m_SolidRock->Get<Norv::Splines::SplineTraveller>()->Spline()->GetPoint(1).x / 16 + .5f);
+    ASSERT_FALSE(rocks.Rows[0].empty()) << piece;
+    EXPECT_GT(FreeLane(rocks, 2), 3) << piece << testing::PrintToString(rocks.Rows);
+  }
 }
 
 static const BossRace races[] = {{"Campaign_Chapter02_Mission07", "Car=daytona2017"},
