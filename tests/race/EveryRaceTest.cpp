@@ -1,7 +1,7 @@
 // Every race of the sheets, driven once by the computer. It takes some minutes, so it runs only when asked for:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRace*'        GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
 // EveryRaceByHand in place of EveryRace: by a clumsy person at the keys, whom nothing may hold up for long. EveryRaceWithAccidents:
-// whatever happens to the player, and however often, the race comes to its end.
+// whatever happens to the player, and however often, the race comes to its end. EveryRaceOutcome tells who wins, and by how much.
 // Each race once more with other rivals, on an endless road with other pieces: --gtest_shuffle --gtest_random_seed=7
 #include "tests/race/Person.h"
 #include "tests/race/SheetRace.h"
@@ -86,6 +86,61 @@ TEST_P(DISABLED_EveryRaceByHand, IsDrivenWithoutBeingHeldUp) {
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceByHand, testing::Range(0, 460));
+
+// s that the best rival is behind the player at the finish; below 0, before him
+static float MarginOf(const DriftCar& player) {
+  float least = Infinity;
+  for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
+    if (!rival || rival->DidCrash) continue;
+    const float left = GameEngine::Instance()->Level()->EndNodeDistanceValue() - rival->TrackProgress(),
+                speed = std::max(rival->Handling()->VelocityMagnitude(), 10.f);
+    least = std::min(least, rival->HasCompletedLap() ? rival->FinishedLaptime() - player.Laptime() : left / speed);
+  }
+  return least;
+}
+
+// A line of a table for each race, to be compared before and after a change that touches their balance.
+// VEXA_ROAD_SKILL: practised, clumsy, or else the computer drives; in the lent car, or one of the middle.
+struct DISABLED_EveryRaceOutcome : testing::TestWithParam<int> {};
+
+TEST_P(DISABLED_EveryRaceOutcome, IsTold) {
+  const std::vector<Row<DRace>> all = SheetRace::All();
+  if (GetParam() >= int(all.size())) return;
+  const char* const wanted = getenv("VEXA_ROAD_SKILL");
+  const std::string who = wanted ? wanted : "computer";
+  SheetRace whole(*all[size_t(GetParam())]);
+  whole.race->useAIPlayer = who == "computer";
+  whole.difficulty = .1f;
+  whole.playerPI = whole.PIOfCar();
+  whole.FitRivalsToCar();
+  const int seed = 3 + testing::UnitTest::GetInstance()->random_seed();
+  ASSERT_TRUE(whole.StartToRun(seed));
+  Random::Seed(uint64_t(seed));
+  constexpr float step = 1 / 60.f, longest = 200;  // s
+  DriftCar& player = whole.Player();
+  Person person(Hands::PressKeys, step, who == "practised" ? practised : clumsy);
+  const Subscription ofRespawns = player.DidRespawn.Add([&](Vector3) { person.Let(); });
+  int place = player.CurrentRacePosition, changes = 0;
+  ENGINESTATE state;
+  for (float time = 0;
+       time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel;
+       time += step) {
+    if (state == ENGINESTATE::playerDied) whole.race->RaceExtenderReject();
+    if (who != "computer") {
+      if (state == ENGINESTATE::running) person.Act(player);
+    } else if (whole.row.requiredTakedowns > 0) whole.Hunt();
+    else if (player.Handling()->BoostMeter() > .6f) player.Handling()->TriggerBoost();
+    world::Frames(1, step);
+    changes += std::exchange(place, player.CurrentRacePosition) != player.CurrentRacePosition;
+  }
+  std::cout << "outcome\t" << whole.row.id << '\t' << EnumNames<DRace::eRaceMode>::Of(whole.row.raceMode) << '\t' << who << '\t'
+            << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << whole.race->TimeElapsed() << " s\tplace "
+            << place + 1 << " of " << whole.race->CarManager()->HowManyCars() << ", changed " << changes << " times\tmargin "
+            << MarginOf(player) << " s\ttakedowns " << LevelGoalCheck::NumTakedowns() << "\thealth " << player.HealthP()
+            << std::endl;
+}
+
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceOutcome, testing::Range(0, 460));
 
 // What happens to the player. Each is fair at any time at which the race runs.
 struct Accidents {

@@ -20,7 +20,7 @@ struct Skill {
   float late = .2f;       // s from seeing to acting
   float slip = .03f;      // radians
   bool looksOut = false;  // for rings on the road, rocks and traffic
-  bool hunts = false;     // steers into targets, and keeps boost for them
+  bool hunts = false;     // steers into targets, and keeps boost for them and for the finish
 };
 constexpr Skill practised{.looksOut = true, .hunts = true}, clumsy{.late = .35f, .slip = .12f};
 
@@ -102,23 +102,29 @@ class Person {
     return nearest;
   }
 
-  static std::vector<Thing> Dangers(const KovraEngine::DriftCar& car, float speed) {
+  std::vector<Thing> Dangers(const KovraEngine::DriftCar& car, float speed) {
     using namespace KovraEngine;
     std::vector<Thing> all;
-    for (const auto& ring : engine::SceneObject::AllInScenes<Gameplay::FormationAttackTargetMarker>())
-      if (ring->object->IsActive() && ring->CurrentState() != Gameplay::FormationAttackTargetMarker::State::Discarded)
+    if ((untilLook -= frame) <= 0) {
+      untilLook = .1f;
+      rings = engine::SceneObject::AllInScenes<Gameplay::FormationAttackTargetMarker>();
+      rocks = engine::SceneObject::AllInScenes<AvalancheRock>();
+      traffic = engine::SceneObject::AllInScenes<CivilianCar>();
+    }
+    for (const auto& ring : rings)
+      if (ring && ring->object->IsActive() && ring->CurrentState() != Gameplay::FormationAttackTargetMarker::State::Discarded)
         all.push_back({ring->object->Transform()->Position(), ring->DamageRadius});
     const auto meet = [&](Vector3 place) {
       return engine::Clamp(engine::Distance(place, car.object->Transform()->Position()) / std::max(speed, 10.f), 0, 2);
     };
-    for (const auto& rock : engine::SceneObject::AllInScenes<AvalancheRock>()) {
-      if (!rock->IsTravelling()) continue;
+    for (const auto& rock : rocks) {
+      if (!rock || !rock->IsTravelling()) continue;
       const auto way = rock->m_SolidRock->Get<Norv::Splines::SplineTraveller>();  // anybody sees where it rolls
       const float then = way->Time() + meet(engine::PlaceOf(*way));
       all.push_back({way->Spline()->GetPoint(std::min(then / way->Duration(), 1.f)), 3});
     }
-    for (const auto& other : engine::SceneObject::AllInScenes<CivilianCar>()) {
-      if (!other->object->IsActive() || other->IsCrashed()) continue;
+    for (const auto& other : traffic) {
+      if (!other || !other->object->IsActive() || other->IsCrashed()) continue;
       const Vector3 there = other->object->Transform()->Position(), pace = other->RB() ? other->RB()->Velocity() : Vector3(0);
       all.push_back({there + pace * meet(there), 1.5f});
     }
@@ -152,7 +158,9 @@ class Person {
 
   bool WantsBoost(const KovraEngine::DriftCar& car) const {
     const float meter = car.Handling()->BoostMeter();
-    return !car.Handling()->IsBoosting() && (meter > .6f || (target && meter > .2f));
+    const bool isNearEnd = car.TrackProgressP() > .88f && car.TrackProgressP() < 1;  // beyond 1 on a road without end
+    const bool matters = target || (skill.hunts && isNearEnd);
+    return !car.Handling()->IsBoosting() && (meter > .6f || (matters && meter > .2f));
   }
 
   // ---- hands
@@ -182,6 +190,10 @@ class Person {
   Skill skill;
   size_t late;  // frames
   std::deque<float> seen;
+  std::vector<engine::Ref<KovraEngine::Gameplay::FormationAttackTargetMarker>> rings;
+  std::vector<engine::Ref<KovraEngine::AvalancheRock>> rocks;
+  std::vector<engine::Ref<KovraEngine::CivilianCar>> traffic;
+  float untilLook = 0;  // s, until it looks round for them again
   engine::Ref<KovraEngine::DriftCar> target;
   float lane = 0;      // m to the right that it has chosen
   int side = 0;        // that is held: -1 left, 1 right
