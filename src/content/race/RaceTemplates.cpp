@@ -360,7 +360,7 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   AddTruckBoss(*endlessTakedown);
   const auto rampage = endlessTakedown->Add<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic>();
   rampage->m_OpponentTeleportDistance = 50;  // who has passed a target, above all the heavy boss, soon has it before him again
-  rampage->m_OpponentTeleportAheadDistance = 250;
+  rampage->m_OpponentTeleportAheadDistance = 180;
 
   race->collectionFXTemplate = engine::Resources::Load<CollectableFX>("Race/PickUpLight");
   AddIntros(*race);
