@@ -1,5 +1,4 @@
 #include "server/Call.h"
-#include <map>
 #include "engine/core/Assets.h"
 
 namespace server {
@@ -53,5 +52,15 @@ void Family::AnswerEvents(Call& call) { Each(&Parts::events, call); }
 void Family::Before(Call& call) { Each(&Parts::before, call); }
 void Family::RaceStarts(Call& call) { Each(&Parts::raceStarts, call); }
 void Family::RaceEnds(Call& call) { Each(&Parts::raceEnds, call); }
+void Family::List(const Value& account, Listing& listing) {
+  for (auto& family : Known().all)
+    if (family.lists) family.lists(account, listing);
+}
+
+Listing Listing::Of(const Value& account) {
+  Listing listing;
+  if (account.IsMap()) Family::List(account, listing);
+  return listing;
+}
 
 }  // namespace server

@@ -1,5 +1,7 @@
 #pragma once
 #include <algorithm>
+#include <map>
+#include <set>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -9,7 +11,7 @@
 namespace server {
 
 using engine::Value;
-class State;
+class Transaction;
 
 // Why a call isn't carried out: the code that the game knows, and words for the log. Whatever the call changed is dropped.
 struct Refusal : std::runtime_error {
@@ -25,7 +27,7 @@ struct Call {
   Value account;                // the player's document; none before there is one
   Value answer = Value::Map{};  // becomes the payload
   int64_t now = 0;              // Unix seconds
-  State& state;                 // who plays on which device; for the calls of the session
+  Transaction& state;           // who plays on which device, and other players
   std::string session, device;  // "" when the game has none yet
   std::string address;          // of this server, "http://127.0.0.1:8080/"
 
@@ -52,6 +54,19 @@ struct Call {
 
 std::string PictureFile(const std::string& name);  // of the assets
 
+// How others come upon a player. It is kept beside the account's document, so that nobody has to read those of all players.
+struct Listing {
+  struct Standing {
+    int64_t score;
+    std::string row;  // JSON, as others see it
+    bool operator==(const Standing&) const = default;
+  };
+  std::set<std::string> marks;                // each can be only one player's: "payment 1234"
+  std::map<std::string, Standing> standings;  // by leaderboard
+
+  static Listing Of(const Value& account);
+};
+
 // The calls that belong together, one such in each file of server/calls, and what they add to an account. Adding a file is
 // all it takes.
 struct Family {
@@ -63,6 +78,7 @@ struct Family {
     Does events = nullptr;                          // writes it into the answer about all events
     Does before = nullptr;                          // runs before any call: for what it may bring along, and for what time has done
     Does raceStarts = nullptr, raceEnds = nullptr;  // the race is in the account; "won" is in the answer
+    void (*lists)(const Value& account, Listing& listing) = nullptr;
   };
   explicit Family(const Parts& parts);
 
@@ -73,6 +89,7 @@ struct Family {
   static void Before(Call& call);
   static void RaceStarts(Call& call);
   static void RaceEnds(Call& call);
+  static void List(const Value& account, Listing& listing);
 };
 
 }  // namespace server

@@ -4,7 +4,7 @@
 namespace server {
 namespace {
 
-constexpr size_t threads = 16;
+constexpr size_t threads = 64;  // most of them wait for the disk
 constexpr int headWait = 20, bodyWait = 60;  // s; the game sends between its frames, and on a slow machine one may be long
 
 class Connection : public httplib::Stream {

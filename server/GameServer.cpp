@@ -1,4 +1,5 @@
 #include "server/GameServer.h"
+#include <array>
 #include <atomic>
 #include <mutex>
 #include <thread>
@@ -10,24 +11,26 @@
 #include "server/Call.h"
 #include "server/Connections.h"
 #include "server/State.h"
-#include "server/calls/Recordings.h"
 
 namespace server {
 
 static constexpr size_t largestRequest = 16 << 20;  // bytes; recorded races are the largest
-static constexpr size_t answersKept = 8;            // per session
 
 struct GameServer::Running {
   Connections http;
   std::thread thread;
   int port = 0;
-  std::mutex oneAtATime;  // calls
   State state;
-  std::atomic<int64_t> ahead = 0;  // seconds
+  std::array<std::mutex, 1024> turns;  // the calls of a session come one after the other
+  std::atomic<int64_t> ahead = 0;      // seconds
 
+  struct Request {
+    std::string name, session, body;
+  };
   void Listen();
-  std::string Answer(const std::string& name, const std::string& session, const std::string& body);
-  void CarryOut(Call& call, const std::string& body);
+  std::string Answer(const Request& request);
+  std::string CarryOut(const Request& request);
+  void Do(Call& call, const std::string& body);
   void FindPlayer(Call& call);
   std::string Reply(Call& call, const std::string& request);
 };
@@ -43,13 +46,13 @@ void GameServer::Running::Listen() {
       WireFormat::folder + std::string("v(\\d+)/(\\w+)"), [this](const httplib::Request& request, httplib::Response& response) {
         const std::string version = request.matches[1], name = request.matches[2];
         const std::string answer = version == std::to_string(WireFormat::version)
-            ? Answer(name, request.get_header_value(WireFormat::sessionHeader), request.body)
+            ? Answer({name, request.get_header_value(WireFormat::sessionHeader), request.body})
             : engine::WriteJson(
                   Error(ErrorCode::SERVER_APP_NEEDS_UPDATING, "this server speaks version " + std::to_string(WireFormat::version)));
         response.set_content(answer, WireFormat::contentType);
       });
   http.Get("/recordings/(\\w+)", [this](const httplib::Request& request, httplib::Response& response) {
-    const std::string recording = ReadRecording(state.Folder(), request.matches[1]);
+    const std::string recording = state.Recording(request.matches[1]);
     if (recording.empty()) response.status = 404;
     else response.set_content(recording, "text/plain");
   });
@@ -109,23 +112,19 @@ void GameServer::PassTime(int64_t seconds) {
 }
 
 // One call, from the sealed body to the answer's text. Nothing that is sent makes it throw.
-std::string GameServer::Running::Answer(const std::string& name, const std::string& session, const std::string& body) {
-  std::lock_guard lock(oneAtATime);
-  // Every call is sealed anew, so the same bytes are a call that was sent again since its answer got lost.
-  const std::string request = engine::ToHex(engine::Md5(name + '/' + body));
-  if (const auto* open = state.FindSession(session)) {
-    for (auto& answered : open->answered)
-      if (answered.request == request) return answered.reply;
-  }
-  Call call{.name = name,
-      .now = std::time(nullptr) + ahead,
-      .state = state,
-      .session = session == WireFormat::noSession ? "" : session,
-      .address = "http://127.0.0.1:" + std::to_string(port) + "/"};
+std::string GameServer::Running::Answer(const Request& request) {
+  std::unique_lock turn(turns[std::hash<std::string>()(request.session) % turns.size()], std::defer_lock);
+  if (request.session != WireFormat::noSession) turn.lock();
+  const std::string& name = request.name;
   Value error;
   try {
-    CarryOut(call, body);
-    return Reply(call, request);
+    for (int tries = 1;; ++tries) {
+      try {
+        return CarryOut(request);
+      } catch (const Transaction::Outdated&) {  // somebody else was quicker, another device of the same player for instance
+        if (tries == 20) throw std::runtime_error("others change the same again and again");
+      }
+    }
   } catch (const Refusal& refusal) {
     engine::LogInfo("Game server: " + name + " refused with " + std::to_string(refusal.code) + ": " + refusal.what());
     error = Error(refusal.code, refusal.what());
@@ -137,7 +136,24 @@ std::string GameServer::Running::Answer(const std::string& name, const std::stri
   return engine::WriteJson(error);
 }
 
-void GameServer::Running::CarryOut(Call& call, const std::string& body) {
+std::string GameServer::Running::CarryOut(const Request& request) {
+  Transaction transaction(state);
+  // Every call is sealed anew, so the same bytes are a call that was sent again since its answer got lost.
+  const std::string digest = engine::ToHex(engine::Md5(request.name + '/' + request.body));
+  const bool hasSession = request.session != WireFormat::noSession;
+  if (hasSession && transaction.FindSession(request.session))
+    if (const std::string answer = transaction.AnswerTo(digest); !answer.empty()) return answer;
+  Call call{.name = request.name,
+      .now = std::time(nullptr) + ahead,
+      .state = transaction,
+      .session = hasSession ? request.session : "",
+      .device = transaction.Device(),
+      .address = "http://127.0.0.1:" + std::to_string(port) + "/"};
+  Do(call, request.body);
+  return Reply(call, digest);
+}
+
+void GameServer::Running::Do(Call& call, const std::string& body) {
   const Family::Does does = Family::Find(call.name);
   if (!does) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no call " + call.name);
   try {
@@ -151,10 +167,8 @@ void GameServer::Running::CarryOut(Call& call, const std::string& body) {
 
 // The session alone tells who plays; what the parameters say of it counts nothing.
 void GameServer::Running::FindPlayer(Call& call) {
-  const auto* open = state.FindSession(call.session);
-  if (!open) throw Refusal(ErrorCode::SERVER_REQUIRES_INIT, "the session is unknown");
-  call.device = open->device;
-  call.account = state.Account(state.AccountOf(call.device));
+  if (call.device.empty()) throw Refusal(ErrorCode::SERVER_REQUIRES_INIT, "the session is unknown");
+  call.account = call.state.Account(call.state.AccountOf(call.device));
   if (call.account.IsNone()) {
     if (!call.name.starts_with("session")) throw Refusal(ErrorCode::ACCOUNT_NOT_LOGGEDIN, "this device has no player yet");
   } else if (call.account["device"].AsText() != call.device && call.name != "sessionActive") {
@@ -171,19 +185,13 @@ std::string GameServer::Running::Reply(Call& call, const std::string& request) {
   reply.Set("p", WireFormat::Seal(call.answer, call.session));
   std::string text = engine::WriteJson(reply);
 
-  if (const int64_t id = call.account["userID"].AsLong()) state.Keep(id, std::move(call.account));
-  if (!state.HasChanged()) return text;
-  auto* open = call.name.starts_with("session") ? nullptr : state.FindSession(call.session);  // those can be repeated as it is
-  if (open) {
-    open->answered.push_back({request, text});
-    if (open->answered.size() > answersKept) open->answered.pop_front();
-  }
+  if (const int64_t id = call.account["userID"].AsLong()) call.state.Keep(id, std::move(call.account));
+  if (!call.state.HasChanged()) return text;
   try {
-    state.Save();
-  } catch (const std::exception& e) {
-    if (open) open->answered.pop_back();
-    const bool isFull = std::string_view(e.what()).ends_with("Disk full");
-    throw Refusal(ErrorCode::SERVER_BUSY, isFull ? WireFormat::diskFull : WireFormat::notWritable);
+    call.state.Commit(call.name.starts_with("session") ? "" : request, text);  // those can be repeated as it is
+  } catch (const Database::Error& e) {
+    engine::LogError(std::string("Game server: ") + e.what());
+    throw Refusal(ErrorCode::SERVER_BUSY, e.IsDiskFull() ? WireFormat::diskFull : WireFormat::notWritable);
   }
   return text;
 }

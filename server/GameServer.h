@@ -12,7 +12,7 @@ class GameServer {
   GameServer();
   ~GameServer();  // stops it
 
-  // Its state is one file in the folder; economy.txt there has numbers that its owner has changed, for server and game. Port 0: a
+  // Its state is a file in the folder; economy.txt there has numbers that its owner has changed, for server and game. Port 0: a
   // free one. What keeps it from starting is a std::runtime_error.
   void Start(int port, const std::string& folder);
   void Stop();                  // answers calls that are there, and waits for no rest of one

@@ -6,16 +6,24 @@
 namespace server {
 
 const engine::Value& LiveFile::Read() {
+  std::lock_guard lock(mutex);
+  if (values.empty()) values.emplace_back();
   struct stat file = {};
-  if (::stat(engine::AssetPath(asset).c_str(), &file) || file.st_mtime == tried) return value;
+  if (::stat(engine::AssetPath(asset).c_str(), &file) || file.st_mtime == tried) return values.back();
   tried = file.st_mtime;
   try {
-    value = engine::ReadJson(engine::ReadAsset(asset));
+    values.push_back(engine::ReadJson(engine::ReadAsset(asset)));
     changed = tried;
   } catch (const std::exception& e) {
     engine::LogError("Game server: " + asset + " is damaged (" + e.what() + "), and counts as it was");
   }
-  return value;
+  return values.back();
+}
+
+int64_t LiveFile::Changed() {
+  Read();
+  std::lock_guard lock(mutex);
+  return changed;
 }
 
 }  // namespace server

@@ -11,7 +11,7 @@ int main(int count, char** arguments) {
   const std::string_view wanted = count > 1 ? arguments[1] : "8147";
   if (std::from_chars(wanted.data(), wanted.data() + wanted.size(), port).ptr != wanted.data() + wanted.size() || port < 0 ||
       port > 65535 || count > 3) {
-    std::fprintf(stderr, "vexa-road-server [port [folder]]    port 0: a free one; the folder holds the players, server.json\n");
+    std::fprintf(stderr, "vexa-road-server [port [folder]]    port 0: a free one; the folder holds the players, server.db\n");
     return 2;
   }
   sigset_t end;  // blocked before any thread starts, so that they wait for this one

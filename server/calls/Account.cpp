@@ -7,6 +7,7 @@ namespace server {
 namespace {
 
 constexpr int namesInPage = 10, guestAvatar = 1;
+constexpr const char* guest = "Guest";  // until a name is chosen
 
 Value& Person(Call& call) { return call.Of("profile"); }  // written into the profile's answer as it is
 
@@ -18,11 +19,11 @@ const std::string& NamePart(const char* which, int64_t id) {  // from 1; "" for 
 std::string FullName(int64_t first, int64_t last, int64_t version) {
   return NamePart("first", first) + NamePart("last", last) + (version > 1 ? std::to_string(version) : "");
 }
+std::string MarkOf(const std::string& name) { return "name " + name; }
 int64_t FreeVersion(const Call& call, int64_t first, int64_t last) {
   const auto isTaken = [&](const std::string& name) {
-    return std::ranges::any_of(call.state.Accounts(), [&](auto& other) {
-      return other.first != call.account["userID"].AsLong() && other.second["profile"]["displayName"].AsText() == name;
-    });
+    const int64_t owner = call.state.OwnerOf(MarkOf(name));
+    return owner && owner != call.account["userID"].AsLong();
   };
   int64_t version = 1;
   while (isTaken(FullName(first, last, version))) ++version;
@@ -91,31 +92,30 @@ std::string Proven(const Call& call) {
     throw Refusal(network.refusal, "this server can't check accounts of other networks");
   return engine::ToHex(engine::Sha256(proof)).substr(0, 16);
 }
-const Value* OtherOwner(const Call& call, const std::string& person) {  // none: it is free, or the player's own
-  for (auto& [id, account] : call.state.Accounts())
-    if (id != call.account["userID"].AsLong() && account["profile"][NetworkOf(call).key].AsText() == person) return &account;
-  return nullptr;
+std::string MarkOf(const Network& network, const std::string& person) { return std::string(network.name) + " " + person; }
+const Value& OtherOwner(const Call& call, const std::string& person) {  // none: it is free, or the player's own
+  const int64_t owner = call.state.OwnerOf(MarkOf(NetworkOf(call), person));
+  return call.state.Account(owner == call.account["userID"].AsLong() ? 0 : owner);
 }
 
 void Exists(Call& call) {
-  const Value* owner = OtherOwner(call, Proven(call));
-  call.answer.Set("exists", owner ? "YES" : "NO");
-  if (!owner) return;
-  const Value& person = (*owner)["profile"];
+  const Value& owner = OtherOwner(call, Proven(call));
+  call.answer.Set("exists", owner.IsNone() ? "NO" : "YES");
+  if (owner.IsNone()) return;
+  const Value& person = owner["profile"];
   for (auto& [name, value] : {std::pair("userDisplayName", "displayName"), {"userUseAvatar", "avatarSource"},
            {"userAvatar", "avatar"}, {"userAvatarImage", "image"}})
     call.answer.Set(name, person[value]);
-  call.answer.Set("userLastConnected", (*owner)["connected"].AsLong());
-  call.answer.Set("versus", (*owner)["versus"]);
-  call.answer.Set("carCount", int64_t((*owner)["cars"].Count()));
-  for (const char* item : {"c_Level", "c_Cash", "c_Gold"}) call.answer.Set(item, (*owner)["items"][item].AsLong());
+  call.answer.Set("userLastConnected", owner["connected"].AsLong());
+  call.answer.Set("versus", owner["versus"]);
+  call.answer.Set("carCount", int64_t(owner["cars"].Count()));
+  for (const char* item : {"c_Level", "c_Cash", "c_Gold"}) call.answer.Set(item, owner["items"][item].AsLong());
 }
 
 // An account that has a player already brings that one to this device.
 void Link(Call& call) {
   const std::string person = Proven(call);
-  if (const Value* owner = OtherOwner(call, person)) {
-    const int64_t id = (*owner)["userID"].AsLong();
+  if (const int64_t id = OtherOwner(call, person)["userID"].AsLong()) {
     call.state.Keep(call.account["userID"].AsLong(), call.account);
     call.account = call.state.Account(id);
     call.account.Set("device", call.device);
@@ -150,7 +150,7 @@ void KeepTexts(Call& call) {
 }
 
 void Begin(Call& call) {
-  Person(call) = Value::Map{{"displayName", "Guest"}, {"nameSource", 0}, {"age", call.sent["age"].AsLong()},
+  Person(call) = Value::Map{{"displayName", guest}, {"nameSource", 0}, {"age", call.sent["age"].AsLong()},
       {"avatarSource", guestAvatar}, {"avatar", 1}, {"image", ""}, {"hasFacebook", ""}, {"hasGooglePlay", ""}, {"hasApple", ""},
       {"language", nullptr}, {"country", ""}, {"gdprSettings", Value::Map{{"consentedToTerms", 0}, {"seenUnderageShopMessage", 0}}},
       {"userSettingsPushNotifications", 1},
@@ -168,6 +168,13 @@ void Profile(Call& call) {
   if (!call.Is("hideMisc")) call.answer.Set("data", call.account["data"]);
 }
 
+void List(const Value& account, Listing& listing) {
+  const Value& person = account["profile"];
+  if (const std::string& name = person["displayName"].AsText(); name != guest) listing.marks.insert(MarkOf(name));
+  for (auto& network : networks)
+    if (const std::string& known = person[network.key].AsText(); !known.empty()) listing.marks.insert(MarkOf(network, known));
+}
+
 const Family account(
     {.calls = {{"nameReserve", OfferNames}, {"profileSetName", SetName}, {"profileSetAvatar", SetAvatar},
          {"profileSetCountry", SetCountry}, {"profileSettings", SetPush}, {"profileSetGDPRSettings", SetConsent},
@@ -177,7 +184,8 @@ const Family account(
          {"sessionGooglePlayLogin", Link}, {"sessionGooglePlayLogout", Unlink}, {"sessionAppleLogout", NothingLinked}},
         .begin = Begin,
         .profile = Profile,
-        .before = KeepTexts});
+        .before = KeepTexts,
+        .lists = List});
 
 }  // namespace
 }  // namespace server

@@ -10,10 +10,10 @@
 namespace server {
 namespace {
 
-constexpr int64_t day = 86400, grace = 600;                     // seconds; races that began in time may end a little later
-constexpr int64_t firstDay = 20453;                             // since 1970: players see rounds from there on, 2026
-constexpr int64_t turn = 7;                                     // days that a sponsor has
-constexpr int fromChallenge = 2;                                // what a prize is for
+constexpr int64_t day = 86400, grace = 600;  // seconds; races that began in time may end a little later
+constexpr int64_t firstDay = 20453;          // since 1970: players see rounds from there on, 2026
+constexpr int64_t turn = 7;                  // days that a sponsor has
+constexpr int fromChallenge = 2;             // what a prize is for
 // Scores of the game's own drivers, metres and points, and of what they are made. Who has a car of 600 PI and lets it drive comes
 // 18,000 m far, or has 6,000 points for 14 takedowns: that is a place in the middle. The first places are for the best cars.
 constexpr int64_t bestDistance = 36'000, bestTakedowns = 20'000;
@@ -37,7 +37,8 @@ int32_t SeedOf(const Table::Row& challenge, int64_t round) {
   return int32_t(seed % 1'000'000'000);
 }
 
-std::string RecordedAs(const Table::Row& challenge, int64_t round) { return challenge["id"] + " " + std::to_string(round); }
+// Its leaderboard, and the runs that were recorded
+std::string NameOf(const std::string& challenge, int64_t round) { return challenge + " " + std::to_string(round); }
 
 const Value& ResultOf(const Value& account, const std::string& challenge, int64_t round) {
   return account["challenges"][challenge][std::to_string(round)];
@@ -45,17 +46,8 @@ const Value& ResultOf(const Value& account, const std::string& challenge, int64_
 
 Leaderboard Ranking(const Call& call, const Table::Row& challenge, int64_t round) {
   const bool isDistance = challenge["challengeType"] == "Distance";
-  Leaderboard ranking(SeedOf(challenge, round), 50, isDistance ? bestDistance : bestTakedowns,
-      {challenge["metaDataKey"], isDistance ? betweenCheckpoints : forTakedown});
-  const auto add = [&](const Value& account) {
-    const Value& result = ResultOf(account, challenge["id"], round);
-    if (result["score"].AsLong()) ranking.Add(account, result["score"].AsLong(), result["car"], result["meta"]);
-  };
-  for (auto& [id, account] : call.state.Accounts())
-    if (id != call.account["userID"].AsLong()) add(account);
-  add(call.account);  // as it is by this call
-  ranking.Rank();
-  return ranking;
+  return {call, NameOf(challenge["id"], round), SeedOf(challenge, round), 50, isDistance ? bestDistance : bestTakedowns,
+      {challenge["metaDataKey"], isDistance ? betweenCheckpoints : forTakedown}};
 }
 
 Value CashCap(const Call& call, const Table::Row& challenge, int64_t round) {
@@ -113,7 +105,7 @@ Value Round(const Call& call, const Table::Row& challenge, int64_t round) {
       {"cashCap", CashCap(call, challenge, round)}, {"leaders", ranking.Best(4)}};
   answer.Set("restrictions", Restrictions(challenge, round));
   call.AddPicture(answer, challenge["id"]);
-  if (const Value& own = ranking.RowOf(call.account); !own.IsNone()) answer.Set("myBest", own);
+  if (!ranking.Own().IsNone()) answer.Set("myBest", ranking.Own());
   const Value& offer = ResultOf(call.account, challenge["id"], round)["offer"];
   if (offer.IsMap() && !offer["bought"].AsLong() && call.now < EndOf(round)) answer.Set("offer", OfferOf(challenge, round, offer));
   return answer;
@@ -142,7 +134,7 @@ std::string PrizeFor(const Table::Row& challenge, int64_t rank) {  // a case; ""
 }
 
 void GivePrize(Call& call, const Table::Row& challenge, int64_t round) {
-  const Value own = Ranking(call, challenge, round).RowOf(call.account);
+  const Value own = Ranking(call, challenge, round).Own();
   const std::string wonCase = own.IsNone() ? "" : PrizeFor(challenge, own["position"].AsLong());
   if (wonCase.empty()) return;
   const int64_t id = call.Of("lastPrize").AsLong() + 1;
@@ -198,11 +190,11 @@ void EndRace(Call& call) {
     result.Set("car", CarForOthers(call, race["car"].AsText()));
   }
   const Leaderboard ranking = Ranking(call, challenge, round);
-  StartOffer(challenge, round, ranking.RowOf(call.account)["position"].AsLong(),
-      call.account["cars"][race["car"].AsText()]["name"].AsText(), call.now, result);
-  if (score > 0) AskForRecording(call, RecordedAs(challenge, round), score);
+  StartOffer(challenge, round, ranking.Own()["position"].AsLong(), call.account["cars"][race["car"].AsText()]["name"].AsText(),
+      call.now, result);
+  if (score > 0) AskForRecording(call, NameOf(challenge["id"], round), score);
   call.answer.Set("gracePeriodSubmission", RoundAt(call.now) == round ? 0 : 1);
-  call.answer.Set("challenge", Value::Map{{"myBest", ranking.RowOf(call.account)}, {"cashCap", CashCap(call, challenge, round)}});
+  call.answer.Set("challenge", Value::Map{{"myBest", ranking.Own()}, {"cashCap", CashCap(call, challenge, round)}});
   call.answer.Set("leaderboard", ranking.Best(4));
 }
 
@@ -239,7 +231,7 @@ void GetGhosts(Call& call) {
   Value::List ghosts;
   if (challenge) {
     const int64_t round = RoundAt(call.now);
-    const auto runs = RecordingsOf(call, RecordedAs(challenge, round));
+    const auto runs = RecordingsOf(call, NameOf(challenge["id"], round));
     const Value::List best = Ranking(call, challenge, round).Best(4);
     for (size_t i = 0; i < std::min(runs.size(), best.size()); ++i) {
       const Value& driver = best[i];
@@ -262,6 +254,13 @@ void Profile(Call& call) {
   GetPrizes(call);
 }
 
+void List(const Value& account, Listing& listing) {
+  for (auto& [id, rounds] : account["challenges"].AsMap())
+    for (auto& [round, result] : rounds.AsMap())
+      if (const int64_t score = result["score"].AsLong())
+        listing.standings[id + " " + round] = Leaderboard::Listed(account, score, result["car"], result["meta"]);
+}
+
 const Family challenges(
     {.calls = {{"challengeGetAllData", AnswerChallenges}, {"statsChallengeLeaderboard", ShowLeaderboard},
          {"profileGetPrizes", GetPrizes}, {"raceGetChallengeGhosts", GetGhosts}, {"profileClaimSpecialOffer", ClaimOffer}},
@@ -270,7 +269,8 @@ const Family challenges(
         .events = AnswerChallenges,
         .before = CloseRounds,
         .raceStarts = StartRace,
-        .raceEnds = EndRace});
+        .raceEnds = EndRace,
+        .lists = List});
 
 }  // namespace
 }  // namespace server

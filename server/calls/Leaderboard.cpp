@@ -1,11 +1,12 @@
 #include "server/calls/Leaderboard.h"
 #include "engine/core/Random.h"
+#include "server/State.h"
 #include "server/Tables.h"
 #include "server/calls/Names.h"
 
 namespace server {
 
-static constexpr size_t driverCount = 220;
+static constexpr int64_t driverCount = 220;
 static constexpr int64_t firstOwnDriver = 1'000'000'000;  // no player has such an id
 
 // Those whom players meet in races. Bosses have a second row of the same name.
@@ -17,53 +18,77 @@ static std::vector<Table::Row> KnownDrivers() {
   return drivers;
 }
 
-Leaderboard::Leaderboard(int32_t seed, int64_t lowest, int64_t highest, const Counted& counted) {
+Leaderboard::Leaderboard(
+    const Call& call, const std::string& id, int32_t seed, int64_t lowest, int64_t highest, const Counted& counted)
+    : state(call.state), id(id), counted(counted), player(call.account["userID"].AsLong()) {
   engine::RandomGenerator random(seed);
-  const auto known = KnownDrivers();
-  const auto madeUpName = [](const char* part, size_t number) {
-    return NameParts()[part][number % NameParts()[part].Count()].AsText();
-  };
-  while (rows.size() < driverCount) {  // after those that are known others in their cars
-    const bool isKnown = rows.size() < known.size();
-    const auto driver = known[rows.size() % known.size()];
-    const double share = std::pow(random.Value(), 3) * (isKnown ? 1 : .6);  // few are very good
-    const std::string name =
-        isKnown ? driver["@languages"] : madeUpName("first", rows.size() * 7) + madeUpName("last", rows.size() * 5);
-    const Value car = Value::Map{{"display", driver["carVisuals"]}, {"pi", 400 + int(500 * share)}};
-    const Value account = Value::Map{{"userID", firstOwnDriver + std::ssize(rows)},
-        {"profile", Value::Map{{"displayName", name}, {"country", driver["countryCode"]}, {"avatar", random.Range(1, 12)}}}};
-    const int64_t score = lowest + int64_t(double(highest - lowest) * share);
-    Add(account, score, car, counted.name.empty() ? Value() : Value(Value::Map{{counted.name, score / counted.scoreForEach}}));
+  const int64_t known = std::ssize(KnownDrivers());
+  for (int64_t number = 0; number < driverCount; ++number) {
+    const double share = std::pow(random.Value(), 3) * (number < known ? 1 : .6);  // few are very good
+    drivers.push_back({lowest + int64_t(double(highest - lowest) * share), number, share, random.Range(1, 12)});
   }
+  std::ranges::stable_sort(drivers, std::greater(), &Driver::score);
+
+  const Listing listing = Listing::Of(call.account);
+  const auto listed = listing.standings.find(id);
+  if (listed == listing.standings.end()) return;
+  own = engine::ReadJson(listed->second.row);
+  const int64_t score = listed->second.score;
+  const int64_t before = std::ranges::count_if(drivers, [=](auto& driver) { return driver.score >= score; });
+  own.Set("position", 1 + before + state.CountAbove(id, score, player));
 }
 
-void Leaderboard::Add(const Value& account, int64_t score, const Value& car, const Value& details) {
+Value Leaderboard::RowOf(const Value& account, int64_t score, const Value& car, const Value& details) {
   const Value& person = account["profile"];
   Value scoreDetails = details;
   scoreDetails.Set("score", score);
-  rows.push_back(Value::Map{{"position", 0}, {"userID", account["userID"]}, {"name", person["displayName"]},
-      {"country", person["country"]}, {"avatarID", person["avatar"]}, {"carDetails", car.IsMap() ? car : Value(Value::Map{})},
-      {"scoreDetails", std::move(scoreDetails)}});
+  return Value::Map{{"position", 0}, {"userID", account["userID"]}, {"name", person["displayName"]}, {"country", person["country"]},
+      {"avatarID", person["avatar"]}, {"carDetails", car.IsMap() ? car : Value(Value::Map{})},
+      {"scoreDetails", std::move(scoreDetails)}};
 }
 
-void Leaderboard::Rank() {
-  std::ranges::stable_sort(rows, std::greater(), [](const Value& row) { return row["scoreDetails"]["score"].AsLong(); });
-  for (size_t i = 0; i < rows.size(); ++i) rows[i].Set("position", i + 1);
+Value Leaderboard::RowOf(const Driver& driver) const {  // after those that are known others in their cars
+  static const auto madeUpName = [](const char* part, size_t number) {
+    return NameParts()[part][number % NameParts()[part].Count()].AsText();
+  };
+  const auto known = KnownDrivers();
+  const auto number = size_t(driver.number);
+  const auto row = known[number % known.size()];
+  const std::string name =
+      number < known.size() ? row["@languages"] : madeUpName("first", number * 7) + madeUpName("last", number * 5);
+  const Value account = Value::Map{{"userID", firstOwnDriver + driver.number},
+      {"profile", Value::Map{{"displayName", name}, {"country", row["countryCode"]}, {"avatar", driver.avatar}}}};
+  return RowOf(account, driver.score, Value::Map{{"display", row["carVisuals"]}, {"pi", 400 + int(500 * driver.share)}},
+      counted.name.empty() ? Value() : Value(Value::Map{{counted.name, driver.score / counted.scoreForEach}}));
 }
 
-const Value& Leaderboard::RowOf(const Value& account) const {
-  static const Value none;
-  const auto found = std::ranges::find(rows, account["userID"], [](const Value& row) -> const Value& { return row["userID"]; });
-  return found == rows.end() ? none : *found;
+Value::List Leaderboard::Rows(int64_t first, int64_t count) const {
+  struct Entry {
+    int64_t score, player;  // 0: one of the drivers
+    std::function<Value()> row;
+  };
+  std::vector<Entry> entries;
+  for (auto& driver : drivers) entries.push_back({driver.score, 0, [&] { return RowOf(driver); }});
+  if (!own.IsNone()) entries.push_back({own["scoreDetails"]["score"].AsLong(), player, [&] { return own; }});
+  // So many of the other players are further up in any case.
+  const int64_t skipped = std::max<int64_t>(0, first - std::ssize(entries));
+  for (auto& other : state.Standings(id, player, skipped, first - skipped + count))
+    entries.push_back({other.score, other.account, [row = std::move(other.row)] { return engine::ReadJson(row); }});
+  std::ranges::sort(
+      entries, [](const Entry& a, const Entry& b) { return a.score != b.score ? a.score > b.score : a.player < b.player; });
+  Value::List rows;
+  for (int64_t i = first; i < std::min(first + count, skipped + std::ssize(entries)); ++i) {
+    rows.push_back(entries[size_t(i - skipped)].row());
+    rows.back().Set("position", i + 1);
+  }
+  return rows;
 }
 
 void Leaderboard::Answer(Call& call) const {
   const int64_t perPage = std::clamp<int64_t>(call.Number("perPage"), 1, 250),
                 first = (std::clamp<int64_t>(call.Number("page"), 1, 1000) - 1) * perPage;
-  Value::List page;
-  for (int64_t i = first; i < std::min(first + perPage, int64_t(std::ssize(rows))); ++i) page.push_back(rows[size_t(i)]);
-  call.answer.Set("items", std::move(page));
-  if (!RowOf(call.account).IsNone()) call.answer.Set("userStats", RowOf(call.account));
+  call.answer.Set("items", Rows(first, perPage));
+  if (!own.IsNone()) call.answer.Set("userStats", own);
 }
 
 }  // namespace server

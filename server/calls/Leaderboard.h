@@ -12,21 +12,34 @@ class Leaderboard {
     std::string name;
     int64_t scoreForEach;
   };
-  Leaderboard(int32_t seed, int64_t lowest, int64_t highest, const Counted& counted = {});
-  // details: whatever "scoreDetails" holds beside the score.
-  void Add(const Value& account, int64_t score, const Value& car = {}, const Value& details = {});
-
-  void Rank();  // once all are there
-  const Value::List& Rows() const { return rows; }
-  Value::List Best(size_t count) const {
-    return {rows.begin(), rows.begin() + std::min<ptrdiff_t>(std::ssize(rows), ptrdiff_t(count))};
+  // id: under which players list their standings on it
+  Leaderboard(const Call& call, const std::string& id, int32_t seed, int64_t lowest, int64_t highest, const Counted& counted = {});
+  // A player's row. details: whatever "scoreDetails" holds beside the score.
+  static Value RowOf(const Value& account, int64_t score, const Value& car, const Value& details = {});
+  static Listing::Standing Listed(const Value& account, int64_t score, const Value& car, const Value& details = {}) {
+    return {score, engine::WriteJson(RowOf(account, score, car, details))};
   }
-  const Value& RowOf(const Value& account) const;  // none: not in it
+
+  const Value& Own() const { return own; }               // the caller's row, as it is by this call; none: not on it
+  Value::List Rows(int64_t first, int64_t count) const;  // from 0
+  Value::List Best(int64_t count) const { return Rows(0, count); }
 
   void Answer(Call& call) const;  // the page that the call asks for, and the player's own row
 
  private:
-  Value::List rows;
+  struct Driver {
+    int64_t score, number;
+    double share;  // of the highest score
+    int avatar;
+  };
+  Value RowOf(const Driver& driver) const;
+
+  Transaction& state;
+  const std::string id;
+  const Counted counted;
+  const int64_t player;
+  std::vector<Driver> drivers;  // the best first
+  Value own;
 };
 
 }  // namespace server

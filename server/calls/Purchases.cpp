@@ -58,15 +58,16 @@ void Give(Call& call, const std::string& product) {
   throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, product + " isn't sold");
 }
 
+std::string MarkOf(const std::string& transaction) { return "payment " + transaction; }
+
 void Buy(Call& call) {
   const std::string sku = engine::ToLower(call.Text("sku")), transaction = call.Text("transactionId"), product = ProductOf(sku);
   if (product.empty() || !IsReceipt(call.Text("receipt"), sku, transaction))
     throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "nobody has paid for " + sku);
-  const auto knows = [&](const Value& account) { return account["payments"].Has(transaction); };
-  const bool isKnown =
-      knows(call.account) || std::ranges::any_of(call.state.Accounts(), [&](auto& account) { return knows(account.second); });
-  if (!isKnown) Give(call, product);
-  call.Of("payments").Set(transaction, product);
+  if (!call.account["payments"].Has(transaction) && !call.state.OwnerOf(MarkOf(transaction))) {
+    Give(call, product);
+    call.Of("payments").Set(transaction, product);
+  }
   ChangeItem(call, "c_Cash", 0);  // the game reads all totals, and the rest beside them
   ChangeItem(call, "c_Gold", 0);
   call.answer.Set("adServe", call.account["profile"]["adServe"]);
@@ -75,7 +76,11 @@ void Buy(Call& call) {
   AnswerCases(call);
 }
 
-const Family purchases({.calls = {{"storePurchase", Buy}}});
+void List(const Value& account, Listing& listing) {
+  for (auto& [transaction, product] : account["payments"].AsMap()) listing.marks.insert(MarkOf(transaction));
+}
+
+const Family purchases({.calls = {{"storePurchase", Buy}}, .lists = List});
 
 }  // namespace
 }  // namespace server

@@ -1,11 +1,8 @@
 #include "server/calls/Recordings.h"
 #include "engine/core/Random.h"
 #include "engine/net/Ciphers.h"
-#include "engine/storage/Files.h"
 #include "server/State.h"
 #include "server/Tables.h"
-
-using engine::Files;
 
 namespace server {
 namespace {
@@ -13,8 +10,6 @@ namespace {
 constexpr size_t awaitedAtOnce = 4, keptOfARace = 3, racesKept = 40;
 constexpr size_t largest = 2 << 20;             // bytes: four minutes have some 80,000
 constexpr int64_t firstDriver = 2'000'000'000;  // no player has such an id, nor a driver on a leaderboard
-
-std::string PathOf(const std::string& folder, const std::string& id) { return folder + "/recordings/" + id; }
 
 // What the game reads before the recording itself.
 Value HeaderOf(const Call& call, const Value& race) {
@@ -35,7 +30,7 @@ void Keep(Call& call, const Value& run, const std::string& id) {
   Value::List& runs = races[run["race"].AsText()].EditList();
   runs.push_back(Value::Map{{"id", id}, {"score", run["score"]}, {"header", run["header"]}, {"time", call.now}});
   std::ranges::stable_sort(runs, std::greater(), [](const Value& one) { return one["score"].AsLong(); });
-  const auto drop = [&](const Value& one) { Files::Delete(PathOf(call.state.Folder(), one["id"].AsText())); };
+  const auto drop = [&](const Value& one) { call.state.DropRecording(one["id"].AsText()); };
   for (; runs.size() > keptOfARace; runs.pop_back()) drop(runs.back());
   if (races.size() <= racesKept) return;
   const auto latest = [](const auto& race) {
@@ -55,7 +50,7 @@ void Save(Call& call) {
   if (recording.empty() || recording.size() > largest || !std::ranges::all_of(recording, isBase64))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "that is no recording");
   const std::string id = engine::ToHex(engine::SecureRandom(12));
-  Files::WriteAllText(PathOf(call.state.Folder(), id), engine::WriteJson((*run)["header"]) + "\n\n" + recording);
+  call.state.KeepRecording(id, call.account["userID"].AsLong(), engine::WriteJson((*run)["header"]) + "\n\n" + recording);
   Keep(call, *run, id);
   awaited.erase(run);
 }
@@ -84,18 +79,12 @@ std::vector<Recording> RecordingsOf(const Call& call, const std::string& race) {
   for (auto& one : call.account["recordings"][race].AsList()) {
     const Value& header = one["header"];
     const std::string id = one["id"].AsText();
-    if (!Files::Exists(PathOf(call.state.Folder(), id))) continue;
+    if (!call.state.HasRecording(id)) continue;
     found.push_back({id, call.address + "recordings/" + id, header["level"].AsText(), header["carDisplay"].AsText(),
         header["userName"].AsText(), header["userID"].AsLong(), header["seed"].AsLong(), one["score"].AsLong(),
         int(header["avatarID"].AsLong())});
   }
   return found;
-}
-
-std::string ReadRecording(const std::string& folder, const std::string& id) {
-  const std::string path = PathOf(folder, id);
-  const bool isName = !id.empty() && std::ranges::all_of(id, [](char c) { return std::isxdigit(uint8_t(c)); });
-  return isName && Files::Exists(path) ? Files::ReadAllText(path) : "";
 }
 
 }  // namespace server

@@ -1,8 +1,8 @@
 #pragma once
 #include "server/Call.h"
 
-// Races as they were driven, for others to race against. The server keeps the best few of each race in files of their own, and
-// the game fetches them by their address. Few play on one server, so they drive under the names of the game's own drivers.
+// Races as they were driven, for others to race against. The server keeps the best few of each race, and the game
+// fetches them by their address. Few play on one server, so they drive under the names of the game's own drivers.
 namespace server {
 
 // At the end of a race: the game shall send what it has recorded. race: by what it is found again; score: more is better.
@@ -14,8 +14,5 @@ struct Recording {
   int avatar;
 };
 std::vector<Recording> RecordingsOf(const Call& call, const std::string& race);  // the best one first
-
-// "": there is none; the game knows them by an address that ends so.
-std::string ReadRecording(const std::string& folder, const std::string& id);
 
 }  // namespace server

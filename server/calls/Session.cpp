@@ -42,7 +42,8 @@ void SendAll(Call& call) {
 void Init(Call& call) {
   call.device = call.Text("c");
   if (call.device.empty()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "a device needs an id");
-  call.session = call.state.OpenSession(call.device);
+  const std::string language = call.sent["l"].AsText();
+  call.session = call.state.OpenSession(call.device, language);
   call.account = call.state.Account(call.state.AccountOf(call.device));
   if (call.account.IsNone()) return;  // a new player: the game asks for the age first
   Complete(call);
@@ -50,7 +51,7 @@ void Init(Call& call) {
   const bool wasClockAhead = call.account["connected"].AsLong() > call.now;  // the game's timers would take as long
   if (wasClockAhead || call.state.HasForgotten()) SendAll(call);
   call.account.Set("connected", call.now);
-  if (const std::string language = call.sent["l"].AsText(); !language.empty()) Speak(call, language);
+  if (!language.empty()) Speak(call, language);
   WithdrawCars(call, Announcements()["withdrawnCars"]);
   Family::AnswerProfile(call);
 }
@@ -78,14 +79,10 @@ void Active(Call& call) {  // "play here" after the player went on elsewhere
   Family::AnswerProfile(call);
 }
 
-void Logout(Call& call) {
-  call.state.Detach(call.device);
-  call.state.EndSession(call.session);
-}
+void Logout(Call& call) { call.state.Detach(call.device); }
 
 void Delete(Call& call) {
   call.state.DeleteAccount(call.account["userID"].AsLong());
-  call.state.EndSession(call.session);
   call.account = nullptr;
 }
 

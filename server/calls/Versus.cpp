@@ -65,25 +65,17 @@ void RiseTo(Value& standing, const std::string& league) {
   else standing.EditMap()["laterPrizes"].Add(league);
 }
 
+std::string BoardOf(const std::string& versus, const std::string& league) { return versus + " " + league; }
+
 Leaderboard Ranking(const Call& call, const std::string& versus, const std::string& league) {
   const auto leagues = Table::Of("gameplay/Versus").Find(versus).List("leagues");
   const auto at = std::ranges::find(leagues, league);  // "": all leagues
   const auto above = at == leagues.end() ? at : at + 1;
   uint32_t seed = 7;
   for (char c : versus + league) seed = seed * 31 + uint8_t(c);
-  Leaderboard ranking(int32_t(seed), int64_t(League(league).Number("pointsToReach")),
-      int64_t(
-          above == leagues.end() ? 2 * League(leagues.back()).Number("pointsToReach") : League(*above).Number("pointsToReach")));
-  const auto add = [&](const Value& account) {
-    const Value& standing = account["versus"][versus];
-    if (standing.IsMap() && (league.empty() || standing["league"].AsText() == league))
-      ranking.Add(account, standing["score"].AsLong(), standing["car"]);
-  };
-  for (auto& [id, account] : call.state.Accounts())
-    if (id != call.account["userID"].AsLong()) add(account);
-  add(call.account);  // as it is by this call
-  ranking.Rank();
-  return ranking;
+  const double highest =
+      above == leagues.end() ? 2 * League(leagues.back()).Number("pointsToReach") : League(*above).Number("pointsToReach");
+  return {call, BoardOf(versus, league), int32_t(seed), int64_t(League(league).Number("pointsToReach")), int64_t(highest)};
 }
 
 void EndRace(Call& call) {
@@ -100,7 +92,7 @@ void EndRace(Call& call) {
   }
   const std::string best = standing["bestLeague"].AsText();
   standing.Set("car", CarForOthers(call, call.account["race"]["car"].AsText()));
-  standing.Set("rank", Ranking(call, versus, standing["league"].AsText()).RowOf(call.account)["position"]);
+  standing.Set("rank", Ranking(call, versus, standing["league"].AsText()).Own()["position"]);
   Value result = standing;
   result.Set("change", score - before);
   call.answer.Set("versus", result);
@@ -129,12 +121,19 @@ void Begin(Call& call) { Standing(call, "Versus_4p"); }
 
 void Profile(Call& call) { call.answer.Set("versus", call.account["versus"]); }
 
+void List(const Value& account, Listing& listing) {
+  for (auto& [versus, standing] : account["versus"].AsMap())
+    for (const std::string& league : {std::string(), standing["league"].AsText()})
+      listing.standings[BoardOf(versus, league)] = Leaderboard::Listed(account, standing["score"].AsLong(), standing["car"]);
+}
+
 const Family versus(
     {.calls = {{"raceGetOpponents", FindOpponents}, {"profileVersusFlag", SetFlag}, {"statsVersusLeaderboard", ShowLeaderboard}},
         .begin = Begin,
         .profile = Profile,
         .raceStarts = StartRace,
-        .raceEnds = EndRace});
+        .raceEnds = EndRace,
+        .lists = List});
 
 }  // namespace
 

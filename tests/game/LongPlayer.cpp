@@ -137,7 +137,7 @@ std::string LongPlayer::Reached() const {
        << User().Cash() << '\t' << User().Gold() << '\t' << User().Stars() << '\t' << (versus ? versus->Score() : -1) << '\t'
        << missions.TotalMissionsCleared() << '\t' << story(Data_Missions::MissionArcs().Campaign()) << '\t'
        << story(Data_Missions::MissionArcs().Influencers()) << '\t' << hardest << '\t' << Kilobytes("/settings.json") << '\t'
-       << Kilobytes("/server.json");
+       << Kilobytes("/server.db");
   return line.str();
 }
 

@@ -5,7 +5,8 @@ using engine::Value;
 
 // Each start of the game asks whether more cars are withdrawn. The player gets one case for all of them, and keeps the last car.
 TEST(Announcements, WithdrawnCarsArePaidForOnce) {
-  server::State state;
+  server::State all;
+  server::Transaction state(all);
   server::Call call{.name = "sessionInit", .sent = Value::Map{{"hideGarage", 1}}, .state = state};
   call.account = Value::Map{};
   server::Family::BeginAccount(call);

@@ -3,6 +3,7 @@
 #include <csignal>
 #include <thread>
 #include "data/sheets/common/ServerCalls.h"
+#include "server/Database.h"
 #include "tests/server/Device.h"
 
 namespace {
@@ -80,39 +81,87 @@ TEST_F(ServerTest, AnUnknownSessionIsTold) {
   EXPECT_EQ(device.Has("c_Gold"), 100);
 }
 
-TEST_F(ServerTest, APlayerOfAnEarlierVersionGetsWhatIsNew) {
+// What versions before the database kept: server.json, its text before the last change beside it, and recordings/.
+TEST_F(ServerTest, PlayersOfAnEarlierVersionFindEverythingAndGetWhatIsNew) {
+  using engine::Files;
+  const std::string folder = Files::DataFolder(), file = folder + "/server.json";
   device.Begin();
+  const std::string session = device.session;
   device.Gets("c_Cash", 70);
+  const std::string request = WireFormat::Seal(Value::Map{{"items", Value::Map{{"c_Cash", 5}}}}, device.session);
+  const Value reply = device.Send("profileUpdateInventory", request);
+  const Value mark = device.Call("profileSetName", Value::Map{{"firstID", 1}, {"lastID", 1}})["displayName"];
   server.Stop();
-  const std::string file = engine::Files::DataFolder() + "/server.json";
-  Value state = engine::ReadJson(engine::Files::ReadAllText(file));
-  for (auto section : {"challenges", "gifts", "raceSkips"}) state.EditMap()["accounts"].EditMap()["1"].EditMap().erase(section);
-  engine::Files::WriteAllText(file, engine::WriteJson(state));
-  Restart();
-  const Value profile = device.Call("sessionInit");
-  EXPECT_EQ(profile["gifts"]["freeGiftSlot"].AsLong(), 1);
-  EXPECT_EQ(profile["skipDetails"]["freeAvailable"].AsLong(), 2);
-  EXPECT_EQ(profile["items"]["c_Cash"].AsLong(), 70);
+  Value account, answered = Value::List{};
+  {
+    server::Database now(folder + "/server.db", false);
+    for (auto row = now.Ask("SELECT document FROM accounts"); row.Next();) account = engine::ReadJson(row.Text(0));
+    for (auto row = now.Ask("SELECT request, reply FROM answered"); row.Next();)
+      answered.Add(Value::List{row.Text(0), row.Text(1)});
+  }
+  for (auto section : {"challenges", "gifts", "raceSkips"}) account.EditMap().erase(section);
+  account.Set("recordings", Value::Map{{"race", Value::List{Value::Map{{"id", "ab12"}, {"score", 1}}}}});
+  const std::string whole = engine::WriteJson(Value::Map{{"nextAccount", 5}, {"nextSession", 2},
+      {"accounts", Value::Map{{"1", account}}}, {"devices", Value::Map{{"phone", 1}}},
+      {"sessions", Value::Map{{session, Value::Map{{"device", "phone"}, {"answered", answered}}}}}});
+  const struct {
+    const char* what;
+    std::string text, last;  // "": no such file
+  } kept[] = {{"whole", whole, ""}, {"lost", "", whole}, {"damaged", whole.substr(0, 500), whole}};
+  for (auto& [what, text, last] : kept) {
+    SCOPED_TRACE(what);
+    server.Stop();
+    for (const std::string& old : Files::List(folder)) Files::Delete(old);
+    if (!text.empty()) Files::WriteAllText(file, text);
+    if (!last.empty()) Files::WriteAllText(file + ".last", last);
+    Files::WriteAllText(folder + "/recordings/ab12", "a run");
+    device.session = session;
+    for (int starts = 0; starts < 2; ++starts) {
+      Restart();
+      EXPECT_EQ(device.Send("profileUpdateInventory", request), reply) << "that call was answered before";
+      EXPECT_EQ(device.Has("c_Cash"), 75);
+      EXPECT_FALSE(Files::Exists(file) || Files::Exists(file + ".last"));
+      EXPECT_EQ(httplib::Client("127.0.0.1", server.Port()).Get("/recordings/ab12")->body, "a run");
+    }
+    const Value profile = device.Call("sessionInit");
+    EXPECT_EQ(profile["gifts"]["freeGiftSlot"].AsLong(), 1);
+    EXPECT_EQ(profile["skipDetails"]["freeAvailable"].AsLong(), 2);
+    Device tablet(server, "tablet");
+    EXPECT_EQ(tablet.Begin()["userID"].AsLong(), 5) << "no id is given twice";
+    EXPECT_NE(tablet.Call("profileSetName", Value::Map{{"firstID", 1}, {"lastID", 1}})["displayName"], mark) << "it is taken";
+  }
 }
 
 TEST_F(ServerTest, ADamagedStateCostsNoPlayer) {
+  using engine::Files;
+  const std::string file = Files::DataFolder() + "/server.db";
   device.Begin();
   const auto tellsOfCases = [&] { return device.Call("sessionInit", Value::Map{{"hideCases", 1}}).Has("cases"); };
   EXPECT_FALSE(tellsOfCases()) << "the game holds them";
-  device.Gets("c_Cash", 70);
-  device.Gets("c_Star", 1);
-  server.Stop();
-  const std::string file = engine::Files::DataFolder() + "/server.json";
-  const std::string half = engine::Files::ReadAllText(file).substr(0, 500);
-  engine::Files::WriteAllText(file, half);
-  Restart();
-  EXPECT_TRUE(std::ranges::any_of(log, [](auto& line) { return line.find("is damaged") != line.npos; }));
-  EXPECT_EQ(device.Has("c_Cash"), 70);
-  EXPECT_TRUE(tellsOfCases()) << "the game may hold what the server has forgotten";
-  server.Stop();
-  engine::Files::WriteAllText(file, half);
-  engine::Files::WriteAllText(file + ".last", half);
-  Restart();
+  const auto restart = [&](const std::function<void(std::vector<uint8_t>&)>& damage) {
+    server.Stop();
+    auto bytes = Files::ReadAllBytes(file);
+    damage(bytes);
+    Files::WriteAllBytes(file, bytes);
+    log.clear();
+    Restart();
+    return std::ranges::any_of(log, [](auto& line) { return line.find("its last copy stands in") != line.npos; });
+  };
+  int64_t cash = 0;
+  for (auto& [what, damage] : std::map<std::string, std::function<void(std::vector<uint8_t>&)>>{
+           {"cut off", [](auto& bytes) { bytes.resize(bytes.size() / 2); }}, {"no database", [](auto& bytes) { bytes[3] ^= 1; }},
+           {"empty", [](auto& bytes) { bytes.clear(); }}, {"a document", [](auto& bytes) {
+                                                             const std::string_view found = "\"c_Cash\":";
+                                                             *std::ranges::search(bytes, found).begin() = '\n';
+                                                           }}}) {
+    SCOPED_TRACE(what);
+    device.Gets("c_Cash", 70);
+    EXPECT_TRUE(restart(damage));
+    EXPECT_EQ(device.Has("c_Cash"), cash += 70);
+    EXPECT_TRUE(tellsOfCases()) << "the game may hold what the server has forgotten";
+  }
+  Files::Delete(file + ".last");
+  restart([](auto& bytes) { bytes.resize(5000); });
   EXPECT_EQ(device.Begin()["newUser"].AsLong(), 1);
 }
 

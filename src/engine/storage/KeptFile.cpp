@@ -44,9 +44,9 @@ KeptFile::KeptFile(const std::string& path) : path(path) {
   }
 }
 
-static std::string PutAside(const std::string& path) {  // without taking the place of earlier ones
-  std::string aside = Beside(path, ".damaged");
-  for (int number = 2; Files::Exists(aside) && number < 10; ++number) aside = Beside(path, ".damaged") + std::to_string(number);
+std::string KeptFile::PutAside(const std::string& path, const std::string& ending) {
+  std::string aside = path + ending;
+  for (int number = 2; Files::Exists(aside) && number < 10; ++number) aside = path + ending + std::to_string(number);
   std::error_code error;
   fs::rename(path, aside, error);
   return aside;
@@ -61,7 +61,7 @@ KeptFile::Found KeptFile::Read(const std::function<void(const std::string& text)
       LogWarning(path + " is lost; what it held before its last change stands in for it");
       return Found::Earlier;
     } catch (const std::exception& e) {
-      LogError(one + " is damaged (" + e.what() + "); it is kept as " + PutAside(one));
+      LogError(one + " is damaged (" + e.what() + "); it is kept as " + PutAside(one, ".damaged"));
     }
   }
   return Found::Nothing;

@@ -1,0 +1,67 @@
+#include "server/Database.h"
+#include <sqlite3.h>
+
+namespace server {
+
+static constexpr int patience = 10'000;  // ms, when somebody looks at the file from outside
+
+void Database::Fail(int code) const {
+  throw Error(code, path + ": " + (connection ? sqlite3_errmsg(connection) : sqlite3_errstr(code)));
+}
+static int KindOf(const Database::Error& error) { return error.code & 0xff; }
+bool Database::Error::IsDiskFull() const { return KindOf(*this) == SQLITE_FULL; }
+bool Database::Error::IsDamage() const { return KindOf(*this) == SQLITE_CORRUPT || KindOf(*this) == SQLITE_NOTADB; }
+bool Database::Error::IsConflict() const { return KindOf(*this) == SQLITE_CONSTRAINT; }
+
+Database::Database(const std::string& path, bool isAlone) : path(path) {
+  const int code =
+      sqlite3_open_v2(path.c_str(), &connection, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
+  try {
+    if (code) Fail(code);
+    sqlite3_extended_result_codes(connection, 1);
+    sqlite3_busy_timeout(connection, patience);
+    if (isAlone) DoAll("PRAGMA locking_mode = EXCLUSIVE");
+    DoAll("PRAGMA foreign_keys = ON; PRAGMA synchronous = FULL; PRAGMA temp_store = MEMORY; PRAGMA cell_size_check = ON");
+  } catch (...) {
+    sqlite3_close(connection);
+    throw;
+  }
+}
+
+Database::~Database() {
+  for (auto& [text, statement] : statements) sqlite3_finalize(statement);
+  sqlite3_close(connection);
+}
+
+void Database::DoAll(const char* all) {
+  if (const int code = sqlite3_exec(connection, all, nullptr, nullptr, nullptr)) Fail(code);
+}
+
+sqlite3_stmt* Database::Prepared(const char* statement) {
+  sqlite3_stmt*& prepared = statements[statement];
+  if (!prepared)
+    if (const int code = sqlite3_prepare_v3(connection, statement, -1, SQLITE_PREPARE_PERSISTENT, &prepared, nullptr)) Fail(code);
+  return prepared;
+}
+
+void Database::Bind(sqlite3_stmt* statement, int place, int64_t number) {
+  if (const int code = sqlite3_bind_int64(statement, place, number)) Fail(code);
+}
+void Database::Bind(sqlite3_stmt* statement, int place, std::string_view text) {
+  if (const int code = sqlite3_bind_text64(statement, place, text.data(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8)) Fail(code);
+}
+int Database::Changed() const { return sqlite3_changes(connection); }
+
+Database::Rows::~Rows() { sqlite3_reset(statement); }
+bool Database::Rows::Next() {
+  const int code = sqlite3_step(statement);
+  if (code != SQLITE_ROW && code != SQLITE_DONE) of.Fail(code);
+  return code == SQLITE_ROW;
+}
+int64_t Database::Rows::Number(int column) const { return sqlite3_column_int64(statement, column); }
+std::string_view Database::Rows::Text(int column) const {
+  const auto* const text = reinterpret_cast<const char*>(sqlite3_column_text(statement, column));
+  return {text ? text : "", size_t(sqlite3_column_bytes(statement, column))};
+}
+
+}  // namespace server

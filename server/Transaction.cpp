@@ -1,0 +1,194 @@
+#include <chrono>
+#include "engine/core/Random.h"
+#include "engine/net/Ciphers.h"
+#include "server/Call.h"
+#include "server/State.h"
+
+namespace server {
+
+static constexpr size_t sessionsPerDevice = 4;    // calls that are under way may still name the one before
+static constexpr size_t answersKept = 8;          // per session
+static constexpr size_t largestPlayer = 1 << 20;  // bytes of a document; some months have 60,000
+static constexpr size_t strangersKept = 10'000;
+
+Database& Transaction::Now() {
+  if (!reader) reader = state.Read();
+  return *reader;
+}
+
+// ---- sessions
+
+std::string Transaction::OpenSession(const std::string& device, const std::string& language) {
+  const auto time = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::system_clock::now().time_since_epoch());
+  char begin[17];  // so that the first id is the oldest
+  std::snprintf(begin, sizeof begin, "%016llx", static_cast<unsigned long long>(time.count()));
+  sessionId = begin + engine::ToHex(engine::SecureRandom(16));
+  session = {device, language};
+  isSessionStored = false;
+  std::lock_guard lock(state.opening);
+  state.unstored[sessionId] = session;
+  if (state.unstored.size() > strangersKept) state.unstored.erase(state.unstored.begin());
+  return sessionId;
+}
+
+bool Transaction::FindSession(const std::string& id) {
+  for (auto row = Now().Ask("SELECT device FROM sessions WHERE id = ?", id); row.Next();) {
+    session = {std::string(row.Text(0)), ""};
+    isSessionStored = true;
+  }
+  if (!isSessionStored) {
+    std::lock_guard lock(state.opening);
+    const auto found = state.unstored.find(id);
+    if (found == state.unstored.end()) return false;
+    session = found->second;
+  }
+  sessionId = id;
+  return true;
+}
+
+std::string Transaction::AnswerTo(const std::string& request) {
+  for (auto row = Now().Ask("SELECT reply FROM answered WHERE session = ? AND request = ?", sessionId, request); row.Next();)
+    return std::string(row.Text(0));
+  return "";
+}
+
+// ---- players
+
+int64_t Transaction::AccountOf(const std::string& device) {
+  for (auto row = Now().Ask("SELECT account FROM devices WHERE id = ?", device); row.Next();) return row.Number(0);
+  return 0;
+}
+void Transaction::Attach(const std::string& device, int64_t account) {
+  changes.push_back([=](Database& to) {
+    to.Do("INSERT INTO devices VALUES (?, ?) ON CONFLICT DO UPDATE SET account = excluded.account", device, account);
+  });
+}
+void Transaction::Detach(const std::string& device) {
+  changes.push_back([=](Database& to) { to.Do("DELETE FROM devices WHERE id = ?", device); });
+}
+void Transaction::DeleteAccount(int64_t id) {
+  changes.push_back([=](Database& to) { to.Do("DELETE FROM accounts WHERE id = ?", id); });
+}
+
+Transaction::Document& Transaction::Find(int64_t id) {
+  const auto [found, isNew] = accounts.try_emplace(id);
+  Document& account = found->second;
+  if (!isNew) return account;
+  for (auto row = Now().Ask("SELECT version, document FROM accounts WHERE id = ?", id); row.Next();) {
+    account.version = row.Number(0);
+    account.now = account.before = engine::ReadJson(row.Text(1));
+  }
+  return account;
+}
+const Value& Transaction::Account(int64_t id) { return Find(id).now; }
+void Transaction::Keep(int64_t id, Value account) { Find(id).now = std::move(account); }
+
+// ---- players as others come upon them
+
+int64_t Transaction::OwnerOf(const std::string& mark) {
+  for (auto row = Now().Ask("SELECT account FROM marks WHERE mark = ?", mark); row.Next();) return row.Number(0);
+  return 0;
+}
+std::vector<Transaction::Standing> Transaction::Standings(const std::string& board, int64_t account, int64_t first, int64_t count) {
+  std::vector<Standing> found;
+  for (auto row = Now().Ask("SELECT account, score, row FROM standings WHERE board = ? AND account <> ? "
+                            "ORDER BY score DESC, account LIMIT ? OFFSET ?",
+           board, account, count, first);
+       row.Next();)
+    found.push_back({row.Number(0), row.Number(1), std::string(row.Text(2))});
+  return found;
+}
+int64_t Transaction::CountAbove(const std::string& board, int64_t score, int64_t account) {
+  auto row = Now().Ask(
+      "SELECT (SELECT count(*) FROM standings WHERE board = ?1 AND score > ?2 AND account <> ?3) + "
+      "(SELECT count(*) FROM standings WHERE board = ?1 AND score = ?2 AND account < ?3)",
+      board, score, account);
+  row.Next();
+  return row.Number(0);
+}
+
+// ---- recordings
+
+bool Transaction::HasRecording(const std::string& id) { return Now().Ask("SELECT 1 FROM recordings WHERE id = ?", id).Next(); }
+void Transaction::KeepRecording(const std::string& id, int64_t account, const std::string& recording) {
+  changes.push_back([=](Database& to) { to.Do("INSERT INTO recordings VALUES (?, ?, ?)", id, account, recording); });
+}
+void Transaction::DropRecording(const std::string& id) {
+  changes.push_back([=](Database& to) { to.Do("DELETE FROM recordings WHERE id = ?", id); });
+}
+
+// ---- keeping it
+
+bool Transaction::HasChanged() const {
+  return !changes.empty() || std::ranges::any_of(accounts, [](auto& one) { return !(one.second.now == one.second.before); });
+}
+
+// Made before anybody has to wait for it.
+State::Changes Transaction::Storing(int64_t id, const Document& account) {
+  const std::string text = engine::WriteJson(account.now);
+  if (text.size() > largestPlayer) throw Refusal(ErrorCode::UNKNOWN_ERROR, "that is more than a player can have");
+  return [=, version = account.version, before = Listing::Of(account.before), now = Listing::Of(account.now)](Database& to) {
+    if (!version) {
+      to.Do("INSERT INTO accounts VALUES (?, 1, ?)", id, text);
+    } else if (!to.Do("UPDATE accounts SET version = version + 1, document = ? WHERE id = ? AND version = ?", text, id, version)) {
+      throw Outdated();
+    }
+    for (auto& mark : before.marks)
+      if (!now.marks.contains(mark)) to.Do("DELETE FROM marks WHERE mark = ?", mark);
+    for (auto& mark : now.marks)
+      if (!before.marks.contains(mark)) to.Do("INSERT INTO marks VALUES (?, ?)", mark, id);
+    for (auto& [board, standing] : before.standings)
+      if (!now.standings.contains(board)) to.Do("DELETE FROM standings WHERE account = ? AND board = ?", id, board);
+    for (auto& [board, standing] : now.standings) {
+      const auto known = before.standings.find(board);
+      if (known == before.standings.end() || known->second != standing)
+        to.Do("INSERT OR REPLACE INTO standings VALUES (?, ?, ?, ?)", board, id, standing.score, standing.row);
+    }
+  };
+}
+
+// That somebody came again needn't be stored.
+static bool HasOnlyConnected(const Value& before, const Value& now) {
+  if (!before.IsMap()) return false;
+  Value same = before;
+  same.Set("connected", now["connected"]);
+  return same == now;
+}
+
+void Transaction::Commit(const std::string& request, const std::string& reply) {
+  reader.reset();
+  std::erase_if(accounts, [](auto& one) { return one.second.now == one.second.before; });
+  const bool canDoWithout = changes.empty() &&
+      std::ranges::all_of(accounts, [](auto& one) { return HasOnlyConnected(one.second.before, one.second.now); });
+  std::vector<State::Changes> all;  // accounts first: others refer to them
+  for (auto& [id, account] : accounts) all.push_back(Storing(id, account));
+  all.insert(all.end(), changes.begin(), changes.end());
+  bool isNowStored = isSessionStored;
+  const auto write = [&](Database& to) {
+    for (auto& change : all) change(to);
+    if (!isSessionStored && to.Do("INSERT INTO sessions SELECT ?, id FROM devices WHERE id = ?", sessionId, session.device)) {
+      isNowStored = true;
+      to.Do(
+          "DELETE FROM sessions WHERE device = ?1 AND id NOT IN (SELECT id FROM sessions WHERE device = ?1 ORDER BY id DESC LIMIT "
+          "?2)",
+          session.device, int64_t(sessionsPerDevice));
+    }
+    if (request.empty()) return;
+    to.Do("INSERT INTO answered(session, request, reply) SELECT id, ?, ? FROM sessions WHERE id = ?", request, reply, sessionId);
+    to.Do(
+        "DELETE FROM answered WHERE session = ?1 AND "
+        "number NOT IN (SELECT number FROM answered WHERE session = ?1 ORDER BY number DESC LIMIT ?2)",
+        sessionId, int64_t(answersKept));
+  };
+  try {
+    state.Write(write);
+  } catch (const Database::Error& e) {
+    if (canDoWithout) return;
+    throw;
+  }
+  if (isNowStored == isSessionStored) return;
+  std::lock_guard lock(state.opening);
+  state.unstored.erase(sessionId);
+}
+
+}  // namespace server
