@@ -62,6 +62,7 @@ void Guest(Call& call) {
     const int64_t id = call.state.NewAccountId();
     call.account = Value::Map{{"userID", id}, {"device", call.device}, {"connected", call.now}};
     Complete(call);
+    if (!call.state.Language().empty()) Speak(call, call.state.Language());
     call.state.Attach(call.device, id);
   }
   call.answer.Set("newUser", 1);

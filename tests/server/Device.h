@@ -35,8 +35,8 @@ class Device {
     return reply.Has("p") ? WireFormat::Open(reply["p"].AsText(), session) : Value();
   }
 
-  Value Begin(int age = 30) {  // of a new player: the whole profile
-    Call("sessionInit", Value::Map{{"l", "en"}});
+  Value Begin(int age = 30, const char* language = "en") {  // of a new player: the whole profile
+    Call("sessionInit", Value::Map{{"l", language}});
     return Call("sessionGuest", Value::Map{{"age", age}, {"consentedToTerms", 1}, {"seenUnderageShopMessage", -1}});
   }
   int64_t Has(const std::string& item) { return Call("profileGetInventory")["items"][item].AsLong(); }

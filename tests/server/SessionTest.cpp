@@ -17,7 +17,6 @@ TEST_F(ServerTest, ANewDeviceGetsAPlayerAndAKnownOneItsOwn) {
   EXPECT_EQ(device.error, ErrorCode::ACCOUNT_NOT_LOGGEDIN);
 
   const Value profile = device.Begin(17);
-  EXPECT_FALSE(profile["language"].IsText());  // the game goes on in the language it began in
   EXPECT_EQ(profile["newUser"].AsLong(), 1);
   EXPECT_GT(profile["userID"].AsLong(), 0);
   for (auto section : {"displayName", "items", "cars", "cases", "gifts", "missionsMeta", "store", "versus", "times", "news", "data",
@@ -34,10 +33,14 @@ TEST_F(ServerTest, ANewDeviceGetsAPlayerAndAKnownOneItsOwn) {
   EXPECT_TRUE(again["items"].Has("c_Gold"));
 }
 
-TEST_F(ServerTest, NewsIsWrittenInThePlayersLanguage) {
-  device.Begin();
+TEST_F(ServerTest, NewsIsWrittenInThePlayersLanguageFromTheFirstEveningOn) {
+  const Value profile = device.Begin();
+  EXPECT_EQ(profile["language"].AsText(), "en");
+  EXPECT_EQ(profile["country"].AsText(), "US");
   const auto title = [this] { return device.Call("newsGet")["results"][0]["title"].AsText(); };
   const std::string english = title();
+  Device german(server, "tablet");
+  EXPECT_NE(german.Begin(30, "de")["news"][0]["title"].AsText(), english);
   device.Call("sessionSetLanguage", Value::Map{{"lang", "de"}});
   EXPECT_NE(title(), english);
   EXPECT_FALSE(device.Call("newsGet")["results"][0].Has("languages"));
