@@ -64,7 +64,7 @@ constexpr std::string_view withOffers[] = {"Daily_Distance", "Daily_Takedown", "
 constexpr OfferStep offerSteps[] = {{10, 40, 100}, {25, 30, 80}, {50, 20, 60}, {100, 10, 35}};
 
 void StartOffer(const Table::Row& challenge, int64_t round, int64_t rank, const std::string& car, int64_t now, Value& result) {
-  if (!std::ranges::count(withOffers, challenge["id"]) || car.empty()) return;
+  if (rank < 1 || !std::ranges::count(withOffers, challenge["id"]) || car.empty()) return;
   for (const OfferStep& step : offerSteps) {
     if (rank > step.position) continue;
     const std::string name = challenge["id"] + "_" + std::to_string(round) + "_" + std::to_string(step.position);
@@ -111,15 +111,26 @@ Value Round(const Call& call, const Table::Row& challenge, int64_t round) {
   return answer;
 }
 
+// The player's row on a leaderboard that is closed. The prize waits longer than the result is kept, and knows the place that won it.
+Value Placed(const Call& call, const Value& result, const Value& prize) {
+  Value row = result.IsMap()
+      ? result
+      : Leaderboard::RowOf(call.account, prize["points"].AsLong(), Value::Map{{"display", ""}, {"pi", prize["pi"]}});
+  row.Set("position", prize["position"]);
+  return row;
+}
+
 void AnswerChallenges(Call& call) {
   Value::Map all;
   const int64_t round = RoundAt(call.now);
   for (auto challenge : ChallengesOf(round)) all[challenge["id"]] = Value::Map{{"currentRound", Round(call, challenge, round)}};
   for (auto& prize : call.account["prizes"].AsList()) {  // a round with a prize to fetch is shown before today's
-    const std::string& id = prize["details"]["type"].AsText();
-    Value past = Round(call, Sheet().Find(id), prize["details"]["day"].AsLong());
+    const auto challenge = Sheet().Find(prize["details"]["type"].AsText());
+    if (!challenge) continue;
+    Value past = Round(call, challenge, prize["details"]["day"].AsLong());
     past.Set("prizeID", prize["id"]);
-    if (all.contains(id)) all[id].Set("pastRoundWithPrize", std::move(past));
+    past.Set("myBest", Placed(call, past["myBest"], prize["details"]));
+    all[challenge["id"]].Set("pastRoundWithPrize", std::move(past));  // also when its sponsor has no turn any more
   }
   call.answer.Set("challenges", std::move(all));
 }

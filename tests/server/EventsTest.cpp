@@ -48,12 +48,40 @@ TEST_F(EventsTest, TheBestOfADayWinACase) {
   const Value prizes = device.Call("profileGetPrizes")["prizes"];
   ASSERT_EQ(prizes.Count(), 1u);
   EXPECT_EQ(prizes[0]["details"]["position"].AsLong(), 1);
-  EXPECT_EQ(device.Call("challengeGetAllData")["challenges"]["Daily_Distance"]["pastRoundWithPrize"]["prizeID"], prizes[0]["id"]);
+  for (int later : {0, 9, 60}) {  // it waits, whenever the player comes back
+    server.PassTime(later * day);
+    const Value past = device.Call("challengeGetAllData")["challenges"]["Daily_Distance"]["pastRoundWithPrize"];
+    EXPECT_EQ(past["prizeID"], prizes[0]["id"]);
+    EXPECT_EQ(past["myBest"]["position"].AsLong(), 1) << later << " days later";
+  }
   Value fetch = Value::Map{
       {"caseID", "Challenge_Prize01"}, {"caseType", "ChallengeReward"}, {"caseCategory", "instant"}, {"prizeID", prizes[0]["id"]}};
   EXPECT_EQ(device.Call("caseSetPending", fetch)["pendingCases"].Count(), 1u);
   device.Call("caseSetPending", fetch);
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+}
+
+TEST_F(EventsTest, ASponsorsLastDayIsPaidToo) {
+  constexpr int64_t turn = 7 * day;
+  PassTo((Now() / turn + 1) * turn - day + 3600);
+  std::string sponsored;
+  const Value today = device.Call("challengeGetAllData");
+  for (auto& [id, challenge] : today["challenges"].AsMap()) sponsored = id;  // the last of them
+  Race(sponsored + "_Race01", Value::Map{{"score", 15000}});
+  server.PassTime(day);
+  const Value left = device.Call("challengeGetAllData")["challenges"][sponsored];
+  EXPECT_FALSE(left.Has("currentRound"));
+  EXPECT_EQ(left["pastRoundWithPrize"]["prizeID"].AsLong(), 1);
+}
+
+TEST_F(EventsTest, OnlyWhoScoresIsOfferedCardsForIt) {
+  PassTo((Now() / day + 1) * day + 3600);
+  const auto offer = [this](int64_t score) {
+    Race("Daily_Takedown_Race01", Value::Map{{"score", score}});
+    return device.Call("challengeGetAllData")["challenges"]["Daily_Takedown"]["currentRound"]["offer"];
+  };
+  EXPECT_TRUE(offer(0).IsNone());
+  EXPECT_EQ(offer(50'000)["details"]["positionRequired"].AsLong(), 10);
 }
 
 TEST_F(EventsTest, ALateResultCountsForAShortWhile) {

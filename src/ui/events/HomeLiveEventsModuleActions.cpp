@@ -1,6 +1,7 @@
 #include "core/QuonLog.h"
 #include "data/dialogue/DConvoData.h"
 #include "data/sheets/audio/sounds.h"
+#include "data/sheets/common/ServerCalls.h"
 #include "engine/core/Log.h"
 #include "meta/events/EventInfos.h"
 #include "profile/Profile.h"
@@ -42,9 +43,13 @@ void HomeLiveEventsModule::GotoChallenge(const Shared<ChallengeInfo>& info) {
 
 void HomeLiveEventsModule::ClaimPrize(const Shared<ChallengeInfo>& challenge) {
   if (!challenge || !challenge->HasPrize()) return;
-  Spinner::Show(false, nullptr);
   PlaySelectSound();
-  Cases().SetCaseFromPrizeAsPending(challenge->PrizeId(), challenge->GetPrize(), To(this, [](Row<DServerCall> item, int error) {
+  const Row<DPrize> prize = challenge->GetPrize();
+  if (!prize)
+    return UIPopupManager::ShowUnhandledError(
+        Data_Common::ServerCalls().caseSetPendingPrize(), ErrorCode::UNKNOWN_ERROR, nullptr, {});
+  Spinner::Show(false, nullptr);
+  Cases().SetCaseFromPrizeAsPending(challenge->PrizeId(), prize, To(this, [](Row<DServerCall> item, int error) {
     Spinner::Hide();
     if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
     Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);

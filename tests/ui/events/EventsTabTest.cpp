@@ -121,7 +121,7 @@ TEST_F(EventsTab, APrizeComesFirstAndIsFetchedOnce) {
   const std::string car = Data_Common::ServerCalls().carAdd()->GetItem("carID").ToText();
   const Value race = Ask(Data_Common::ServerCalls().raceStart_Daily(), {"Daily_Takedown_Race01", car, "L", 1});
   Ask(Data_Common::ServerCalls().raceEnd_Daily(), {race["raceID"], 1, 0, 1, 60, 1, 0, 5000});
-  server.PassTime(day);
+  server.PassTime(9 * day);  // the server no longer keeps the result itself
   Open();
   const Card first = Cards().at(0);
   EXPECT_EQ(first->LiveEventData()->ID(), "Daily_Takedown");
