@@ -35,11 +35,26 @@ std::vector<std::vector<std::string>> Hosts() {  // the chapters of each
   return hosts;
 }
 
+int64_t Score(const Value& run, const char* which) {
+  int64_t score = 0;
+  for (auto& [race, progress] : run["progress"].AsMap()) score += std::max<int64_t>(0, progress[which].AsLong());
+  return score;
+}
+
+bool HasEnded(const Call& call, const Value& run) { return call.now >= run["dateEnd"].AsLong(); }
+
+bool HasWonNothing(const Value& run) {  // neither cash nor the next prize
+  const Value& next = Described(run["stringID"].AsText())["prizes"][size_t(run["paid"].AsLong())];
+  return !run["cash"].AsLong() && (next.IsNone() || Score(run, "best") < next["scoreRequired"].AsLong());
+}
+
 // What the player has to do with the present host's events, and with an earlier one whose case isn't fetched.
 Value::Map& Runs(Call& call) {
   Value& chain = call.Of("chain");
   const int64_t number = call.now / period;
   Value::Map& runs = chain.EditMap()["runs"].EditMap();
+  for (auto& [id, run] : runs)
+    if (HasEnded(call, run) && HasWonNothing(run)) run.Set("entered", 0);  // there is no case to fetch
   if (chain["number"].AsLong() == number && !runs.empty()) return runs;
   for (auto run = runs.begin(); run != runs.end();) run = run->second["entered"].AsLong() ? std::next(run) : runs.erase(run);
   static const auto hosts = Hosts();
@@ -55,14 +70,6 @@ Value::Map& Runs(Call& call) {
   chain.Set("number", number);
   return runs;
 }
-
-int64_t Score(const Value& run, const char* which) {
-  int64_t score = 0;
-  for (auto& [race, progress] : run["progress"].AsMap()) score += std::max<int64_t>(0, progress[which].AsLong());
-  return score;
-}
-
-bool HasEnded(const Call& call, const Value& run) { return call.now >= run["dateEnd"].AsLong(); }
 
 // "": it is open to everybody
 std::string Before(const std::string& id) {
@@ -149,11 +156,13 @@ void Claim(Call& call) {
   int64_t paid = run["paid"].AsLong();
   for (; paid < int64_t(prizes.Count()) && Score(run, "best") >= prizes[size_t(paid)]["scoreRequired"].AsLong(); ++paid)
     for (auto& [rarity, cards] : prizes[size_t(paid)]["cards"].AsMap()) AddCards(call, rarity, cards, items);
-  const std::string& caseId = EventOf(event)["prizeCaseType"];
-  const std::string pending = AddPendingCase(call, caseId, Table::Of("common/InstantCases").Find(caseId)["caseType"], "instant");
-  call.Of("cases").EditMap()["pending"].EditMap()[pending].Set("contents", Value::Map{{"items", std::move(items)}});
-  call.answer.Set("newCase", pending);
-  AnswerCases(call);
+  if (!HasWonNothing(run)) {
+    const std::string& caseId = EventOf(event)["prizeCaseType"];
+    const std::string pending = AddPendingCase(call, caseId, Table::Of("common/InstantCases").Find(caseId)["caseType"], "instant");
+    call.Of("cases").EditMap()["pending"].EditMap()[pending].Set("contents", Value::Map{{"items", std::move(items)}});
+    call.answer.Set("newCase", pending);
+    AnswerCases(call);
+  }
 
   // Who reached the last prize is done with it, the others may try again.
   run.Set("state", paid == int64_t(prizes.Count()) ? "mastered" : "open");

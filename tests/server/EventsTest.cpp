@@ -187,20 +187,34 @@ TEST_F(EventsTest, WhoBuysTheLentCarOwnsItHoweverTheSeriesEnds) {
   EXPECT_FALSE(cars.Has(lent));
 }
 
-TEST_F(EventsTest, AChainEventFillsACase) {
-  PassTo((Now() / (32 * day) + 1) * 32 * day + 60);  // the first of the four hosts
-  const auto chapter = [&](const std::string& id) {
+struct ChainEventsTest : EventsTest {
+  ChainEventsTest() { PassTo((Now() / (32 * day) + 1) * 32 * day + 60); }  // the first of the four hosts
+  Value Chapter(const std::string& id) {
     const Value all = device.Call("eventGetAllData");
     for (auto& [place, event] : all["chainEvents"].AsMap())
       if (event["stringID"].AsText() == id) return event;
-    return Value();
-  };
-  const auto event = [&] { return chapter("VorlanEasy"); };
-  EXPECT_EQ(chapter("VorlanMedium")["state"].AsText(), "locked");
+    return nullptr;
+  }
+  Value Event() { return Chapter("VorlanEasy"); }
+};
+
+TEST_F(ChainEventsTest, NobodyGetsAnEmptyCase) {
+  const Value named = Value::Map{{"chainEventInstanceID", Event()["instanceID"]}, {"chainEventID", "VorlanEasy"}};
+  device.Call("raceChainJoin", named);
+  for (int race = 1; race <= 5; ++race) Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 0}}, "OVERRIDE CAR");
+  EXPECT_FALSE(device.Call("raceChainAcknowledge", named).Has("pendingCases"));
+  EXPECT_EQ(device.error, -1);
+  device.Call("raceChainJoin", named);
+  server.PassTime(3 * day);
+  EXPECT_TRUE(Event().IsNone()) << "it is over, and nothing waits";
+}
+
+TEST_F(ChainEventsTest, TheirRacesFillACase) {
+  EXPECT_EQ(Chapter("VorlanMedium")["state"].AsText(), "locked");
   device.Call("raceChainJoin",
-      Value::Map{{"chainEventInstanceID", chapter("VorlanMedium")["instanceID"]}, {"chainEventID", "VorlanMedium"}});
+      Value::Map{{"chainEventInstanceID", Chapter("VorlanMedium")["instanceID"]}, {"chainEventID", "VorlanMedium"}});
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
-  const Value named = Value::Map{{"chainEventInstanceID", event()["instanceID"]}, {"chainEventID", "VorlanEasy"}};
+  const Value named = Value::Map{{"chainEventInstanceID", Event()["instanceID"]}, {"chainEventID", "VorlanEasy"}};
   device.Call("raceChainAcknowledge", named);
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   device.Call("raceChainJoin", named);
@@ -210,13 +224,13 @@ TEST_F(EventsTest, AChainEventFillsACase) {
     Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 6400}, {"raceCash", 100}, {"bonusCash", 20}},
         "OVERRIDE CAR");
   }
-  EXPECT_EQ(event()["overallScoreCurrent"].AsLong(), 32000);
-  EXPECT_EQ(event()["state"].AsText(), "completed");
+  EXPECT_EQ(Event()["overallScoreCurrent"].AsLong(), 32000);
+  EXPECT_EQ(Event()["state"].AsText(), "completed");
   const Value claimed = device.Call("raceChainAcknowledge", named);
   const std::string wonCase = claimed["newCase"].AsText();
   EXPECT_EQ(claimed["pendingCases"][wonCase]["contents"]["items"]["c_Cash"].AsLong(), 600);
   EXPECT_EQ(device.Call("caseOpenPending", Value::Map{{"pendingCaseID", wonCase}})["items"]["c_Cash"].AsLong(), 600);
-  EXPECT_EQ(event()["entered"].AsLong(), 0);  // once more, for more
+  EXPECT_EQ(Event()["entered"].AsLong(), 0);  // once more, for more
   device.Call("raceChainJoin", named);
   for (int race = 1; race <= 5; ++race)
     Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 12000}}, "OVERRIDE CAR");
@@ -225,8 +239,8 @@ TEST_F(EventsTest, AChainEventFillsACase) {
   for (auto& [item, amount] : last["pendingCases"][last["newCase"].AsText()]["contents"]["items"].AsMap())
     if (item.starts_with("u_")) cards += amount.AsLong();
   EXPECT_EQ(cards, 40);  // of the third tier; the first two gave theirs before
-  EXPECT_EQ(event()["state"].AsText(), "mastered");
-  EXPECT_EQ(chapter("VorlanMedium")["state"].AsText(), "open");
+  EXPECT_EQ(Event()["state"].AsText(), "mastered");
+  EXPECT_EQ(Chapter("VorlanMedium")["state"].AsText(), "open");
 }
 
 }  // namespace
