@@ -203,6 +203,7 @@ void EndRace(Call& call) {
   const Leaderboard ranking = Ranking(call, challenge, round);
   StartOffer(challenge, round, ranking.Own()["position"].AsLong(), call.account["cars"][race["car"].AsText()]["name"].AsText(),
       call.now, result);
+  if (challenge["challengeType"] == "Distance") call.sent.Set("distance", score);  // the recording's header tells it
   if (score > 0) AskForRecording(call, NameOf(challenge["id"], round), score);
   call.answer.Set("gracePeriodSubmission", RoundAt(call.now) == round ? 0 : 1);
   call.answer.Set("challenge", Value::Map{{"myBest", ranking.Own()}, {"cashCap", CashCap(call, challenge, round)}});

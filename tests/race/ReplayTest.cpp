@@ -2,6 +2,7 @@
 #include "engine/net/Ciphers.h"
 #include "engine/storage/Files.h"
 #include "meta/events/OpponentData.h"
+#include "profile/UserProgressData.h"
 #include "race/replays/GhostDriver.h"
 #include "race/replays/GhostLoader.h"
 #include "race/replays/GhostReplay.h"
@@ -191,6 +192,26 @@ TEST(GhostDriver, HandsTheCarToTheComputerWhereTheRecordingEnds) {
 }
 
 namespace {
+// A leader of a challenge may drive a run that the server has lent them: it ends where that one did.
+TEST(GhostDriver, WrecksTheCarWhereALentRunWasWrecked) {
+  RaceBench bench;
+  bench.AddRoad(600);
+  bench.AddPlayer("civic", middling, {20, 1, 0});
+  Storage::User().ProgressData().eGameMode = eGameMode::Challenge;
+  Replay drive = Drive(21);
+  drive.Keyframes.back().Flags = ReplayKeyframe::Crashed;
+  auto ghost = engine::MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor("Car=civic"), 600);
+  ghost->SetReplay(engine::MakeShared<Replay>(drive));
+  ghost->distance = 9000;  // m, what they reached themselves
+  const auto cars = bench.race->CarManager();
+  const auto car = cars->CreateGhostDriver(bench.race->aiCar, ghost, {0, 0, 0}, 0, true);
+  for (const auto& [time, isWrecked] : {std::pair(5.f, false), {9.95f, true}}) {
+    bench.race->OverrideTimeElapsed(time);
+    cars->UpdateGhosts();
+    EXPECT_EQ(car->DidCrash, isWrecked) << time;
+  }
+}
+
 struct GhostsKept : testing::Test {
   engine::Ref<Timers> host = world::Make<Timers>();
   std::string folder = engine::Files::DataFolder() + "/localGhosts";

@@ -110,7 +110,8 @@ std::vector<Shared<DGhost>> DChallenge::GetOpponentGhosts() {
   }
   for (const auto& player : state->TopPlayers()) {
     if (!player || !player->Ghost()) continue;
-    player->Ghost()->distance = float(player->Score());
+    // a run that the server lent them says itself how far it came
+    if (player->Ghost()->distance <= 0) player->Ghost()->distance = float(player->Score());
     ghosts.insert(ghosts.begin(), player->Ghost());
   }
   if (state->YourLocalGhost && state->Rank() > 4 && !ghosts.empty()) {

@@ -249,8 +249,11 @@ void CarManager::UpdateGhosts() {
     if (!rival || rival->DidCrash || !rival->GhostDriver()) continue;
     if (rival->IsReplayMode()) rival->GhostDriver()->SetReplayTime(time);
     if (!challenge || !rival->ghost || rival->driverType != DriftCar::DRIVERTYPE::Ghost) continue;
-    const float distance = rival->ghost->distance;  // they crash where that player did
-    if (distance > 0 ? rival->TrackProgressVal() >= distance : rival->GhostDriver()->IsReplayAlmostComplete(.1f))
+    const float distance = rival->ghost->distance;  // they crash where that player did, or where the run that was lent them ends
+    const auto replay = rival->ghost->Replay();
+    const bool endsInCrash = distance <= 0 || (replay && !replay->Keyframes.empty() && replay->Keyframes.back().IsCrashed());
+    if ((distance > 0 && rival->TrackProgressVal() >= distance) ||
+        (endsInCrash && rival->GhostDriver()->IsReplayAlmostComplete(.1f)))
       rival->GhostCrash();
   }
 }
