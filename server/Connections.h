@@ -1,14 +1,17 @@
 #pragma once
 #include <httplib.h>
+#include <map>
 #include <mutex>
 #include <set>
 
 namespace server {
 
-// The HTTP server's connections: one request each, on a thread of its own. Whoever stops half-way keeps nobody else waiting, and
-// not the server's end either.
+// The HTTP server's connections: one request each, on a thread of its own. Whoever stops half-way, sends without end or calls from
+// one place again and again keeps nobody else waiting, and not the server's end either.
 class Connections : public httplib::Server {
  public:
+  static constexpr size_t largestRequest = 4 << 20;  // bytes; recorded races are the largest
+
   Connections();
   void CloseAll();  // after stop(): what hasn't come by then is not waited for
 
@@ -16,6 +19,7 @@ class Connections : public httplib::Server {
   bool process_and_close_socket(socket_t socket) override;
   std::mutex mutex;
   std::set<socket_t> open;
+  std::map<std::string, int> callers;  // from other machines, and how many connections each has
   bool isClosing = false;
 };
 

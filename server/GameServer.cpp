@@ -14,22 +14,29 @@
 
 namespace server {
 
-static constexpr size_t largestRequest = 16 << 20;  // bytes; recorded races are the largest
+static constexpr int newFromOne = 20;  // players that somebody on another machine can begin in a day
 
 struct GameServer::Running {
   Connections http;
   std::thread thread;
   int port = 0;
+  std::string host;
   State state;
   std::array<std::mutex, 1024> turns;  // the calls of a session come one after the other
   std::atomic<int64_t> ahead = 0;      // seconds
+  std::mutex counting;
+  std::map<std::string, int> newPlayers;  // of the day, by their caller
+  int64_t day = 0;
 
   struct Request {
-    std::string name, session, body;
+    std::string name, session, body, caller, address;  // caller: "" on this machine
   };
   void Listen();
+  std::string AddressFor(const httplib::Request& request) const;
+  std::string Address() const;
   std::string Answer(const Request& request);
   std::string CarryOut(const Request& request);
+  void CountNewPlayer(const std::string& caller);
   void Do(Call& call, const std::string& body);
   void FindPlayer(Call& call);
   std::string Reply(Call& call, const std::string& request);
@@ -40,13 +47,22 @@ static Value Error(int code, const std::string& message) { return Value::Map{{"e
 GameServer::GameServer() = default;
 GameServer::~GameServer() { Stop(); }
 
+// By which name the server was called: pictures and recordings can be had there, too.
+std::string GameServer::Running::AddressFor(const httplib::Request& request) const {
+  const std::string name = request.get_header_value("Host");
+  const bool isName = !name.empty() && name.size() < 256 &&
+      std::ranges::all_of(name, [](char c) { return std::isalnum(uint8_t(c)) || std::strchr(".:-[]", c); });
+  return isName ? "http://" + name + "/" : Address();
+}
+
 // What can be asked for: calls, recorded races, pictures, bundles, and the numbers of the game that were changed.
 void GameServer::Running::Listen() {
-  http.Put(
-      WireFormat::folder + std::string("v(\\d+)/(\\w+)"), [this](const httplib::Request& request, httplib::Response& response) {
+  http.Put(WireFormat::folder + std::string("v(\\d{1,9})/(\\w{1,60})"),
+      [this](const httplib::Request& request, httplib::Response& response) {
         const std::string version = request.matches[1], name = request.matches[2];
         const std::string answer = version == std::to_string(WireFormat::version)
-            ? Answer({name, request.get_header_value(WireFormat::sessionHeader), request.body})
+            ? Answer({name, request.get_header_value(WireFormat::sessionHeader), request.body, request.remote_addr,
+                  AddressFor(request)})
             : engine::WriteJson(
                   Error(ErrorCode::SERVER_APP_NEEDS_UPDATING, "this server speaks version " + std::to_string(WireFormat::version)));
         response.set_content(answer, WireFormat::contentType);
@@ -71,13 +87,12 @@ void GameServer::Running::Listen() {
       [this](const httplib::Request&, httplib::Response& response) { response.set_content(state.Economy(), "text/plain"); });
 }
 
-void GameServer::Start(int port, const std::string& folder) {
+void GameServer::Start(int port, const std::string& folder, const std::string& host) {
   Stop();
   auto starting = std::make_unique<Running>();
   starting->state.Load(folder);
   httplib::Server& http = starting->http;
   http.set_tcp_nodelay(true);
-  http.set_payload_max_length(largestRequest);
   http.set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
     if (!request.has_header("Content-Encoding")) return httplib::Server::HandlerResponse::Unhandled;
     response.status = 415;  // the game packs nothing, and a small text may unpack to more than there is memory
@@ -89,8 +104,9 @@ void GameServer::Start(int port, const std::string& folder) {
     setsockopt(listening = socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
   });
   starting->Listen();
-  starting->port = port ? (http.bind_to_port("127.0.0.1", port) ? port : -1) : http.bind_to_any_port("127.0.0.1");
-  if (starting->port <= 0) throw std::runtime_error("The game server can't have port " + std::to_string(port));
+  starting->host = host;
+  starting->port = port ? (http.bind_to_port(host, port) ? port : -1) : http.bind_to_any_port(host);
+  if (starting->port <= 0) throw std::runtime_error("The game server can't have port " + std::to_string(port) + " of " + host);
   ::listen(listening, 64);  // the game calls from many connections at once; the library lets 5 wait
   starting->thread = std::thread([&http] { http.listen_after_bind(); });
   while (!http.is_running()) std::this_thread::yield();
@@ -106,7 +122,12 @@ void GameServer::Stop() {
 }
 
 int GameServer::Port() const { return running ? running->port : 0; }
-std::string GameServer::Address() const { return "http://127.0.0.1:" + std::to_string(Port()) + WireFormat::folder; }
+std::string GameServer::Address() const { return running ? running->Address() + (WireFormat::folder + 1) : ""; }
+std::string GameServer::Running::Address() const {
+  const bool isAny = host == "0.0.0.0" || host == "::";
+  const std::string name = isAny ? "127.0.0.1" : host.find(':') == host.npos ? host : "[" + host + "]";
+  return "http://" + name + ":" + std::to_string(port) + "/";
+}
 void GameServer::PassTime(int64_t seconds) {
   if (running) running->ahead += seconds;
 }
@@ -148,9 +169,17 @@ std::string GameServer::Running::CarryOut(const Request& request) {
       .state = transaction,
       .session = hasSession ? request.session : "",
       .device = transaction.Device(),
-      .address = "http://127.0.0.1:" + std::to_string(port) + "/"};
+      .address = request.address};
   Do(call, request.body);
+  if (!request.caller.empty() && call.answer.Has("newUser")) CountNewPlayer(request.caller);
   return Reply(call, digest);
+}
+
+// Or somebody could fill the disk with them.
+void GameServer::Running::CountNewPlayer(const std::string& caller) {
+  std::lock_guard lock(counting);
+  if (const int64_t today = std::time(nullptr) / 86400; std::exchange(day, today) != today) newPlayers.clear();
+  if (++newPlayers[caller] > newFromOne) throw Refusal(ErrorCode::SERVER_BUSY, "too many new players from " + caller);
 }
 
 void GameServer::Running::Do(Call& call, const std::string& body) {

@@ -10,8 +10,13 @@ int main(int count, char** arguments) {
   int port = 8147;
   const std::string_view wanted = count > 1 ? arguments[1] : "8147";
   if (std::from_chars(wanted.data(), wanted.data() + wanted.size(), port).ptr != wanted.data() + wanted.size() || port < 0 ||
-      port > 65535 || count > 3) {
-    std::fprintf(stderr, "vexa-road-server [port [folder]]    port 0: a free one; the folder holds the players, server.db\n");
+      port > 65535 || count > 4) {
+    std::fprintf(stderr,
+        "vexa-road-server [port [folder [address]]]\n"
+        "  port     0: a free one; 8147 if none is named\n"
+        "  folder   holds the players, server.db\n"
+        "  address  of this machine, at which others may call: 0.0.0.0 for all it has. Without one only this machine can.\n"
+        "           What they send can be read on its way, so let a proxy encrypt it where you don't trust the network.\n");
     return 2;
   }
   sigset_t end;  // blocked before any thread starts, so that they wait for this one
@@ -21,7 +26,7 @@ int main(int count, char** arguments) {
   pthread_sigmask(SIG_BLOCK, &end, nullptr);
   server::GameServer server;
   try {
-    server.Start(port, count > 2 ? arguments[2] : engine::Files::DataFolder());
+    server.Start(port, count > 2 ? arguments[2] : engine::Files::DataFolder(), count > 3 ? arguments[3] : "127.0.0.1");
   } catch (const std::exception& e) {
     std::fprintf(stderr, "%s\n", e.what());
     return 1;

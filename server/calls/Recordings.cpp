@@ -8,7 +8,7 @@ namespace server {
 namespace {
 
 constexpr size_t awaitedAtOnce = 4, keptOfARace = 3, racesKept = 40;
-constexpr size_t largest = 2 << 20;             // bytes: four minutes have some 80,000
+constexpr size_t largest = 512 << 10;           // bytes: four minutes have some 80,000
 constexpr int64_t firstDriver = 2'000'000'000;  // no player has such an id, nor a driver on a leaderboard
 
 // What the game reads before the recording itself.

@@ -11,7 +11,8 @@
 class Device {
  public:
   using Value = engine::Value;
-  Device(const server::GameServer& server, std::string id) : server(server), id(std::move(id)) {}
+  Device(const server::GameServer& server, std::string id, std::string host = "127.0.0.1")
+      : server(server), id(std::move(id)), host(std::move(host)) {}
 
   // The payload. `error` holds how it ended, -1 for success.
   Value Call(const std::string& name, Value parameters = Value::Map{}) {
@@ -19,7 +20,7 @@ class Device {
     return Send(name, WireFormat::Seal(parameters, session));
   }
   Value Send(const std::string& name, const std::string& body) {
-    httplib::Client client("127.0.0.1", server.Port());
+    httplib::Client client(host, server.Port());
     client.set_tcp_nodelay(true);
     const auto answer = client.Put(
         "/call/v6/" + name, {{WireFormat::sessionHeader, session.empty() ? "-" : session}}, body, WireFormat::contentType);
@@ -56,7 +57,7 @@ class Device {
 
  private:
   const server::GameServer& server;
-  const std::string id;
+  const std::string id, host;
 };
 
 struct ServerTest : testing::Test {

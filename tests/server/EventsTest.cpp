@@ -201,7 +201,8 @@ struct ChainEventsTest : EventsTest {
 TEST_F(ChainEventsTest, NobodyGetsAnEmptyCase) {
   const Value named = Value::Map{{"chainEventInstanceID", Event()["instanceID"]}, {"chainEventID", "VorlanEasy"}};
   device.Call("raceChainJoin", named);
-  for (int race = 1; race <= 5; ++race) Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 0}}, "OVERRIDE CAR");
+  for (int race = 1; race <= 5; ++race)
+    Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 0}}, "OVERRIDE CAR");
   EXPECT_FALSE(device.Call("raceChainAcknowledge", named).Has("pendingCases"));
   EXPECT_EQ(device.error, -1);
   device.Call("raceChainJoin", named);

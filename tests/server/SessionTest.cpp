@@ -1,3 +1,6 @@
+#include <arpa/inet.h>
+#include <ifaddrs.h>
+#include <net/if.h>
 #include <sys/resource.h>
 #include <chrono>
 #include <csignal>
@@ -205,15 +208,21 @@ TEST_F(ServerTest, WhatCantBeStoredHasntHappened) {
   EXPECT_EQ(device.Has("c_Cash"), 75);
 }
 
+int Connected(const server::GameServer& server, const char* to) {  // -1: nobody listens there
+  sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(uint16_t(server.Port())), .sin_addr = {}, .sin_zero = {}};
+  inet_pton(AF_INET, to, &address.sin_addr);
+  const int connection = socket(AF_INET, SOCK_STREAM, 0);
+  if (!connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address)) return connection;
+  close(connection);
+  return -1;
+}
+
 TEST_F(ServerTest, WhoStopsHalfWayKeepsNobodyWaiting) {
   device.Begin();
   std::vector<int> lazy;
   for (const std::string start : {"PUT /call", "PUT /call/v6/sessionInit HTTP/1.1\r\nContent-Length: 900\r\n\r\nabc"})
     for (int i = 0; i < 4; ++i) {
-      const sockaddr_in address{
-          .sin_family = AF_INET, .sin_port = htons(uint16_t(server.Port())), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
-      lazy.push_back(socket(AF_INET, SOCK_STREAM, 0));
-      ASSERT_EQ(connect(lazy.back(), reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+      lazy.push_back(Connected(server, "127.0.0.1"));
       ASSERT_EQ(write(lazy.back(), start.data(), start.size()), ssize_t(start.size()));
     }
   const auto start = std::chrono::steady_clock::now();
@@ -221,6 +230,52 @@ TEST_F(ServerTest, WhoStopsHalfWayKeepsNobodyWaiting) {
   server.Stop();
   EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
   for (const int one : lazy) close(one);
+}
+
+TEST_F(ServerTest, WhoSendsWithoutEndIsCutOff) {
+  const std::string piece = "10000\r\n" + std::string(0x10000, 'a') + "\r\n";
+  for (const std::string start :
+      {"GET / HTTP/1.1\r\nX: ", "PUT /call/v6/sessionInit HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n"}) {
+    const int connection = Connected(server, "127.0.0.1");
+    size_t sent = 0;
+    for (ssize_t more = send(connection, start.data(), start.size(), 0); more > 0 && sent < 100 << 20; sent += size_t(more))
+      more = std::max<ssize_t>(0, send(connection, piece.data(), piece.size(), MSG_NOSIGNAL));
+    EXPECT_LT(sent, 20u << 20) << start;
+    close(connection);
+  }
+}
+
+// Another address of this machine stands for another machine.
+TEST_F(ServerTest, OthersCanCallOnlyWhenTheyMayAndNotAsTheyLike) {
+  EXPECT_EQ(Connected(server, "127.0.0.2"), -1);
+  server.Start(0, engine::Files::DataFolder(), "0.0.0.0");
+  const int near = Connected(server, "127.0.0.2");
+  EXPECT_NE(near, -1);
+  close(near);
+  device.Begin();
+
+  ifaddrs* all = nullptr;
+  getifaddrs(&all);
+  std::string outside;
+  for (const ifaddrs* one = all; one; one = one->ifa_next)
+    if (one->ifa_addr && one->ifa_addr->sa_family == AF_INET && !(one->ifa_flags & IFF_LOOPBACK))
+      outside = inet_ntoa(reinterpret_cast<const sockaddr_in*>(one->ifa_addr)->sin_addr);
+  freeifaddrs(all);
+  if (outside.empty()) GTEST_SKIP() << "this machine has no network";
+  std::vector<int> lazy;
+  for (int i = 0; i < 200; ++i) lazy.push_back(Connected(server, outside.c_str()));
+  EXPECT_EQ(device.Has("c_Gold"), 100) << "one caller can't take all connections";
+  for (const int one : lazy) close(one);
+
+  int players = 0;
+  for (int i = 0; i < 30; ++i) {
+    Device stranger(server, "stranger" + std::to_string(i), outside);
+    stranger.Begin();
+    players += stranger.error == -1;
+  }
+  EXPECT_EQ(players, 20);
+  Device(server, "friend").Begin();
+  EXPECT_EQ(device.error, -1);
 }
 
 TEST_F(ServerTest, BrokenRequestsGetErrors) {
