@@ -21,7 +21,9 @@ Database::Database(const std::string& path, bool isAlone) : path(path) {
     sqlite3_extended_result_codes(connection, 1);
     sqlite3_busy_timeout(connection, patience);
     if (isAlone) DoAll("PRAGMA locking_mode = EXCLUSIVE");
-    DoAll("PRAGMA foreign_keys = ON; PRAGMA synchronous = FULL; PRAGMA temp_store = MEMORY; PRAGMA cell_size_check = ON");
+    DoAll(
+        "PRAGMA foreign_keys = ON; PRAGMA synchronous = FULL; PRAGMA temp_store = MEMORY; PRAGMA cache_size = -1000; "
+        "PRAGMA cell_size_check = ON");
   } catch (...) {
     sqlite3_close(connection);
     throw;

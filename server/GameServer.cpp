@@ -217,7 +217,8 @@ std::string GameServer::Running::Reply(Call& call, const std::string& request) {
   if (const int64_t id = call.account["userID"].AsLong()) call.state.Keep(id, std::move(call.account));
   if (!call.state.HasChanged()) return text;
   try {
-    call.state.Commit(call.name.starts_with("session") ? "" : request, text);  // those can be repeated as it is
+    const bool canBeRepeated = call.name.starts_with("session");
+    call.state.Commit(canBeRepeated ? "" : request, text, call.name == "sessionInit");
   } catch (const Database::Error& e) {
     engine::LogError(std::string("Game server: ") + e.what());
     throw Refusal(ErrorCode::SERVER_BUSY, e.IsDiskFull() ? WireFormat::diskFull : WireFormat::notWritable);

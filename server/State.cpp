@@ -52,6 +52,12 @@ void State::Load(const std::string& in) {
     engine::LogWarning(std::string("Game server: ") + e.what());
     OpenAlone();
   }
+  if (!notWritable) {  // the database holds all of that now
+    std::error_code none;
+    for (const char* file : {"/server.json", "/server.json.last"})
+      if (Files::Exists(folder + file)) KeptFile::PutAside(folder + file, ".old");
+    fs::remove_all(folder + "/recordings", none);
+  }
   for (auto row = writer->Ask("SELECT seq FROM sqlite_sequence WHERE name = 'accounts'"); row.Next();) lastAccount = row.Number(0);
   if (!isAlone) tender = std::thread([this] { Tend(); });
 }
@@ -62,25 +68,35 @@ static void MoveLog(const std::string& from, const std::string& to) {  // it wou
   fs::remove(from + "-shm", none);
 }
 
+static void MakePrivate(const std::string& path) {  // it holds the players' sessions
+  const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);
+  if (file >= 0) ::close(file);
+}
+
 void State::Open() {
   const std::string last = path + ".last";
   bool isLost = Files::Size(path) <= 0;
   for (;;) {
     if (isLost && Files::Exists(last)) {
       MoveLog(path, path + ".lost");
-      fs::rename(last, path);
+      std::error_code failed;
+      fs::rename(last, path, failed);
+      if (failed) throw Database::Error(SQLITE_IOERR, path + ": " + failed.message());
       hasForgotten = true;
       engine::LogWarning(path + " is lost; its last copy stands in for it");
     }
     try {
+      MakePrivate(path);
       writer = std::make_unique<Database>(path, isAlone);
       Check();
       MakeLayout();
+      if (hasForgotten) writer->Do("UPDATE accounts SET document = json_set(document, '$.forgotten', json('true'))");
       return;
     } catch (const Database::Error& e) {
       writer.reset();
       if (!e.IsDamage()) throw;
       const std::string aside = KeptFile::PutAside(path, ".damaged");
+      if (Files::Exists(path)) throw;  // nothing can be written here
       MoveLog(path, aside);
       engine::LogError(path + " is damaged (" + e.what() + "); it is kept as " + aside);
       isLost = true;
@@ -91,16 +107,19 @@ void State::Open() {
 // Players can still look at what they have when nothing can be written.
 void State::OpenAlone() {
   isAlone = true;
+  std::optional<Database::Error> why;
   try {
     return Open();
-  } catch (const Database::Error&) {}
+  } catch (const Database::Error& e) {
+    why = e;
+  }
   std::string copy = (Files::FolderExists("/dev/shm") ? "/dev/shm" : fs::temp_directory_path().string()) + "/vexa-road-XXXXXX";
   if (!::mkdtemp(copy.data())) throw std::runtime_error(folder + " can't be written");
   std::error_code none;
-  for (const char* part : {"/server.db", "/server.db-wal"}) fs::copy_file(folder + part, copy + part, none);
+  for (const char* part : {"/server.db", "/server.db-wal", "/server.db.last"}) fs::copy_file(folder + part, copy + part, none);
   path = copy + "/server.db";
   Open();
-  isReadOnly = true;
+  notWritable = why;
   fs::remove_all(copy, none);  // it is open
 }
 
@@ -160,10 +179,6 @@ void State::MakeLayout() {
     TakeOver();
     writer->DoAll("PRAGMA user_version = 1; COMMIT");
   }
-  std::error_code none;
-  for (const char* file : {"/server.json", "/server.json.last"})  // it holds all of that now
-    if (Files::Exists(folder + file)) KeptFile::PutAside(folder + file, ".old");
-  fs::remove_all(folder + "/recordings", none);
 }
 
 // What earlier versions of the game kept in server.json, and in files beside it.
@@ -215,30 +230,31 @@ State::~State() {
     tender.join();
   }
   readers.clear();
-  if (writer && !isReadOnly && isCopyOld) KeepCopy(*writer);
+  if (writer && !notWritable && isCopyOld) KeepCopy(*writer);
 }
 
 // Takes what was written from the log into the file, and copies the file now and then.
 void State::Tend() {
   using Clock = std::chrono::steady_clock;
-  Database own(path, false);
+  std::unique_ptr<Database> own;
   auto next = Clock::now() + std::chrono::seconds(copied);
   std::unique_lock lock(tending);
   for (;;) {
     wake.wait_until(lock, next, [this] { return isEnding || unmerged >= merged; });
     if (isEnding) return;
     try {
+      if (!own) own = std::make_unique<Database>(path, false);
       if (unmerged.exchange(0)) {
-        own.DoAll("PRAGMA wal_checkpoint(PASSIVE)");  // while others write on
+        own->DoAll("PRAGMA wal_checkpoint(PASSIVE)");  // while others write on
         if (Files::Size(path + "-wal") > longestLog / 4) {
           const auto turn = Turn();  // for the little that came meanwhile: then the log begins anew
           if (group) EndGroup();
-          own.DoAll("PRAGMA wal_checkpoint(RESTART)");
+          own->DoAll("PRAGMA wal_checkpoint(RESTART)");
         }
       }
       if (Clock::now() < next) continue;
       const auto start = Clock::now();
-      if (isCopyOld) KeepCopy(own);
+      if (isCopyOld) KeepCopy(*own);
       next = Clock::now() + std::max<Clock::duration>(std::chrono::seconds(copied), 100 * (Clock::now() - start));
     } catch (const std::exception& e) {
       engine::LogError(std::string("Game server: ") + e.what());
@@ -260,6 +276,7 @@ void State::KeepCopy(Database& from) {
   fs::remove(copy, none);  // of a server that was killed
   try {
     isCopyOld = false;
+    MakePrivate(copy);
     from.Do("VACUUM INTO ?", copy);
     Flush(copy);
     Files::Place(copy, path + ".last");
@@ -315,7 +332,7 @@ std::unique_lock<std::mutex> State::Turn() {
 // Whoever finds nobody behind them brings to the disk what all have written since the last time.
 void State::Write(const Changes& changes) {
   auto lock = Turn();
-  if (isReadOnly) throw Database::Error(SQLITE_READONLY, folder + " can't be written");
+  if (notWritable) throw *notWritable;
   if (!group) {
     writer->Do("BEGIN IMMEDIATE");
     group = std::make_shared<Group>();

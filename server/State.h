@@ -25,7 +25,6 @@ class State {
   State();
   ~State();                                               // with a copy of what it holds
   void Load(const std::string& folder);                   // std::runtime_error when another server has it
-  bool HasForgotten() const { return hasForgotten; }      // its last changes: the games hold what never was
   const std::string& Economy() const { return economy; }  // the text that the game takes over; "": none
   std::string Recording(const std::string& id);           // "": there is none
 
@@ -53,10 +52,10 @@ class State {
   void EndGroup();
 
   std::string folder, path, economy;
-  std::optional<engine::KeptFile> before;  // the state of earlier versions; its lock is this one's, too
-  bool hasForgotten = false;
-  bool isAlone = false;     // one connection for all: the folder is full, or can't be written
-  bool isReadOnly = false;  // and that one is a copy
+  std::optional<engine::KeptFile> before;      // the state of earlier versions; its lock is this one's, too
+  bool hasForgotten = false;                   // its last changes: the games hold what never was
+  bool isAlone = false;                        // one connection for all: the folder is full, or can't be written
+  std::optional<Database::Error> notWritable;  // and why that one is only a copy
   std::atomic<int64_t> lastAccount = 0;
 
   std::mutex resting;
@@ -86,12 +85,11 @@ class Transaction {
   // Somebody else has changed what the call has read: it has to be carried out anew.
   struct Outdated {};
   // request: by what the call is known if it is sent again; "": that does no harm. What can't be written hasn't happened, and is a
-  // Database::Error; sessions alone may do without the disk, as the game can open another one at any time.
-  void Commit(const std::string& request, const std::string& reply);
+  // Database::Error, unless the next call of the kind does it all again.
+  void Commit(const std::string& request, const std::string& reply, bool canDoWithout = false);
   bool HasChanged() const;
 
   const std::string& Economy() const { return state.Economy(); }
-  bool HasForgotten() const { return state.HasForgotten(); }
 
   // ---- sessions
   std::string OpenSession(const std::string& device, const std::string& language);  // its id; the device's oldest one ends

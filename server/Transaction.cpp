@@ -147,19 +147,9 @@ State::Changes Transaction::Storing(int64_t id, const Document& account) {
   };
 }
 
-// That somebody came again needn't be stored.
-static bool HasOnlyConnected(const Value& before, const Value& now) {
-  if (!before.IsMap()) return false;
-  Value same = before;
-  same.Set("connected", now["connected"]);
-  return same == now;
-}
-
-void Transaction::Commit(const std::string& request, const std::string& reply) {
+void Transaction::Commit(const std::string& request, const std::string& reply, bool canDoWithout) {
   reader.reset();
   std::erase_if(accounts, [](auto& one) { return one.second.now == one.second.before; });
-  const bool canDoWithout = changes.empty() &&
-      std::ranges::all_of(accounts, [](auto& one) { return HasOnlyConnected(one.second.before, one.second.now); });
   std::vector<State::Changes> all;  // accounts first: others refer to them
   for (auto& [id, account] : accounts) all.push_back(Storing(id, account));
   all.insert(all.end(), changes.begin(), changes.end());
@@ -183,8 +173,9 @@ void Transaction::Commit(const std::string& request, const std::string& reply) {
   try {
     state.Write(write);
   } catch (const Database::Error& e) {
-    if (canDoWithout) return;
-    throw;
+    const auto isElsewhere = [](auto& one) { return one.second.before["device"] != one.second.now["device"]; };
+    if (!canDoWithout || std::ranges::any_of(accounts, isElsewhere)) throw;  // the next call would be another device's
+    return;
   }
   if (isNowStored == isSessionStored) return;
   std::lock_guard lock(state.opening);

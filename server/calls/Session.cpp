@@ -49,7 +49,8 @@ void Init(Call& call) {
   Complete(call);
   call.account.Set("device", call.device);
   const bool wasClockAhead = call.account["connected"].AsLong() > call.now;  // the game's timers would take as long
-  if (wasClockAhead || call.state.HasForgotten()) SendAll(call);
+  const bool isForgotten = call.account.EditMap().erase("forgotten");        // the server's last changes: the game may hold them
+  if (wasClockAhead || isForgotten) SendAll(call);
   call.account.Set("connected", call.now);
   if (!language.empty()) Speak(call, language);
   WithdrawCars(call, Announcements()["withdrawnCars"]);
