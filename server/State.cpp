@@ -17,7 +17,7 @@ using engine::KeptFile;
 static constexpr int layout = 1;                 // rises when the tables change; MakeLayout brings older ones there
 static constexpr int merged = 250;               // calls in the log, some 10 MB, before they are taken into the file
 static constexpr int copied = 600;               // seconds between two copies of the file
-static constexpr int64_t longestLog = 64 << 20;  // bytes that the log keeps for itself once it was that long
+static constexpr int64_t longestLog = 16 << 20;  // bytes; then it begins anew
 
 // Who writes while others do shares their way to the disk.
 struct State::Group {
@@ -246,7 +246,7 @@ void State::Tend() {
       if (!own) own = std::make_unique<Database>(path, false);
       if (unmerged.exchange(0)) {
         own->DoAll("PRAGMA wal_checkpoint(PASSIVE)");  // while others write on
-        if (Files::Size(path + "-wal") > longestLog / 4) {
+        if (Files::Size(path + "-wal") > longestLog) {
           const auto turn = Turn();  // for the little that came meanwhile: then the log begins anew
           if (group) EndGroup();
           own->DoAll("PRAGMA wal_checkpoint(RESTART)");

@@ -162,6 +162,8 @@ void Transaction::Commit(const std::string& request, const std::string& reply, b
           "DELETE FROM sessions WHERE device = ?1 AND id NOT IN (SELECT id FROM sessions WHERE device = ?1 ORDER BY id DESC LIMIT "
           "?2)",
           session.device, int64_t(sessionsPerDevice));
+      to.Do("DELETE FROM answered WHERE session IN (SELECT id FROM sessions WHERE device = ? ORDER BY id DESC LIMIT -1 OFFSET 2)",
+          session.device);
     }
     if (request.empty()) return;
     to.Do("INSERT INTO answered(session, request, reply) SELECT id, ?, ? FROM sessions WHERE id = ?", request, reply, sessionId);
