@@ -74,6 +74,35 @@ TEST_F(EventsTest, ASponsorsLastDayIsPaidToo) {
   EXPECT_EQ(left["pastRoundWithPrize"]["prizeID"].AsLong(), 1);
 }
 
+TEST_F(EventsTest, PlayersStandAmongTheGamesDriversByTheirScores) {
+  PassTo((Now() / day + 1) * day + 3600);
+  std::deque<Device> players;
+  for (const int score : {9000, 30'000, 9000, 50'000, 20}) {
+    Device& player = players.emplace_back(server, "player" + std::to_string(players.size()));
+    player.Begin();
+    const Value race = player.Call("raceStart",
+        Value::Map{{"raceType", "Daily_Distance_Race01"}, {"carID", player.AddCar("civic")}, {"raceLevel", "L"}, {"gridSize", 1}});
+    player.Call("raceEnd", Value::Map{{"raceID", race["raceID"]}, {"won", 1}, {"carDamage", 0}, {"score", score}});
+  }
+  const Value round = device.Call("challengeGetAllData")["challenges"]["Daily_Distance"]["currentRound"]["eventRoundID"];
+  for (Device& player : players) {
+    Value::List all;
+    Value own;
+    for (int page = 1; page <= 9; ++page) {
+      const Value seen = player.Call("statsChallengeLeaderboard",
+          Value::Map{{"challengeID", "Daily_Distance"}, {"challengeRoundID", round}, {"page", page}, {"perPage", 30}});
+      own = seen["userStats"];
+      for (auto& row : seen["items"].AsList()) all.push_back(row);
+    }
+    ASSERT_EQ(all.size(), 225u);  // each once
+    for (size_t i = 0; i < all.size(); ++i) {
+      EXPECT_EQ(all[i]["position"].AsLong(), int64_t(i) + 1);
+      EXPECT_GE(all[i ? i - 1 : 0]["scoreDetails"]["score"].AsLong(), all[i]["scoreDetails"]["score"].AsLong());
+    }
+    EXPECT_EQ(all.at(size_t(own["position"].AsLong()) - 1), own);
+  }
+}
+
 TEST_F(EventsTest, OnlyWhoScoresIsOfferedCardsForIt) {
   PassTo((Now() / day + 1) * day + 3600);
   const auto offer = [this](int64_t score) {
