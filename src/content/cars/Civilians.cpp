@@ -12,6 +12,7 @@
 #include "engine/storage/Resources.h"
 #include "race/effects/CarLamps.h"
 #include "race/effects/FXSirenLights.h"
+#include "race/effects/ShadowProjectionManager.h"
 #include "race/traffic/CivilianCar.h"
 
 using KovraEngine::CivilianCar;
@@ -141,7 +142,9 @@ static const ResourceMaker civilians(
       AddLamps(*root, car, *civilian);
       AddWheels(*root, *shape, *civilian);
       // or a rolling one would darken walls
-      civilian->m_DeactivateOnCrash.push_back(AddSoftShadow(*root, {car.width, car.length}, car.middle, .9f)->object);
+      const Ref<SceneObject> shadow = AddSoftShadow(*root, {car.width, car.length}, car.middle, .9f)->object;
+      shadow->Add<KovraEngine::CivilianCarShadow>()->m_Renderers = {civilian->m_Paint.front()};
+      civilian->m_DeactivateOnCrash.push_back(shadow);
       constexpr float clearance = .12f;  // m: what it drives over
       Ref<BoxCollider> box = root->Add<BoxCollider>();
       box->SetSize({car.width, car.height - clearance, car.length});

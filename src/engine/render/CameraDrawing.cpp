@@ -198,6 +198,7 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   for (Renderer* r : casting) {
     Mesh* mesh = r->castsShadow ? r->GetMesh() : nullptr;
     if (mesh && mesh->shadow) mesh = mesh->shadow.get();  // also of one that is seen by its shadow only
+    else if (!quality.environmentShadows) continue;
     if (!mesh || IsEmpty(*mesh) ||
         (r->SharedMaterial() && r->SharedMaterial()->GetShader() &&
             r->SharedMaterial()->GetShader()->GetBlend() != Shader::Blend::None))

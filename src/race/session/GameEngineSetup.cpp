@@ -7,6 +7,7 @@
 #include "data/sheets/gameplay/Opponent.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Material.h"
+#include "engine/render/Quality.h"
 #include "engine/storage/Resources.h"
 #include "meta/events/OpponentData.h"
 #include "profile/Storage.h"
@@ -19,6 +20,7 @@
 #include "race/effects/ColorGradeCamera.h"
 #include "race/effects/EffectsManager.h"
 #include "race/effects/LightManager.h"
+#include "race/effects/ShadowProjectionManager.h"
 #include "race/opponents/AISteering.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
@@ -68,6 +70,7 @@ void GameEngine::OnAwake() {
   _takedownEventManager->OnTakedown.Add<&GameEngine::OnTakedown>(this);
   SetupCarManager();
   object->Add<UpdatableObjectManager>();
+  object->Add<KovraEngine::ShadowProjectionManager>();
   LightManager::Instance();
   ColorGradeManager::EnableGrading();
   if (trafficManager) trafficManager->object->SetActive(false);
@@ -103,6 +106,7 @@ void GameEngine::OnDestroyed() {
   if (LightManager::IsInstantiated()) LightManager::Instance()->SetLight(nullptr, false);
   if (DeviceConfigurator::IsInstantiated())
     DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::MENU, false);
+  engine::Quality().environmentShadows = true;
   StatsTracking() = {};
   _playerCarStaticRef = nullptr;
   currentRace = nullptr;
@@ -367,6 +371,7 @@ void GameEngine::StartRace() {
   lastPlayerPosition = 0;
   _timeAdded = _returningFromPauseTime = 0;
   _checkpointTriggerCount = 0;
+  engine::Quality().environmentShadows = UserSettingsData::Quality()->environmentShadows;
   SetupEnvironmentAndColorGrading(GetColorGradeEnvironment());
   static const engine::PropertyId depth = "__ZUnfightGlobal";
   engine::ShaderGlobals().SetFloat(depth, 1);

@@ -3,6 +3,7 @@
 #include "engine/core/Register.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Projector.h"
+#include "race/effects/ShadowProjectionManager.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/physics/DriftHandling.h"
 
@@ -18,6 +19,7 @@ void VehicleShadow::AtFirstFrame() {
   vehicle = object->Get<Vehicle>(engine::Reach::Above, true);
   projector = object->Get<engine::Projector>();
   reach = projector->farClipPlane;
+  ShadowProjectionManager::Add(projector);
 }
 
 void VehicleShadow::EachFrame() {
