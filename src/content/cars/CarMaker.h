@@ -97,4 +97,7 @@ Owned<Mesh> MakeWheel(const Car& car, size_t index);
 // A whole car with its wheels in one mesh, as it stands on the road; steer: degrees to the right.
 Owned<Mesh> MakeWholeCar(const Car& car, float steer = 0, bool lampsLit = false);
 
+// What glows round a car that streams through the air; uv: once round, from before its nose to behind its tail.
+Owned<Mesh> MakeOutline(const Car& car, Vector3 offset);
+
 }  // namespace content

@@ -13,6 +13,7 @@
 #include "engine/render/Projector.h"
 #include "engine/storage/Resources.h"
 #include "race/effects/CarEffects.h"
+#include "race/effects/FxJetstream.h"
 #include "vehicle/assembly/TankWheels.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/assembly/VehicleMaterials.h"
@@ -424,6 +425,20 @@ Ref<Projector> AddSoftShadow(SceneObject& model, Vector2 size, float middle, flo
   return shadow;
 }
 
+static void AddOutline(SceneObject& root, const Car& car, Vector3 offset) {
+  const Ref<SceneObject> outline = SceneObject::Create("outline", &root);
+  const Ref<MeshRenderer> renderer = outline->Add<MeshRenderer>();
+  renderer->mesh = Keep(outline, MakeOutline(car, offset));
+  renderer->castsShadow = false;
+  root.Add<FxJetstreamMeta>();
+}
+static const ResourceMaker anyOutline("Vehicle/FX/jetstreamMeta", [](const std::string& path) {
+  Owned<SceneObject> holder = SceneObject::CreateTemplate(NameIn(path));
+  const Car& car = Shape("supra");
+  AddOutline(*holder, car, {0, -.25f, .5f - car.middle - car.length / 2});  // from its nose
+  return holder;
+});
+
 static Owned<SceneObject> MakeVehicle(const std::string& path) {
   const std::string id = NameIn(path);
   if (!Data_Cars::car().Item(id).Get()) throw std::invalid_argument("there is no car " + id);
@@ -450,6 +465,7 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
   data.collisionRoof = {0, car.height, middle};
   for (const Marker& marker : car.markers)
     if (marker.name == "turret") AddTankTurrets(*root, marker.position + Vector3(0, 0, MiddleOf(car)));
+  AddOutline(*SceneObject::Create("jetstream", root.get()), car, {0, 0, middle - car.middle});
   const float deck = car.height * .72f, tail = middle - length * .82f;
   data.wingLegPositions = {Vector3(-.4f, deck, tail), Vector3(.4f, deck, tail)};
 

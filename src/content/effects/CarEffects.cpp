@@ -88,40 +88,14 @@ static Owned<SceneObject> MakeExhaust(const std::string& name) {
 
 // ---- air that streams round a car
 
-// Open at both ends, round a box of 1 m on each side: close at the nose, wide behind it.
-static Ref<Mesh> StreamMesh() {
-  static Static<Owned<Mesh>> stream;
-  if (stream) return stream.get();
-  stream.reset(new Mesh);
-  constexpr int around = 28, along = 10;
-  for (int z = 0; z <= along; ++z)
-    for (int i = 0; i <= around; ++i) {
-      const float share = float(z) / along, angle = float(i) / around * 2 * Pi;
-      const float size = .34f + .5f * std::sqrt(share) - .14f * share * share;
-      const auto rounded = [&](float x) { return std::copysign(std::pow(std::abs(x), .7f), x) * size; };
-      stream->vertices.push_back({.position = {rounded(std::cos(angle)), rounded(std::sin(angle)), .68f - 1.8f * share},
-                                  .normal = Normalized(Vector3(std::cos(angle), std::sin(angle), .5f - share)), .uv = {float(i) / around, share}});
-    }
-  for (uint32_t z = 0; z < along; ++z)
-    for (uint32_t i = 0; i < around; ++i) {
-      const uint32_t at = z * (around + 1) + i, behind = at + around + 1;
-      for (uint32_t corner : {at, behind, at + 1, at + 1, behind, behind + 1, at, at + 1, behind, at + 1, behind + 1, behind}) stream->triangles.push_back(corner);
-    }
-  stream->Changed();
-  return stream.get();
-}
-
 template <class Effect> static Owned<SceneObject> MakeStream(const std::string& name, Vector4 colour, Vector4 strands, const char* sparks) {
   static Static<Owned<Material>> air;
   if (!air) air = Material::Create("Jetstream"), air->SetVector("_Color", colour), air->SetVector("_Strands", strands);
   Owned<SceneObject> stream = SceneObject::CreateTemplate(name);
-  Ref<SceneObject> shell = SceneObject::Create("shell", stream.get());
-  Ref<MeshRenderer> renderer = shell->Add<MeshRenderer>();
-  renderer->mesh = StreamMesh(), renderer->castsShadow = false;
-  renderer->SetSharedMaterial(air.get());
   Ref<ParticleSystem> embers = Add(sparks, *stream, -Vector3Forward);
   Ref<Effect> effect = stream->Add<Effect>();
-  effect->m_Shell = shell, effect->m_ParticleSystem = embers;
+  effect->m_MaterialMaps = {{"outline", air.get()}}, effect->m_ParticleSystem = embers;
+  effect->m_FallbackMeshTemplate = Resources::Load<FxJetstreamMeta>("Vehicle/FX/jetstreamMeta");
   return stream;
 }
 

@@ -1,4 +1,5 @@
 #include "race/effects/FxJetstream.h"
+#include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/storage/Resources.h"
@@ -13,17 +14,28 @@ using engine::Ref, engine::Tween;
 REGISTER(FxFuryModeJetstream);
 REGISTER(FxSpeedJetstream);
 
+REGISTER(FxJetstreamMeta);
+
+void FxJetstreamMeta::AtCreation() {
+  for (auto& child : object->Children()) child->SetActive(false);
+}
+
+void FxJetstreamBase::MaterialMap::Declare(engine::Declaration& d) {
+  FIELD(SceneObjectName);
+  FIELD(Material);
+}
 void FxJetstreamBase::Declare(engine::Declaration& d) {
   Component::Declare(d);
-  FIELD(m_Shell);
+  FIELD(m_MaterialMaps);
+  FIELD(m_FallbackMeshTemplate);
   FIELD(m_ParticleSystem);
 }
 
 void FxJetstreamBase::AtCreation() {
-  SetStrength(0);
+  mMeshContainer = engine::SceneObject::Create("MeshContainer", object);
+  mMeshContainer->SetActive(false);
   m_ParticleSystem->Stop();
   m_ParticleSystem->Clear();
-  m_Shell->SetActive(false);
 }
 void FxJetstreamBase::AtDestruction() {
   if (mStrengthTween) mStrengthTween->Kill();
@@ -31,16 +43,43 @@ void FxJetstreamBase::AtDestruction() {
 
 void FxJetstreamBase::Bind(Ref<KovraEngine::DriftCar> car) {
   mCar = car;
-  if (!car->vehicle || !car->vehicle->MeshCollider) return;
-  const Ref<engine::Mesh> hull = car->vehicle->MeshCollider->Mesh();
-  if (!hull) return;
-  object->Transform()->SetLocalPosition(car->vehicle->MeshCollider->object->Transform()->LocalPosition() + hull->bounds.center);
-  object->Transform()->SetLocalScale(hull->bounds.Size());
+  const Ref<engine::MeshCollider> hull = car->vehicle ? car->vehicle->MeshCollider : nullptr;
+  if (!hull || !hull->Mesh()) return;
+  const Ref<engine::SceneObject> holder = HolderOf(*car);
+  object->SetParent(holder->Parent(), false);
+  const engine::Transform& place = *holder->Transform();
+  object->Transform()->SetLocalPosition(place.LocalPosition());
+  object->Transform()->SetLocalRotation(place.LocalRotation());
+  object->Transform()->SetLocalScale(place.LocalScale());
+  for (const MaterialMap& map : m_MaterialMaps) CreateChildAndAssignMaterial(*holder, map);
+  SetStrength(mStrength);
+
+  engine::Transform& sparks = *m_ParticleSystem->object->Transform();  // from all of the car
+  sparks.SetLocalPosition(hull->object->Transform()->LocalPosition() + hull->Mesh()->bounds.center - place.LocalPosition());
+  sparks.SetLocalScale(hull->Mesh()->bounds.Size());
+}
+
+Ref<engine::SceneObject> FxJetstreamBase::HolderOf(const KovraEngine::DriftCar& car) const {
+  Ref<engine::SceneObject>& holder = car.vehicle->JetstreamMetaObject;
+  if (holder) return holder;
+  engine::LogInfo("[FxFuryModeJestream] No FxJetstreamMeta object was found for vehicle: " + car.vehicle->object->name);
+  holder = m_FallbackMeshTemplate->object->Copy(car.object);
+  holder->Transform()->SetLocalPosition({0, .25f, car.vehicle->MeshCollider->Mesh()->bounds.extents.z - .5f});
+  holder->SetActive(false);
+  return holder;
+}
+
+void FxJetstreamBase::CreateChildAndAssignMaterial(const engine::SceneObject& holder, const MaterialMap& map) {
+  const Ref<engine::SceneObject> outline = holder.Child(map.SceneObjectName);
+  if (!outline) return engine::LogError("[FxJetstreamBase] Meta child not found: " + map.SceneObjectName);
+  const Ref<engine::SceneObject> copy = outline->Copy(mMeshContainer);
+  copy->SetActive(true);
+  if (const auto renderer = copy->Get<engine::MeshRenderer>()) renderer->SetSharedMaterial(map.Material);
 }
 
 void FxJetstreamBase::Play() {
   m_ParticleSystem->Play();
-  m_Shell->SetActive(true);
+  mMeshContainer->SetActive(true);
   FadeStrength(1, .2f, engine::Ease::OutBack, false);
   if (mCar && mCar->IsPlayer && GameEngine::IsInstantiated() && UI::Fader::IsInstantiated())
     UI::Fader::Instance()->FlashFullWhite(.2f);
@@ -55,7 +94,7 @@ void FxJetstreamBase::FadeStrength(float target, float duration, engine::Ease ea
   const std::function<float()> get = [this] { return mStrength; };
   const std::function<void(float)> set = [this](float to) { SetStrength(to); };
   mStrengthTween = Tween::Value<float>(this, get, set, target, duration)->SetEase(easing);
-  if (hides) mStrengthTween->OnComplete(To(this, [this] { m_Shell->SetActive(false); }));
+  if (hides) mStrengthTween->OnComplete(To(this, [this] { mMeshContainer->SetActive(false); }));
 }
 
 void FxJetstreamBase::SetStrength(float to) {
@@ -63,7 +102,7 @@ void FxJetstreamBase::SetStrength(float to) {
   mStrength = to;
   engine::PropertyBlock values;
   values.SetFloat(strength, to);
-  for (auto& renderer : m_Shell->All<engine::Renderer>(engine::Reach::Below, true)) renderer->SetPropertyBlock(values);
+  for (auto& renderer : mMeshContainer->All<engine::Renderer>(engine::Reach::Below, true)) renderer->SetPropertyBlock(values);
 }
 
 namespace KovraEngine::Effects {

@@ -11,14 +11,27 @@ namespace KovraEngine {
 class DriftCar;
 }
 
+// On a car's template: its children are the car's outline. They are never seen themselves; jet-streams show copies of them.
+class FxJetstreamMeta : public engine::Component {
+ public:
+  void AtCreation() override;
+};
+
 // Glowing air around a car. Its strength fades in and out.
 class FxJetstreamBase : public engine::Component {
  public:
-  void Bind(engine::Ref<KovraEngine::DriftCar> car);  // takes the car's size
+  struct MaterialMap {  // a child of the car's FxJetstreamMeta, and what it glows in
+    std::string SceneObjectName;
+    engine::Ref<engine::Material> Material;
+    void Declare(engine::Declaration& d);
+  };
+  void Bind(engine::Ref<KovraEngine::DriftCar> car);  // wraps its outline
   void Play();
   void Stop();  // what glows fades away
+  bool IsSeen() const { return mMeshContainer && mMeshContainer->IsActive(); }
 
-  engine::Ref<engine::SceneObject> m_Shell;  // of 1 m on each side, round the middle of the car
+  std::vector<MaterialMap> m_MaterialMaps;
+  engine::Ref<FxJetstreamMeta> m_FallbackMeshTemplate;  // for a car without an outline
   engine::Ref<engine::ParticleSystem> m_ParticleSystem;
 
   void Declare(engine::Declaration& d) override;
@@ -28,9 +41,12 @@ class FxJetstreamBase : public engine::Component {
  private:
   void FadeStrength(float target, float duration, engine::Ease easing, bool hides);
   void SetStrength(float to);
+  engine::Ref<engine::SceneObject> HolderOf(const KovraEngine::DriftCar& car) const;
+  void CreateChildAndAssignMaterial(const engine::SceneObject& holder, const MaterialMap& map);
   engine::Ref<KovraEngine::DriftCar> mCar;
   engine::Ref<engine::Tween> mStrengthTween;
-  float mStrength = 0;  // 0 to 1, and for a moment beyond
+  engine::Ref<engine::SceneObject> mMeshContainer;  // with the copies
+  float mStrength = 0;                              // 0 to 1, and for a moment beyond
 };
 
 // It burns while the player is in fury.

@@ -68,7 +68,8 @@ class Vehicle : public engine::Component {
   engine::Ref<FxLandingSpark> SparkRear;
   engine::Ref<FxCrashingSpark> SparkFront;
   engine::Ref<FxDamageSmoke> DamageSmoke;
-  engine::Ref<VehicleReflection> Reflection;  // none: its floor doesn't shine
+  engine::Ref<VehicleReflection> Reflection;             // none: its floor doesn't shine
+  engine::Ref<engine::SceneObject> JetstreamMetaObject;  // the outline that jet-streams wrap; in races
   engine::Event<Vehicle&> SetupCompleted;
 
   engine::Ref<VehicleVisuals> Visuals();

@@ -2,6 +2,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/storage/Resources.h"
 #include "race/effects/CarEffects.h"
+#include "race/effects/FxJetstream.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/assembly/VehicleVisuals.h"
 
@@ -60,7 +61,8 @@ void Vehicle::PrepareEffects(Ref<SceneObject> part) {
   Ref<FxLightFlare> flare = part->Get<FxLightFlare>();
   const bool hasSmoke = IsForRace() && Allows(&DQuality::smoke), hasSparks = IsForRace() && Allows(&DQuality::sparks);
   if ((flare && ((!IsForRace() && flare->isGameLight) || (flare->isFrontLight && !Allows(&DQuality::lensFlares)))) ||
-      (!hasSmoke && part->Get<FxSmokeTyre>()) || (!hasSparks && part->Get<FxSpark>()))
+      (!IsForRace() && part->Get<FxJetstreamMeta>()) || (!hasSmoke && part->Get<FxSmokeTyre>()) ||
+      (!hasSparks && part->Get<FxSpark>()))
     return part->Destroy();
   if (!IsForRace()) return;
   PutInPlace<FxSpark>(*part, "fx_sparks", "sparks") || PutInPlace<FxLandingSpark>(*part, "fx_landingSparks") ||
@@ -83,6 +85,11 @@ void Vehicle::Collect(Ref<SceneObject> part) {
   TakeFirst(SparkPoint, *part);
   TakeFirst(SparkRear, *part);
   TakeFirst(SparkFront, *part);
+  if (part->Get<FxJetstreamMeta>()) {
+    if (JetstreamMetaObject && JetstreamMetaObject != part) return part->Destroy();
+    JetstreamMetaObject = part;
+    part->SetActive(false);
+  }
   Append(ExhaustFx, *part);
   Append(TyreFx, *part);
   for (Ref<Component> effect : part->All<Component>())

@@ -1,13 +1,15 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Projector.h"
 #include "race/effects/CarEffects.h"
+#include "race/effects/FxJetstream.h"
+#include "race/effects/ShadowProjectionManager.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
 #include "vehicle/assembly/VehicleShadow.h"
 #include "vehicle/assembly/VehicleVisuals.h"
 
 using namespace engine;
-using KovraEngine::Vehicles::VehicleShadow;
+using KovraEngine::ShadowProjectionManager, KovraEngine::Vehicles::VehicleShadow;
 
 namespace {
 struct Amount : FxBase {
@@ -176,6 +178,28 @@ TEST(CarEffects, TheBackDoorsOfATrailerSwingFromTheStart) {
   }
 }
 
+TEST(CarEffects, SoftShadowsAreThereWhereTheyCanBeSeen) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  const Ref<SceneObject> civilian = Resources::Load<SceneObject>("Vehicle/Civilian/Hatch")->Copy(bench.level->object);
+  const Ref<Projector> players = bench.player->vehicle->object->Get<Projector>(Reach::Below),
+                       others = civilian->Get<Projector>(Reach::Below);
+  const Vector3 car = PlaceOf(*bench.player), ahead = bench.player->object->Transform()->Forward();
+  const auto seenAt = [&](float distance) {
+    civilian->Transform()->SetPosition(car + ahead * distance);
+    bench.Run(.5f);
+    return others->IsEnabled();
+  };
+  EXPECT_TRUE(seenAt(40));
+  EXPECT_FALSE(seenAt(150));
+  EXPECT_FALSE(seenAt(-40));  // behind the camera
+  EXPECT_TRUE(players->IsEnabled());
+  ShadowProjectionManager::Instance()->SetCoreObject(civilian);  // a film shows something else
+  civilian->Transform()->SetPosition(car + ahead * 300.f);
+  bench.Run(.5f);
+  EXPECT_FALSE(players->IsEnabled());
+}
+
 TEST(CarEffects, AirStreamsRoundThePlayerWhoseBoostNeverEnds) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
@@ -186,9 +210,13 @@ TEST(CarEffects, AirStreamsRoundThePlayerWhoseBoostNeverEnds) {
   bench.Run(1);
   EXPECT_GT(Living(bench, "fx_speedJetstream"), 5);
   const Ref<FxSpeedJetstream> stream = bench.player->object->All<FxSpeedJetstream>(Reach::Below).at(0);
-  EXPECT_TRUE(stream->m_Shell->IsActive());
+  EXPECT_TRUE(stream->IsSeen());
   EXPECT_FALSE(SceneObject::Find("SpeedCollider"));  // it is only seen
+  const Bounds glow = stream->object->Get<MeshRenderer>(Reach::Below)->WorldBounds(),
+               hull = bench.player->vehicle->MeshCollider->WorldBounds();
+  EXPECT_TRUE(glow.extents.x > hull.extents.x && glow.extents.z > hull.extents.z);  // it wraps the car
+  EXPECT_LT(glow.extents.x, hull.extents.x + .5f);
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = false;
   bench.Run(2);
-  EXPECT_FALSE(stream->m_Shell->IsActive());
+  EXPECT_FALSE(stream->IsSeen());
 }
