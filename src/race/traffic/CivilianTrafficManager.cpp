@@ -1,4 +1,5 @@
 #include "race/traffic/CivilianTrafficManager.h"
+#include "boot/Assets.h"
 #include "core/Layers.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
@@ -54,8 +55,9 @@ void CivilianTrafficManager::Initialize() {
   if (GameEngine::Instance()->IsDailyDistanceMode()) FollowDailyRamp();
   for (const CivilianCarSpawnData& kind : CarSet) {
     if (!kind.Car) continue;
-    const float count = std::ceil(float(kind.Rarity) / float(TotalRarity()) * float(SpawnDensity * pooledPerActive));
-    while (float(mCarPools[kind.Car].size()) < count) mCarPools[kind.Car].push_back(MakeCar(kind.Car));
+    int count = int(std::ceil(float(kind.Rarity) / float(TotalRarity()) * float(SpawnDensity * pooledPerActive)));
+    if (Assets::HasApplicationHadMemoryWarning()) count /= 2;
+    while (int(mCarPools[kind.Car].size()) < count) mCarPools[kind.Car].push_back(MakeCar(kind.Car));
   }
 }
 

@@ -1,8 +1,11 @@
 #include <gmock/gmock.h>
+#include "boot/Assets.h"
+#include "engine/device/Device.h"
 #include "race/traffic/CivilianCar.h"
 #include "race/traffic/CivilianRoadBlock.h"
 #include "race/traffic/CivilianTrafficManager.h"
 #include "race/traffic/TrafficNode.h"
+#include "tests/World.h"
 #include "tests/race/RaceBench.h"
 using namespace engine;
 using namespace KovraEngine;
@@ -72,6 +75,23 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
     traffic.Shutdown();
     EXPECT_TRUE(traffic.ActiveCars().empty());
   }
+}
+
+TEST(Traffic, KeepsHalfAsManyCarsWhereMemoryWasShort) {
+  size_t kept[2];
+  for (bool isShort : {false, true}) {
+    Reset();
+    Street street;
+    world::Make<Assets>();
+    if (isShort) Device::LowMemory();
+    CivilianTrafficManager& traffic = *street.race->object->Get<CivilianTrafficManager>(Reach::Below, true);
+    const size_t others = traffic.object->Children().size();
+    traffic.SpawnDensity = 8;
+    traffic.Initialize();
+    kept[isShort] = traffic.object->Children().size() - others;
+  }
+  EXPECT_GE(kept[0], 80u);
+  EXPECT_NEAR(double(kept[1]), double(kept[0]) / 2, 3);  // each kind is rounded down
 }
 
 TEST(Traffic, HurtsTheSameAtAnyFrameRate) {
