@@ -9,6 +9,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "race/cameras/RSCameraRig.h"
+#include "race/cinematics/GameTimeline.h"
 #include "race/cinematics/TimelineBinding.h"
 #include "race/setpieces/Drones.h"
 #include "race/track/LevelController.h"
@@ -151,10 +152,14 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
     made->amplitudeGain = .6f;
     return made;
   };
-  return AddFilm(own,
+  const Ref<TimelineDirector> film = AddFilm(own,
       {{eye("ahead", {3.6f, .9f, 17}, cab, 38)}, {eye("over", {-2.6f, 4.6f, 11}, cab, 48), 2.2f},
           {eye("back", {1.2f, 5.6f, 8}, wake, 54), 3.4f}},
       4.8f);
+  const auto slow = std::make_shared<KovraEngine::Timeline::TimeScaleTrack>("Slow");  // as one looks down on it
+  slow->Add(2.3f, .5f, .25f, Curve::Lines({{0, 0}, {.15f, 1}, {.7f, 1}, {1, 0}}));
+  film->GetTimeline()->tracks.push_back(slow);
+  return film;
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "engine/core/Register.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
+#include "race/setpieces/BlackHawkOld.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
 
@@ -62,7 +63,9 @@ void CinematicAssetLinker::parseAssets() {
     place.SetLocalPosition(link.localPositionOffset);
     place.SetLocalEulerAngles(link.localRotationOffset);
     place.SetLocalScale(engine::Vector3(link.scaleMultiplier));
-    if (Ref<DriftHandling> handling = link.instantiatedObject->Get<DriftHandling>()) handling->SetEnabled(false);  // a mere prop
+    // a mere prop: it neither drives nor hunts
+    if (Ref<DriftHandling> handling = link.instantiatedObject->Get<DriftHandling>()) handling->SetEnabled(false);
+    if (Ref<BlackHawkOld> hunter = link.instantiatedObject->Get<BlackHawkOld>()) hunter->SetEnabled(false);
   }
 }
 
