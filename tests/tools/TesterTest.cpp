@@ -5,6 +5,7 @@
 #include "data/sheets/gameplay/Opponent.h"
 #include "data/sheets/missions/MissionRaces.h"
 #include "data/sheets/missions/StoryMissions.h"
+#include "data/sheets/series/SeriesRaces.h"
 #include "engine/core/Text.h"
 #include "engine/storage/Settings.h"
 #include "profile/UserData.h"
@@ -115,13 +116,28 @@ TEST(Tester, ModulesThatAreOffCountAsAbsent) {
       (std::vector<std::string>{"LA_TDBrakmor_Standard", "LA_TDBrakmor_Standard"}));
   profile.rivals.enabled = profile.level.enabled = profile.player.enabled = false;
   profile.player.vehicle = "gtx";
-  const Row<DRace> race = EngineTestController::GetRace(profile, -1);
+  const Row<DRace> race = EngineTestController::GetRace(profile, -1, 500);
   EXPECT_EQ(race->LevelName(), "track_LA_ALL_prefabTester");
   EXPECT_EQ(race->raceSeed, -1);
   EXPECT_TRUE(race->raceOpponents.empty());
   EXPECT_EQ(TrackManager::quicktestTrack.id, EngineTestProfile::DEFAULT_TRACK_PIECE);
   EXPECT_EQ(TrackManager::quicktestTrack.count, 10);
   EXPECT_EQ(EngineTestController::GetPlayerCar(profile)->carID, "civic");
+}
+
+TEST(Tester, RivalsAreAsStrongAsTheRaceAsksOrAsTheCarAtTheWheel) {
+  EngineTestProfile profile;
+  const auto strength = [&](const std::string& race, int car) {
+    profile.race.raceId = race;
+    return EngineTestController::GetRace(profile, -1, car)->IdealPI;
+  };
+  const Row<DRace> series = Data_Series::SeriesRaces().Item(0);
+  const int own = series->IdealPI;
+  EXPECT_GT(own, 0);
+  for (int car : {500, 700}) {
+    EXPECT_EQ(strength(series->id, car), own);
+    EXPECT_EQ(strength(Data_Missions::MissionRaces().Item(0)->id, car), car);
+  }
 }
 
 TEST(Tester, FindsRacesInAllSheets) {
@@ -148,7 +164,7 @@ TEST(Tester, ARaceRunsStartsAgainAndStops) {
   world::Logged log;
   Ref<EngineTestController> tester = world::Make<EngineTestController>();
   auto profile = ShortRace();
-  profile->gameplay.introOverride = "none";
+  profile->gameplay.skipIntro = true;
   profile->cars.speedOverride = .5f;
   ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
   ASSERT_TRUE(tester->RaceLoaded()) << tester->LogOutput();
@@ -157,8 +173,8 @@ TEST(Tester, ARaceRunsStartsAgainAndStops) {
   EXPECT_EQ(race->Level()->trackManager->ActiveTrackPieces()[1]->object->name, EngineTestProfile::DEFAULT_TRACK_PIECE);
   EXPECT_TRUE(race->Level()->OverrideCarSpeed);
   EXPECT_FALSE(race->Level()->OverrideCarAccel);
-  for (int i = 0; i < 500 && race->EngineState() != ENGINESTATE::running; ++i) world::Frames();  // it comes rolling
-  world::Play(3);
+  EXPECT_EQ(race->EngineState(), ENGINESTATE::running);  // at once
+  world::Play(6);
   const float driven = GameEngine::PlayerCar()->TrackProgress();
   EXPECT_GT(driven, 50);
 

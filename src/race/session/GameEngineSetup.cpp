@@ -386,7 +386,7 @@ void GameEngine::StartRace() {
   if (!KovraAudio::AudioManager::initialized()) KovraAudio::AudioManager::Initialize();
   KovraAudio::AudioManager::StartRaceIntro(PlayerCar() && PlayerCar()->vehicle ? PlayerCar()->vehicle->CarData->engineSound : "");
   KovraAudio::AudioManager::PlayGameMusic();
-  if (const Ref<KovraEngine::CinematicCutscene> scene = _currentLevel ? _currentLevel->cinematicIntro : nullptr) {
+  if (const Ref<KovraEngine::CinematicCutscene> scene = _currentLevel && !skipsIntro ? _currentLevel->cinematicIntro : nullptr) {
     scene->CinematicDone.Add<&GameEngine::FinishedCinematic>(this);
     SetEngineState(cinematic);
     ShowForCutscene(*scene, false);
@@ -423,6 +423,10 @@ Ref<KovraEngine::RaceIntro> GameEngine::ChooseIntro() const {
 
 void GameEngine::StartRaceIntro() {
   RemoveCurrentScriptedSequence();
+  if (skipsIntro) {
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::hudActivate});
+    return OnRaceIntroCompleted();
+  }
   if (_currentLevel && _currentLevel->overrideIntroSequence) {
     SetScriptedSequence(_currentLevel->overrideIntroSequence, false);
     return OnRaceIntroCompleted();

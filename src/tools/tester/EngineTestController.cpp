@@ -79,12 +79,13 @@ engine::Routine EngineTestController::SetupAndStartRace(engine::Shared<Profile> 
   }
   for (auto& mode : SceneObject::AllInScenes<EndlessTakedownModeOverride>(true)) mode->object->Destroy();
   const int trackSeed = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::trackSeed, -1);
-  engine::Routine setup = SetupRace(profile, race, GetRace(*profile, trackSeed), trackSeed);
+  engine::Routine setup = SetupRace(profile, race, GetPlayerCar(*profile), trackSeed);
   co_await setup;
 }
 
 engine::Routine EngineTestController::SetupRace(
-    engine::Shared<Profile> profile, Ref<GameEngine> race, Row<DRace> rules, int trackSeed) {
+    engine::Shared<Profile> profile, Ref<GameEngine> race, engine::Shared<DGhost> player, int trackSeed) {
+  const Row<DRace> rules = GetRace(*profile, trackSeed, player->carPI);
   GiveSensitivityBack();
   if (Ask::Greater(profile->controls, &Profile::Controls::sensitivity, 0)) {
     ownSensitivity = UserSettingsData::ControlSensitivty();
@@ -93,6 +94,7 @@ engine::Routine EngineTestController::SetupRace(
   UserSettingsData::SetSfxVolume(soundVolume);
   UserSettingsData::SetMusicVolume(musicVolume);
   race->useAIPlayer = Ask::True(profile->player, &Profile::Player::useAI);
+  race->skipsIntro = Ask::True(profile->gameplay, &Profile::Gameplay::skipIntro);
   DriftCar::DBES_raceDebug = Ask::True(profile->diagnostics, &Profile::Diagnostics::displayRaceRivalDebug);
   DriftCar::testingRelativePIOverride = Ask::ValueOrDefault(profile->rivals, &Profile::Rivals::relativePI, 0);
   {
@@ -102,7 +104,7 @@ engine::Routine EngineTestController::SetupRace(
         log += (level == engine::LogLevel::Warning ? "[Warning] - " : "[Error] - ") + line + "\n";
     };
     const engine::LogListener listener(hear, engine::LogListener::OnlyListens);
-    engine::Routine setup = race->SetupRaceAsync(rules, GetPlayerCar(*profile), {}, trackSeed);
+    engine::Routine setup = race->SetupRaceAsync(rules, player, {}, trackSeed);
     co_await setup;
   }
   if (race->raceSetupState() != GameEngine::RaceSetupState::Complete) {

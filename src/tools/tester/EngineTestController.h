@@ -29,9 +29,9 @@ class EngineTestController : public engine::Component {
   const std::string& LogOutput() const { return log; }  // warnings and errors of the last set-up
 
   // The race that a profile describes. Races of the sheets are changed by it; others are made anew, and stay for the run.
-  static Row<DRace> GetRace(const EngineTestProfile& profile, int trackSeed);
+  static Row<DRace> GetRace(const EngineTestProfile& profile, int trackSeed, int playerPI);
   static Row<DRace> GenerateRace(const EngineTestProfile& profile);
-  static engine::Shared<DGhost> GetPlayerCar(const EngineTestProfile& profile);
+  static engine::Shared<DGhost> GetPlayerCar(const EngineTestProfile& profile);  // any car: another one at each call
 
   float soundVolume = 1, musicVolume = 1;  // 0 to 1
 
@@ -42,7 +42,7 @@ class EngineTestController : public engine::Component {
  private:
   engine::Routine SetupAndStartRace(engine::Shared<EngineTestProfile> profile);
   engine::Routine SetupRace(
-      engine::Shared<EngineTestProfile> profile, engine::Ref<GameEngine> race, Row<DRace> rules, int trackSeed);
+      engine::Shared<EngineTestProfile> profile, engine::Ref<GameEngine> race, engine::Shared<DGhost> player, int trackSeed);
   static void OverrideCars(const EngineTestProfile::Cars& cars, GameEngine& race);
   void OnEngineStateChange(const EngineStateEvent& event);
   void OnHUDEvent(const EngineHUDEvent& event);

@@ -46,6 +46,7 @@ static Row<DLevel> GetTrackPieceLevel(const std::string& levelName, const std::s
 static Row<DLevel> GetLevel(const Profile::Level& level) {
   if (level.mode == Profile::LevelMode::TrackPiece)
     return GetTrackPieceLevel(fixedTester, level.trackPieceTemplate, level.trackPieceCount);
+  if (level.levelTemplate.empty()) return GetTrackPieceLevel(endlessTester);
   const Row<DLevel> known = Data_Gameplay::Level().Item(level.levelTemplate);
   return known ? known : NewLevel(level.levelTemplate);
 }
@@ -152,12 +153,19 @@ Row<DRace> EngineTestController::GenerateRace(const Profile& profile) {
   return race;
 }
 
-Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed) {
+// A race that names no car that it is made for has rivals as strong as the car at the wheel.
+static void SetIdealPI(DRace& race, int playerPI) {
+  static engine::Static<std::map<const DRace*, int>> named;
+  const int own = named.emplace(&race, race.IdealPI).first->second;
+  race.IdealPI = own > 0 ? own : playerPI;
+}
+
+Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed, int playerPI) {
   TrackManager::quicktestTrack = TrackManager::QuickTestTrack();
   Row<DRace> race = Ask::HasValue(profile.race, &Profile::Race::raceId) ? DRaceUtil::FindRaceFromId(profile.race.raceId) : nullptr;
   if (!race) race = GenerateRace(profile);
   else if (!profile.level.colorGradeOverride.empty()) race->colorGradeOverride = profile.level.colorGradeOverride;
-  race->IdealPI = GetPlayerCar(profile)->carPI;  // rivals as strong as the car at the wheel
+  SetIdealPI(*race, playerPI);
   if (auto* mission = dynamic_cast<DMissionRace*>(race.Get())) {
     std::vector<Row<DMission>> whose;  // it is named after the first
     if (!mission->gameMode)
