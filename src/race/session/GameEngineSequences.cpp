@@ -106,7 +106,11 @@ void GameEngine::SwitchPlayerView() {
   Car next = _cameraSubjectIndex == 0 ? PlayerCar() : _carManager->GetRivalCarNonAlloc(_cameraSubjectIndex - 1);
   if (!next) return engine::LogError("GameEngine::SwitchPlayerView Cannot switch context (null) to another Rival Car");
   _currentCamera->Reset(next);
-  if (next == PlayerCar()) return next->SwitchToPlayerControlled();
+  if (next == PlayerCar()) {
+    if (!next->object->IsSwitchedOn()) next->object->SetParent(_carManager->object, true);  // it drives on from there
+    next->object->SetActive(true);
+    return next->SwitchToPlayerControlled();
+  }
   if (!IsDailyDistanceMode()) return PlayerCar()->SwitchToAiControlled(false);
   PlayerCar()->object->SetActive(false);
   PlayerCar()->object->SetParent(next->object, false);

@@ -30,13 +30,17 @@ class DebugCameraFollow : public engine::Component {
   Ref<engine::Transform> target;
 };
 
-// Watches any car of the race in place of the chase camera.
+// Watches any car of the race in place of the chase camera, or has the chase camera follow another one.
 class FollowTool : public RaceTool {
  public:
   const char* Title() const override { return "Camera"; }
   void Leave() override { Watch(nullptr); }
   void Draw() override {
     if (ImGui::RadioButton("Chase camera", !follow)) Watch(nullptr);
+    if (!follow) {
+      ImGui::SameLine();
+      if (ImGui::SmallButton("Next car")) GameEngine::Instance()->SwitchPlayerView();
+    }
     int i = 0;
     for (auto& car : GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc()) {
       if (!car) continue;

@@ -1,5 +1,7 @@
 #include <imgui/imgui.h>
+#include "data/cars/CarUpgradeData.h"
 #include "race/session/GameEngine.h"
+#include "race/session/intros/TachoGameRaceIntro.h"
 #include "tools/tester/RaceTool.h"
 #include "tools/tester/TachoOverride.h"
 #include "ui/hud/gauges/UITacho.h"
@@ -9,34 +11,55 @@
 namespace KovraEngine {
 namespace {
 
+// A value at the first and the last level, and how it runs between them.
 bool ValueField(const char* label, TachoOverride::Value& value, float least, float most) {
-  return ImGui::DragFloatRange2(label, &value.min, &value.max, .02f, least, most, "%.2f", "%.2f", ImGuiSliderFlags_AlwaysClamp);
+  ImGui::PushID(label);
+  bool changed =
+      ImGui::DragFloatRange2("##range", &value.min, &value.max, .02f, least, most, "%.2f", "%.2f", ImGuiSliderFlags_AlwaysClamp);
+  ImGui::SameLine(0, ImGui::GetStyle().ItemInnerSpacing.x);
+  ImGui::SetNextItemWidth(ImGui::GetFontSize() * 3);
+  int curve = int(value.curve);
+  changed |= ImGui::Combo(label, &curve, "Linear\0Quadratic\0Exponential\0");
+  value.curve = DUpgradeData::eUpgradeCurve(curve);
+  ImGui::PopID();
+  return changed;
 }
 
-// The dial shows these values; the race judges the start by the car's own.
+// The rev-counter start with values set by hand: the dial shows them, and this start and the next ones are judged by them.
 class TachoTool : public RaceTool {
  public:
   const char* Title() const override { return "Dial of the start"; }
   void Draw() override {
-    const engine::Ref<UI::UITacho> dial = engine::SceneObject::FindInScenes<UI::UITacho>();
-    if (!dial) return ImGui::TextUnformatted("There is no dial now");
-    if (!tacho) {
-      tacho = engine::MakeShared<TachoOverride>();
-      if (const Row<DUpgradeData> car = DUpgradeData::GetUpgradeData(GameEngine::PlayerCar()->vehicle->CarData))
-        tacho->SetValuesToCar(*car);
-    }
+    if (!tacho) TakeFromCar();
     bool changed = ImGui::SliderInt(
         "Level", &tacho->level, TachoOverride::MinLevel, TachoOverride::MaxLevel, "%d", ImGuiSliderFlags_AlwaysClamp);
     changed |= ValueField("Green Start", tacho->greenStart, 1, 9);
     changed |= ValueField("Green Size", tacho->greenSize, 0, 8);
     changed |= ValueField("Red Left Size", tacho->redLeftSize, 0, 8);
     changed |= ValueField("Red Right Size", tacho->redRightSize, 0, 8);
-    if (!changed) return;
-    dial->Bind(tacho);
-    dial->UpdateZones();
+    changed |= ValueField("Needle Up", tacho->needleAcceleration, 0, 10);
+    changed |= ValueField("Needle Down", tacho->needleDeceleration, 0, 10);
+    if (changed) Use(tacho);
+    if (ImGui::Button("The car's own")) {
+      TakeFromCar();
+      Use(nullptr);
+    }
   }
 
  private:
+  void TakeFromCar() {
+    tacho = engine::MakeShared<TachoOverride>();
+    if (const Row<DUpgradeData> car = DUpgradeData::GetUpgradeData(GameEngine::PlayerCar()->vehicle->CarData))
+      tacho->SetValuesToCar(*car);
+  }
+  static void Use(engine::Shared<TachoOverride> values) {
+    TachoGameRaceIntro::DialOverride = values;
+    const engine::Ref<UI::UITacho> dial = engine::SceneObject::FindInScenes<UI::UITacho>();
+    if (!dial) return;  // it comes with the next start
+    if (values) dial->Bind(values);
+    else dial->Bind(GameEngine::PlayerCar()->carUpgradeData);
+    dial->UpdateZones();
+  }
   engine::Shared<TachoOverride> tacho;
 };
 const RaceTool::Kind kind{[] { return RaceTool::Made(new TachoTool); }};

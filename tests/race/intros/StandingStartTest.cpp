@@ -1,7 +1,7 @@
 // From a standstill: the countdown, and the rev-counter game that decides how the player gets away.
 #include "data/cars/CarUpgradeData.h"
 #include "engine/input/Input.h"
-#include "race/session/intros/Tacho.h"
+#include "race/session/intros/TachoGameRaceIntro.h"
 #include "tests/race/TachoDial.h"
 #include "tests/race/WholeRace.h"
 using namespace engine;
@@ -88,6 +88,15 @@ TEST(StandingStart, TheRevsDecideTheLaunch) {
   }
   EXPECT_GT(way[1], way[0] + 5);
   EXPECT_GT(way[2], way[1] + 5);
+}
+
+TEST(StandingStart, IsJudgedByADialThatADeveloperTries) {
+  TachoGameRaceIntro::DialOverride = MakeShared<TachoDial>(.15f, .1f, 0, 0);
+  Start start;
+  start.Begin();
+  ASSERT_GT(start.Data().TachoGreenStart(), .3f);
+  start.HoldNeedleAt(.2f);
+  EXPECT_EQ(TachoResult(LevelGoalCheck::TachoResult), TachoResult::Perfect);
 }
 
 TEST(StandingStart, WaitsForTheFirstPress) {

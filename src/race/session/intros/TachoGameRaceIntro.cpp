@@ -23,6 +23,7 @@ namespace KovraEngine {
 REGISTER(TachoGameRaceIntro);
 
 engine::Static<bool> TachoGameRaceIntro::TutorialRunning;
+engine::Static<engine::Shared<ITachoDataProvider>> TachoGameRaceIntro::DialOverride;
 
 void TachoGameRaceIntro::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -120,13 +121,13 @@ void TachoGameRaceIntro::Begin() {
 void TachoGameRaceIntro::BeginGame() {
   mUpdateLoop = [this] { MainLoop(); };
   mFirstPressDelay = .15f;
-  Send(Message::raceTachoStart, 0, mDataProvider);
+  Send(Message::raceTachoStart, 0, Dial());
   if (mIsFTUE) StartRoutine(Tutorial());
 }
 
 // The HUD explains; then the needle stands where it should be.
 engine::Routine TachoGameRaceIntro::Tutorial() {
-  Send(Message::raceTachoTutorialStart, 0, mDataProvider);
+  Send(Message::raceTachoTutorialStart, 0, Dial());
   constexpr float longest = 3;  // s without any popup: there is nobody to explain it
   for (float silence = 0; TutorialRunning && silence < longest; silence += Timers::UIDT()) {
     if (UIPopupManager::IsAnyPopupOpen()) silence = 0;
@@ -134,7 +135,7 @@ engine::Routine TachoGameRaceIntro::Tutorial() {
   }
   TutorialRunning = false;
   countdown.Reset();
-  if (mDataProvider) mRevValue = mDataProvider->TachoGreenStart() + mDataProvider->TachoGreenSize() * .5f;
+  if (Dial()) mRevValue = Dial()->TachoGreenStart() + Dial()->TachoGreenSize() * .5f;
   Send(Message::raceTachoTutorialEnd, mRevValue);
   co_await engine::RealSeconds(.25f);
   Send(Message::raceTachoShowThumbTutorial);

@@ -18,7 +18,8 @@ class PlayerCarInput;
 //   TachoGameRaceIntroLaunch.cpp   the game itself, and what the result is worth
 class TachoGameRaceIntro : public RaceIntro {
  public:
-  static engine::Static<bool> TutorialRunning;  // the HUD ends it
+  static engine::Static<bool> TutorialRunning;                             // the HUD ends it
+  static engine::Static<engine::Shared<ITachoDataProvider>> DialOverride;  // for developers: goes before the dial of the car
 
   bool m_PlayAnimation = true, m_WaitForAnimation = true;
   bool PlayAnimation() const { return m_PlayAnimation; }
@@ -71,7 +72,8 @@ class TachoGameRaceIntro : public RaceIntro {
   engine::Routine LockSteering();
 
   engine::Ref<PlayerCarInput> Hands() const;
-  engine::Shared<ITachoDataProvider> mDataProvider;
+  const engine::Shared<ITachoDataProvider>& Dial() const { return DialOverride ? DialOverride : mDataProvider; }
+  engine::Shared<ITachoDataProvider> mDataProvider;  // of the player's car
   StartCountdown countdown;
   bool mHasInput = false, mScreenPressed = false, mIsFTUE = false;
   float mFirstPressDelay = 0;             // s

@@ -36,7 +36,7 @@ void TachoGameRaceIntro::GameStep(bool withInput) {
   float shake = .1f;
   if (withInput) {
     MoveNeedle(held);
-    const bool isGreen = TachoExtensions::GetTachoInputResult(mDataProvider.get(), mRevValue) == TachoResult::Perfect;
+    const bool isGreen = TachoExtensions::GetTachoInputResult(Dial().get(), mRevValue) == TachoResult::Perfect;
     if (isGreen) player.Handling()->BoostFXStart(FxNitroStrength::Mid);
     else player.Handling()->BoostFXStop();
     shake = isGreen ? 3 : 1;
@@ -51,7 +51,7 @@ void TachoGameRaceIntro::GameStep(bool withInput) {
 
 // It rises at an even pace, and falls ever more slowly.
 void TachoGameRaceIntro::MoveNeedle(bool held) {
-  float rate = !mDataProvider ? 0 : held ? mDataProvider->TachoAcceleration() : mDataProvider->TachoDeceleration();
+  float rate = !Dial() ? 0 : held ? Dial()->TachoAcceleration() : Dial()->TachoDeceleration();
   if (rate <= 0) rate = .5f;
   const float to = held ? 1 : mRevValueMin, time = rate * (held ? 1 - mRevValue : mRevValue);
   const float next = time > 0 ? mRevValue + (to - mRevValue) * (GameEngine::Instance()->UnscaledDeltaTime() / time) : to;
@@ -76,7 +76,7 @@ void TachoGameRaceIntro::Launch() {
   player.vehicle->TransformBody->SetLocalPosition(engine::Vector3Zero);
   player.Handling()->BoostFXStop();
 
-  const TachoResult result = TachoExtensions::GetTachoInputResult(mDataProvider.get(), mRevValue);
+  const TachoResult result = TachoExtensions::GetTachoInputResult(Dial().get(), mRevValue);
   LevelGoalCheck::TachoResult = result;
   if (result == TachoResult::None) {
     mLockSteeringDelay = m_MaxTapControlDelay;

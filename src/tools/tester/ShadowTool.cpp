@@ -1,0 +1,80 @@
+#include <imgui/imgui.h>
+#include "core/Layers.h"
+#include "core/Timers.h"
+#include "engine/core/Log.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/render/Renderer.h"
+#include "race/session/GameEngine.h"
+#include "tools/tester/RaceTool.h"
+
+using engine::MeshRenderer, engine::Ref, engine::SceneObject, engine::Vector3;
+
+namespace KovraEngine {
+namespace {
+
+// Finds ground below the player's car that no shadow falls on: nothing is drawn there, or what is drawn takes none.
+class PlayerTracker : public RaceTool {
+ public:
+  const char* Title() const override { return "Ground without shadows"; }
+  void Leave() override { *this = PlayerTracker(); }
+  void Draw() override {
+    ImGui::Checkbox("Look for it", &isOn);
+    ImGui::Checkbox("Let shadows fall on it", &forceShadows);
+    List("Nothing is drawn", missing);
+    List("Takes no shadows", turnedOff);
+    if (ImGui::Button("Log both lists")) LogOutput();
+  }
+  void DrawAlways() override {
+    constexpr float interval = .741f;  // s of the game
+    if (!isOn || (sinceLast += Timers::GameDT()) < interval) return;
+    sinceLast = 0;
+    Look(GameEngine::CarPosition());
+  }
+
+ private:
+  using Names = std::vector<std::string>;
+  static void List(const char* title, const Names& names) {
+    ImGui::Text("%s: %zu", title, names.size());
+    for (const std::string& name : names) ImGui::BulletText("%s", name.c_str());
+  }
+  static void Note(Names& names, const std::string& name) {
+    if (std::ranges::find(names, name) == names.end()) names.push_back(name);
+  }
+
+  void Look(Vector3 car) {
+    const engine::RaycastHit hit = engine::Physics::Raycast(
+        car + engine::Vector3Up * 2.f, -engine::Vector3Up, 100, LayerMasks::Default | LayerMasks::EngineGround);
+    if (!hit) return;
+    SceneObject& ground = *hit.Object();
+    const std::string name = ground.Parent() ? ground.Parent()->name + "/" + ground.name : ground.name;
+    const std::vector<Ref<MeshRenderer>> drawn = DrawnAt(hit.point, ground.Parent() ? *ground.Parent() : ground);
+    if (drawn.empty()) return Note(missing, name);
+    if (std::ranges::any_of(drawn, [](const Ref<MeshRenderer>& one) { return one->receivesShadow; })) return;
+    Note(turnedOff, name);
+    for (const Ref<MeshRenderer>& one : drawn) one->receivesShadow = forceShadows;
+  }
+  // What a piece of road shows stands beside what it is driven on.
+  static std::vector<Ref<MeshRenderer>> DrawnAt(Vector3 point, SceneObject& piece) {
+    constexpr Vector3 margin(.1f, .5f, .1f);  // m: flat ground has a box without height
+    std::vector<Ref<MeshRenderer>> drawn = piece.All<MeshRenderer>(engine::Reach::Below);
+    std::erase_if(drawn, [&](const Ref<MeshRenderer>& one) {
+      const engine::Bounds box = one->WorldBounds();
+      return glm::any(glm::greaterThan(glm::abs(point - box.center), box.extents + margin));
+    });
+    return drawn;
+  }
+  void LogOutput() const {
+    engine::LogInfo("Missing Shadows:");
+    for (const std::string& name : missing) engine::LogInfo("[" + name + "]");
+    engine::LogInfo("Turned Off Shadows Receivers:");
+    for (const std::string& name : turnedOff) engine::LogInfo("[" + name + "]");
+  }
+
+  bool isOn = false, forceShadows = false;
+  float sinceLast = 0;  // s
+  Names missing, turnedOff;
+};
+const RaceTool::Kind kind{[] { return RaceTool::Made(new PlayerTracker); }};
+
+}  // namespace
+}  // namespace KovraEngine
