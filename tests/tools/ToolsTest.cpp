@@ -3,6 +3,7 @@
 #include "engine/input/Input.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Renderer.h"
+#include "race/replays/GhostsManager.h"
 #include "race/replays/Replay.h"
 #include "tests/World.h"
 #include "tools/Automation.h"
@@ -78,8 +79,31 @@ TEST(GhostReplayTesting, RecordsPlaysAndScrubs) {
   tester->ScrubTo(.5f);
   world::Frames();
   EXPECT_NEAR(tester->playbackTransform->Position().z, way / 2, way / 8);
+  const Vector3 last = tester->TrackingPoints().back();
+  tester->Smooth();  // a straight way stays as it is
+  EXPECT_LT(Distance(tester->TrackingPoints().back(), last), 1.5f);
   press(Key::Space);
   EXPECT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Idle);
+}
+
+TEST(KeptGhosts, AreThereInTheNextSession) {
+  const Shared<Replay> drive = MakeShared<Replay>();
+  drive->Deserialize(Drive());
+  const Owned<KeptGhosts> kept(new KeptGhosts);
+  kept->Keep("to the end", drive);
+  kept->Keep("to the end", drive);  // in place of the first
+  Shared<Replay> fetched;
+  const auto fetch = [&] {
+    kept->Fetch("to the end", [&](Shared<Replay> chosen) { fetched = chosen; });
+    return world::Await([&] { return bool(fetched); }, .5);
+  };
+  EXPECT_TRUE(world::Await(fetch));
+  GhostsManager::ghostList.clear();
+  GhostsManager::Load();
+  ASSERT_EQ(GhostsManager::ghostList.size(), 1u);
+  EXPECT_EQ(GhostsManager::ghostList[0]->lapTime, 10);
+  ASSERT_TRUE(fetched);
+  EXPECT_EQ(fetched->Keyframes.size(), drive->Keyframes.size());
 }
 
 TEST(MeshPaint, PaintsMoreTowardsTheEdgeOfItsBrush) {

@@ -3,6 +3,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/input/Input.h"
+#include "race/replays/LoessInterpolator.h"
 #include "tools/Fields.h"
 #include "tools/Guides.h"
 
@@ -48,6 +49,24 @@ void GhostReplayTesting::ScrubTo(float share) {
   if (currentState == GhostState::Playback) playbackTime = engine::Clamp01(share) * replaySystem.Replay()->Duration();
 }
 
+void GhostReplayTesting::Smooth() {
+  constexpr float neighbours = 9;  // keyframes that each is brought into line with
+  if (!replaySystem.IsReplayValid()) return;
+  const engine::Shared<Replay> smooth = engine::MakeShared<Replay>(*replaySystem.Replay());
+  smooth->BuildSmoothedKeyframes();
+  std::vector<ReplayKeyframe>& frames = smooth->Keyframes;
+  if (float(frames.size()) < neighbours) return;
+  const Utils::LoessInterpolator loess(neighbours / float(frames.size()));
+  std::vector<float> times, coordinates(frames.size());
+  for (const ReplayKeyframe& frame : frames) times.push_back(frame.Timestamp);
+  for (int axis = 0; axis < 3; ++axis) {
+    std::ranges::transform(frames, coordinates.begin(), [=](const ReplayKeyframe& frame) { return frame.Position[axis]; });
+    const std::vector<float> smoothed = loess.Smooth(times, coordinates, std::vector<float>(frames.size(), 1));
+    for (size_t i = 0; i < frames.size(); ++i) frames[i].Position[axis] = smoothed[i];
+  }
+  StartPlayback(smooth);
+}
+
 void GhostReplayTesting::Record() {
   replaySystem.TryRecordKeyframe(recordingTime, nullptr, false);
   if (Input::IsPressed(Key::Space)) {
@@ -87,6 +106,10 @@ void GhostReplayTesting::Draw() {
   if (ImGui::SliderFloat("Time", &share, 0, 1, "%.2f")) ScrubTo(share);
   TextField("Recording", replayData, "Base64, as the log has it");
   if (ImGui::Button("Play") && !replayData.empty()) Play(replayData);
+  ImGui::SameLine();
+  if (ImGui::Button("Smooth")) Smooth();
+  ImGui::Separator();
+  kept->Draw(replaySystem.Replay(), [this](engine::Shared<Replay> drive) { StartPlayback(drive); });
   ImGui::End();
 }
 

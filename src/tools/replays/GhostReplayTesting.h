@@ -1,11 +1,12 @@
 #pragma once
 #include "engine/interface/DeveloperPanel.h"
 #include "race/replays/ReplaySystem.h"
+#include "tools/replays/KeptGhosts.h"
 
 namespace KovraEngine::Replays {
 
 // The recorder, tried out by itself: arrow keys steer a marker, Space records it and plays that back in a loop, R takes back
-// the last moments, a slider leads through the time. Numbers stand at every fifth keyframe.
+// the last moments, a slider leads through the time. Numbers stand at every fifth keyframe. Drives can be smoothed and kept.
 class GhostReplayTesting : public engine::DeveloperPanel {
  public:
   ENUM_IN_CLASS(GhostState, Idle, Recording, Playback)
@@ -17,6 +18,7 @@ class GhostReplayTesting : public engine::DeveloperPanel {
   void StartRecording();
   void StartPlayback(engine::Shared<Replay> replay);
   void ScrubTo(float share);  // of the replay's time, 0 to 1
+  void Smooth();              // plays the same drive without the jerks of the hand that steered it
 
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -29,6 +31,7 @@ class GhostReplayTesting : public engine::DeveloperPanel {
   std::vector<engine::Vector3> trackingPoints;
   ReplaySystem replaySystem;
   float playbackTime = 0, recordingTime = 0;  // s
+  engine::Owned<KeptGhosts> kept{new KeptGhosts};
 };
 
 }  // namespace KovraEngine::Replays

@@ -4,6 +4,7 @@
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "tools/Fields.h"
+#include "tools/replays/KeptGhosts.h"
 #include "tools/replays/ReplayCsvExport.h"
 #include "tools/replays/ReplayPlayback.h"
 #include "tools/tester/RaceTool.h"
@@ -34,7 +35,15 @@ class ReplayTool : public RaceTool {
     ImGui::EndDisabled();
     TextField("Recording", text, "paste one here");
     if (ImGui::Button("Drive along") && !text.empty()) Play();
-    if (!playback) return;
+    if (playback) DrawPlayback();
+    kept->Draw(drive, [this](engine::Shared<Replay> chosen) {
+      text = chosen->SerializeToBase64();
+      Play();
+    });
+  }
+
+ private:
+  void DrawPlayback() {
     ImGui::SameLine();
     if (ImGui::Button("Send away")) return Leave();
     ImGui::SliderFloat("Head Start", &playback->m_HeadStart, -10, 10, "%.1f s");
@@ -43,8 +52,6 @@ class ReplayTool : public RaceTool {
     float time = playback->PlaybackTime();
     if (ImGui::SliderFloat("Time", &time, 0, playback->ReplayData()->Duration(), "%.1f s")) playback->SetPlaybackTime(time);
   }
-
- private:
   static void SaveTable(const Replay& drive) {
     const std::string path =
         ReplayCsvExport::KeyframesToCsv(drive, ReplayCsvExport::All, engine::Files::DataFolder(), "replayexport.csv", ",");
@@ -63,6 +70,7 @@ class ReplayTool : public RaceTool {
   }
 
   std::string text;
+  engine::Owned<KeptGhosts> kept{new KeptGhosts};
   engine::Ref<ReplayPlayback> playback;
 };
 const RaceTool::Kind kind{[] { return RaceTool::Made(new ReplayTool); }};
