@@ -3,6 +3,7 @@
 #include <malloc.h>
 #include <sys/socket.h>
 #include <unistd.h>
+#include "core/ExtensionsGizmos.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "engine/input/Input.h"
@@ -10,10 +11,13 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/Texture.h"
 #include "engine/sound/AudioHost.h"
+#include "engine/sound/Sound.h"
 #include "engine/storage/Resources.h"
 #include "engine/storage/Settings.h"
 #include "tools/Fields.h"
+#include "tools/Guides.h"
 
 using namespace engine;
 using std::chrono::steady_clock;
@@ -162,6 +166,51 @@ void MemoryDebug::DrawObjects() {
   ImGui::EndChild();
 }
 
+// Of its pixels, corners or samples; of a template, those of all that it shows. 0: it has none.
+static size_t BytesOf(Object& asset) {
+  if (auto* picture = dynamic_cast<Texture*>(&asset))
+    return size_t(picture->Width()) * size_t(picture->Height()) * size_t(picture->Depth()) * 4;
+  if (auto* mesh = dynamic_cast<Mesh*>(&asset)) return mesh->vertices.size() * sizeof(Vertex) + mesh->triangles.size() * 4;
+  size_t bytes = 0;
+  if (auto* sound = dynamic_cast<Sound*>(&asset))
+    for (const Recording& layer : sound->layers) bytes += layer.samples.size() * sizeof layer.samples[0];
+  if (auto* made = dynamic_cast<SceneObject*>(&asset))
+    for (const Ref<MeshRenderer>& renderer : made->All<MeshRenderer>(Reach::Below, true))
+      if (renderer->mesh) bytes += BytesOf(*renderer->mesh);
+  return bytes;
+}
+
+// What was loaded by its path, the largest first.
+void MemoryDebug::DrawAssets() {
+  struct Asset {
+    size_t bytes;
+    std::string path;
+    Ref<Object> object;
+  };
+  std::vector<Asset> assets;
+  size_t bytes = 0;
+  for (auto& [path, object] : Resources::AllLoaded())
+    if (object && path.find(search) != path.npos) bytes += assets.emplace_back(BytesOf(*object), path, object).bytes;
+  std::ranges::stable_sort(assets, std::greater(), &Asset::bytes);
+  TextField("Search", search);
+  ImGui::Text("%zu assets, %.1f MB", assets.size(), double(bytes) / 1e6);
+  ImGui::BeginChild("assets", ImVec2(ImGui::GetFontSize() * 34, ImGui::GetFontSize() * 20));
+  Ref<Object> leaving;
+  ImGuiListClipper rows;
+  rows.Begin(int(assets.size()));
+  while (rows.Step())
+    for (int i = rows.DisplayStart; i < rows.DisplayEnd; ++i) {
+      const Asset& asset = assets[size_t(i)];
+      ImGui::PushID(i);
+      if (ImGui::SmallButton("Unload")) leaving = asset.object;
+      ImGui::SameLine();
+      ImGui::Text("%6.2f MB  %s  %s", double(asset.bytes) / 1e6, ClassName(typeid(*asset.object)).c_str(), asset.path.c_str());
+      ImGui::PopID();
+    }
+  ImGui::EndChild();
+  if (leaving) Resources::Unload(leaving);
+}
+
 void MemoryDebug::Draw() {
   if (BeginLines("memory", ImVec2(1, 0), 0)) {
     ImGui::Text("%.1f MB in use", MegabytesInUse());
@@ -170,8 +219,12 @@ void MemoryDebug::Draw() {
     if (ImGui::Button("Destroy Everything")) StartRoutine(DestroyAll());
     ImGui::SameLine();
     if (ImGui::Button("Begin anew")) StartRoutine(CleanMemory());
-    ImGui::Checkbox("Objects", &showsObjects);
-    if (showsObjects) DrawObjects();
+    for (const EnumName& name : EnumNames<Page>::All()) {
+      if (name.value) ImGui::SameLine();
+      if (ImGui::RadioButton(std::string(name.name).c_str(), int(page) == name.value)) page = Page(name.value);
+    }
+    if (page == Page::Objects) DrawObjects();
+    else if (page == Page::Assets) DrawAssets();
     else {
       std::map<std::string, int> kinds;
       for (const Ref<Component>& component : SceneObject::AllInScenes<Component>(true)) ++kinds[ClassName(typeid(*component))];
@@ -179,6 +232,27 @@ void MemoryDebug::Draw() {
     }
   }
   ImGui::End();
+}
+
+// ---- marks in the world
+
+using Norv::Extensions::ExtensionsGizmos;
+static std::vector<std::pair<double, ExtensionsGizmos::Line>> marks;  // each with the real time at which it goes
+
+void WorldMarks::AtEnable() {
+  DeveloperPanel::AtEnable();
+  ExtensionsGizmos::Show = [](const ExtensionsGizmos::Line& line) { marks.push_back({Clock::realTime + line.duration, line}); };
+}
+void WorldMarks::AtDisable() {
+  DeveloperPanel::AtDisable();
+  ExtensionsGizmos::Show = nullptr;
+  marks.clear();
+}
+void WorldMarks::Draw() {
+  const Guides guides;
+  for (auto& [until, line] : marks)
+    guides.Line(line.from, line.to, ImGui::ColorConvertFloat4ToU32({line.colour.r, line.colour.g, line.colour.b, line.colour.a}));
+  std::erase_if(marks, [](auto& mark) { return mark.first <= Clock::realTime; });
 }
 
 // ---- over the net
@@ -220,11 +294,12 @@ template <class T> static void Show() {
 }
 static constexpr std::pair<std::string_view, void (*)()> readouts[] = {{"fps", &Show<PerformanceReadout>},
     {"touches", &Show<TouchInputDebugInfo>}, {"renderers", &Show<VisibleRenderers>}, {"memory", &Show<MemoryDebug>},
-    {"benchmark", &Show<BenchmarkClient>}};
+    {"marks", &Show<WorldMarks>}, {"benchmark", &Show<BenchmarkClient>}};
 
 static std::vector<void (*)()> asked;  // until the world stands
 static const Option readout("readout", "NAME",
-    "shows how it runs, over the game: fps, touches, renderers, memory; benchmark sends it on", [](const std::string& name) {
+    "shows how it runs, over the game: fps, touches, renderers, memory, marks in the world; benchmark sends it on",
+    [](const std::string& name) {
       const auto found = std::ranges::find(readouts, std::string_view(name), &std::pair<std::string_view, void (*)()>::first);
       if (found == std::end(readouts)) throw std::invalid_argument("there is no readout " + name);
       asked.push_back(found->second);

@@ -34,17 +34,28 @@ class VisibleRenderers : public engine::DeveloperPanel {  // by name, the most f
   void Draw() override;
 };
 
-// What fills memory: kinds of component and whole objects, with buttons that free what nobody uses, take things away, or begin
-// the game anew. What is still there after that is kept by something.
+// What fills memory: kinds of component, whole objects and loaded assets, with buttons that free what nobody uses, take things
+// away, or begin the game anew. What is still there after that is kept by something.
 class MemoryDebug : public engine::DeveloperPanel {
  public:
   void Draw() override;
 
  private:
+  ENUM_IN_CLASS(Page, Components, Objects, Assets)
   void DrawObjects();
+  void DrawAssets();
   engine::Routine DestroyAll();
   engine::Routine CleanMemory();
-  bool showsObjects = false;
+  Page page = Page::Components;
+  std::string search;  // in the assets' paths
+};
+
+// Shows the marks of ExtensionsGizmos where they stand in the world: of whoever looks for a fault and draws a path or a ray.
+class WorldMarks : public engine::DeveloperPanel {
+ public:
+  void Draw() override;
+  void AtEnable() override;
+  void AtDisable() override;
 };
 
 // Sends how the game runs to another machine, as lines of text over UDP.

@@ -104,6 +104,12 @@ Wait Resources::UnloadUnused() {
   return NextFrame();
 }
 
+std::vector<std::pair<std::string, Ref<Object>>> Resources::AllLoaded() {
+  std::vector<std::pair<std::string, Ref<Object>>> all;
+  for (auto& [key, resource] : loaded) all.push_back({key.first, resource.get()});
+  return all;
+}
+
 void Resources::Queue(std::shared_ptr<ResourceLoad> load, const std::string& path, const std::type_info& type, int priority) {
   load->path = path;
   load->type = &type;

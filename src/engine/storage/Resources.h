@@ -125,7 +125,8 @@ struct Resources {
   static void Unload(Ref<Object> resource);
   static void UnloadFolder(const std::string& folder);  // destroys all that was loaded from there, and whatever is in use with it
   static Wait UnloadUnused();                           // all pictures; those still shown take their memory again
-  static void Serve();                                  // by the frame
+  static std::vector<std::pair<std::string, Ref<Object>>> AllLoaded();  // by path: for developers
+  static void Serve();                                                  // by the frame
 
  private:
   template <class T> friend class ResourceRequest;

@@ -1,4 +1,5 @@
 #include "race/opponents/AISteering.h"
+#include "core/ExtensionsGizmos.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
@@ -6,12 +7,15 @@
 #include "race/session/GameEngine.h"
 #include "race/track/LevelController.h"
 #include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
 
 using engine::Dot, engine::LogError, engine::Normalized, engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
 
 REGISTER(AISteering);
+
+using Marks = Norv::Extensions::ExtensionsGizmos;
 
 engine::Static<float> AISteering::_ncTimerGlobalOffset{0};
 
@@ -64,6 +68,20 @@ void AISteering::AILogic() {
   }
   _initialSteerBuffer = engine::Clamp01(_initialSteerBuffer + Timers::GameDT() * .75f);
   mCurrentSteerBase *= _initialSteerBuffer;
+  if (Marks::Show) MarkAims();
+}
+
+// For developers: white to where it steers, red along the way that it slides, green to the node that it follows.
+void AISteering::MarkAims() const {
+  constexpr engine::Vector2 head(1.2f, 2);
+  constexpr float above = 3;  // m
+  const Vector3 car = Place() + engine::Vector3Up * above;
+  const auto mark = [&](Vector3 to, engine::Colour colour) {
+    Marks::DrawDebugArrow(car, to + engine::Vector3Up * above, head, engine::Vector3Up, colour, 0);
+  };
+  mark(_lerpedTargetPosition, {1, 1, 1, 1});
+  mark(Place() + object->Get<DriftHandling>()->velocity(), {1, .25f, .2f, 1});
+  if (_targetNode) mark(_targetNode->Place(), {.3f, 1, .4f, 1});
 }
 
 Vector3 AISteering::PointBeside(engine::Transform& target) {

@@ -68,6 +68,7 @@ class AISteering : public CarInput {
   engine::Vector3 FindTargetPoint() const;
   engine::Vector3 PointBeside(engine::Transform& target);
   void UpdateLastNodePassed();
+  void MarkAims() const;
 
   // AISteeringNodes.cpp
   void AddMissingLevelNodes();

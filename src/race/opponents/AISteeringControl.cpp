@@ -1,4 +1,5 @@
 #include "core/DzMath.h"
+#include "core/ExtensionsGizmos.h"
 #include "core/Layers.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
@@ -17,6 +18,8 @@ using engine::Clamp, engine::Clamp01, engine::Dot, engine::Normalized, engine::P
     engine::Vector3;
 
 namespace KovraEngine {
+
+using Marks = Norv::Extensions::ExtensionsGizmos;
 
 static constexpr float probeLength = 100, sideProbeLength = 50;  // m
 
@@ -150,6 +153,9 @@ float AISteering::ProbeSide(Vector3 origin, float heading, float endHeight) {
   int mask = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineAIAvoid;
   if (!Car()->Handling()->isBigVehicle) mask |= LayerMasks::EngineCivilian;
   const RaycastHit hit = Physics::Raycast(origin, {way.x, endHeight - origin.y, way.z}, sideProbeLength, mask);
+  if (Marks::Show)
+    Marks::DrawDebugArrow(origin, hit ? hit.point : Vector3(origin.x + way.x, endHeight, origin.z + way.z), {.4f, .8f},
+        engine::Vector3Up, {1, .85f, .2f, 1}, 0);
   return IsObstacle(hit) ? 1 - hit.distance * hit.distance / (sideProbeLength * sideProbeLength) : 0;
 }
 
