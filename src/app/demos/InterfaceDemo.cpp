@@ -29,6 +29,32 @@ void ShowLanguages(SceneObject& screen) {
   row->SetActive(false);
 }
 
+// A title in each language, in each of the fonts: what letters one lacks is seen at a glance.
+void ShowFonts(SceneObject& screen) {
+  screen.Child("Title")->Get<TextLabel>()->SetColor(Colour::Hex(0x3BE05A));
+  Ref<SceneObject> row = screen.Nearest("Row");
+  const Row<DCopy> text = Data_UI::MessagePopup().Community_Open();
+  for (eFont font : {eFont::Headline, eFont::Body})
+    for (bool bold : {false, true}) {
+      Ref<SceneObject> made = row->Copy(row->Parent());
+      Ref<TextLabel> label = made->Child("Text")->Get<TextLabel>();
+      label->SetFont(font);
+      label->SetBold(bold);
+      std::string all, lacking;
+      for (int language = 0; language < int(DCopy::eLanguage::LENGTH); ++language) {
+        const std::string whole = text->GetCopy(DCopy::eLanguage(language)), title = whole.substr(0, whole.find('|'));
+        all += (all.empty() ? "" : "  /  ") + title;
+        if (!label->HasAllCharacters(title)) lacking += " " + DCopy::GetLanguageName(DCopy::eLanguage(language));
+      }
+      label->SetText(all);
+      made->Child("Language")
+          ->Get<TextLabel>()
+          ->SetText(std::string(font == eFont::Headline ? "headline" : "body") + (bold ? " bold" : " regular") +
+              (lacking.empty() ? "" : ", lacks letters of" + lacking));
+    }
+  row->SetActive(false);
+}
+
 // Stars that fly up between the other elements.
 void ShowParticles(SceneObject& screen) {
   Ref<SceneObject> source = SceneObject::Create("Burst", &screen);
@@ -50,13 +76,17 @@ void ShowParticles(SceneObject& screen) {
   system->Play();
 }
 
-// "interface:list" without the message, "interface:gallery", "interface:de": the message in that language
+// "interface:list" without the message, "interface:fonts", "interface:gallery", "interface:de": the message in that language
 float Begin(const std::string& choice) {
   DCopy::Language();  // the first question settles the system's own
   if (auto language = EnumNames<DCopy::eLanguage>::Find(choice)) DCopy::SetLanguage(*language);
   Ref<SceneObject> screen = Templates::Make(choice == "gallery" ? "demo/Gallery" : "demo/Languages", MakeInterface());
   if (choice == "gallery") {
     ShowParticles(*screen);
+    return 1;
+  }
+  if (choice == "fonts") {
+    ShowFonts(*screen);
     return 1;
   }
   ShowLanguages(*screen);
@@ -66,6 +96,7 @@ float Begin(const std::string& choice) {
 }
 
 const Demo demo("interface",
-    "a list of texts in five languages with a message over it; interface:list, interface:gallery, interface:de …", &Begin);
+    "a list of texts in five languages with a message over it; interface:list, interface:fonts, interface:gallery, interface:de …",
+    &Begin);
 
 }  // namespace
