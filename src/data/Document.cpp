@@ -1,5 +1,11 @@
 #include "data/Document.h"
 
+std::vector<std::string> Document::Names() {
+  std::vector<std::string> names;
+  for (Document* document = first; document; document = document->next) names.emplace_back(document->name);
+  std::ranges::sort(names);
+  return names;
+}
 Document& Document::Find(std::string_view name) {
   for (Document* document = first; document; document = document->next)
     if (document->name == name) return *document;
@@ -16,6 +22,14 @@ const std::vector<std::unique_ptr<SheetBase>>& Document::AllSheets() {
     throw;
   }
   return sheets;
+}
+
+void Document::Reload(engine::Callback<> onCallLoaded) {
+  const auto missing = std::make_shared<size_t>(AllSheets().size());
+  for (auto& sheet : AllSheets())
+    sheet->Reload(engine::Callback<>(this, [missing, onCallLoaded] {
+      if (--*missing == 0) onCallLoaded();
+    }));
 }
 
 SheetBase& Document::operator[](std::string_view field) {

@@ -13,10 +13,12 @@ class Document {
   };
   Document(std::string_view name, std::span<const Entry> entries) : name(name), entries(entries), next(first) { first = this; }
   static Document& Find(std::string_view name);
+  static std::vector<std::string> Names();
 
   const std::vector<std::unique_ptr<SheetBase>>& AllSheets();
   SheetBase& operator[](int slot) { return *AllSheets()[slot]; }
   SheetBase& operator[](std::string_view field);
+  void Reload(engine::Callback<> onCallLoaded = {});  // all anew, as SheetBase does; calls back once
 
   const std::string_view name;  // "Data_Cars"
 

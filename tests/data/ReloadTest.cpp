@@ -1,13 +1,19 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <filesystem>
 #include "data/DataJSON.h"
 #include "data/Document.h"
 #include "data/sheets/cars/Manufacturers.h"
 #include "data/sheets/cars/car.h"
 #include "data/sheets/cars/paint.h"
 #include "data/sheets/cars/tyre.h"
+#include "data/sheets/common/CashPacks.h"
+#include "data/sheets/common/SlotCases.h"
+#include "engine/core/Assets.h"
 #include "engine/core/Log.h"
+#include "engine/storage/Files.h"
 #include "engine/storage/Settings.h"
+#include "server/Tables.h"
 #include "tests/HttpServer.h"
 #include "tests/World.h"
 #include "tests/data/Worksheet.h"
@@ -119,6 +125,56 @@ TEST(Reload, FetchesTheWorksheetFromTheServiceThatTheSettingsName) {
   EXPECT_TRUE(Data_Cars::tyre().Length() == 2 && Data_Cars::tyre().Item("b"));
   world::Frames(1);
   EXPECT_FALSE(engine::SceneObject::Find("SheetReload"));
+}
+
+TEST(Reload, OfADocumentTellsOnceWhenAllItsSheetsAreThere) {
+  HttpServer service;
+  service.Get("/feeds/cells/audio/.*", [](const httplib::Request&, httplib::Response& answer) {
+    const std::vector<std::string> labels(40, "label");
+    answer.set_content(Feed({labels, {"only"}}), "text/javascript");
+  });
+  service.Start();
+  engine::Settings::SetText("sheets", service.Address());
+  engine::Settings::SetText("sheets.Data_Audio", "audio");
+  Document& audio = Document::Find("Data_Audio");
+  for (auto& sheet : audio.AllSheets()) engine::Settings::SetText("sheets." + std::string(sheet->name), "od6");
+  Log log;
+  int told = 0;
+  audio.Reload({&audio, [&] {
+                  ++told;
+                  for (auto& sheet : audio.AllSheets()) EXPECT_TRUE(sheet->ContainsKey("only")) << sheet->name;
+                }});
+  EXPECT_TRUE(world::Await([&] { return told > 0; }, 5)) << (log.lines.empty() ? "" : log.lines.back());
+  world::Frames(5);
+  EXPECT_EQ(told, 1);
+}
+
+// What the build's own program writes of the sheets as they are
+TEST(EconomyText, WrittenFromTheSheetsItChangesNothing) {
+  namespace fs = std::filesystem;
+  const fs::path program = fs::read_symlink("/proc/self/exe").parent_path() / "sheets",
+                 sheets = fs::path(engine::AssetPath("fonts.txt")).parent_path().parent_path() / "src/data/sheets",
+                 file = fs::path(testing::TempDir()) / "economy.txt";
+  ASSERT_EQ(std::system((program.string() + " " + sheets.string() + " --economy " + file.string() +
+                " common/SlotCases common/CashPacks common/Levels cars/paint")
+                            .c_str()),
+      0);
+  const auto values = [] {
+    std::string all;
+    for (auto slot : Data_Common::SlotCases()) all += slot->id + " " + std::to_string(slot->timeToOpen) + " ";
+    for (auto pack : Data_Common::CashPacks()) all += std::to_string(pack->goldCost) + " " + pack->de + " ";
+    for (auto paint : Data_Cars::paint()) all += paint->id + " " + std::to_string(paint->levelUnlocked) + " ";
+    return all;
+  };
+  const std::string before = values(), text = engine::Files::ReadAllText(file);
+  Log log;
+  DataJSON::Load(text);
+  EXPECT_EQ(log.lines.size(), 61u);  // those that the text leaves out
+  EXPECT_EQ(values(), before);
+  server::Table::TakeEconomy(text);
+  EXPECT_EQ(server::Table::Of("common/CashPacks").First().Number("goldCost"), Data_Common::CashPacks().Item(0)->goldCost);
+  server::Table::TakeEconomy("");
+  fs::remove(file);
 }
 
 TEST(EconomyText, ReloadsTheSheetsThatItHas) {

@@ -57,6 +57,9 @@ void Translate(Sheet& sheet, const std::filesystem::path& folder);  // fills the
 
 void CheckIds(const std::vector<Document>& documents, const std::filesystem::path& folder);  // those written as text
 
+// The text by which a server changes these sheets ("common/SlotCases") without a new build: see data/EconomyText.h.
+std::string EconomyText(const std::vector<Document>& documents, const std::vector<std::string>& names);
+
 struct Line {
   int number;
   std::string text;

@@ -1,6 +1,7 @@
 // Checks the data sheets, and makes C++ of them: sheets <src/data/sheets> [<folder to write to>]
 //   data/Data_Cars.h, .cpp            the document: a function for each of its sheets
 //   data/sheets/cars/wing.h, .cpp     a sheet: its rows' class, an accessor for each row, and the rows themselves as text
+// Or an economy text with some of them: sheets <src/data/sheets> --economy <file> common/SlotCases common/CashPacks …
 #include <fstream>
 #include <iostream>
 #include <sstream>
@@ -190,7 +191,7 @@ void Write(const std::filesystem::path& file, const std::string& text) {
 
 int main(int count, char** arguments) {
   if (count < 2) {
-    std::cerr << "usage: sheets <folder of the sheets> [<folder to write to>]\n";
+    std::cerr << "usage: sheets <folder of the sheets> [<folder to write to> | --economy <file> <sheet> ...]\n";
     return 2;
   }
   std::filesystem::path from = arguments[1];
@@ -209,6 +210,11 @@ int main(int count, char** arguments) {
     files["data/" + document.name + ".cpp"] = Fill(documentSource, ValuesOf(document));
   }
   CheckIds(documents, from);
+  if (count > 4 && arguments[2] == std::string("--economy")) {
+    const std::string text = EconomyText(documents, {arguments + 4, arguments + count});
+    if (!complaints) Write(arguments[3], text);
+    return complaints > 0;
+  }
   if (complaints) return 1;
   if (count > 2)
     for (auto& [file, text] : files) Write(arguments[2] / file, text);

@@ -1,5 +1,6 @@
 #include "tools/tester/EngineTestSetupPanel.h"
 #include <imgui/imgui.h>
+#include "data/Document.h"
 #include "data/cars/DCar.h"
 #include "data/cars/DUpgradeData.h"
 #include "engine/core/Log.h"
@@ -171,6 +172,19 @@ void EngineTestSetupPanel::DrawSections() {
   });
 }
 
+// Rows that were changed in the spreadsheet, without a new build.
+void EngineTestSetupPanel::DrawSheets() {
+  if (!ImGui::CollapsingHeader("Data sheets")) return;
+  NameField("Document", document, Document::Names());
+  ImGui::SameLine();
+  ImGui::BeginDisabled(document.empty());
+  if (ImGui::Button("Fetch anew")) {
+    Document& sheets = Document::Find(document);
+    sheets.Reload({&sheets, [&sheets] { engine::LogInfo("All sheets of " + std::string(sheets.name) + " are there"); }});
+  }
+  ImGui::EndDisabled();
+}
+
 // ---- the page
 
 // Asks first when something would be lost. True: do it.
@@ -207,6 +221,7 @@ void EngineTestSetupPanel::Draw() {
   DrawHeader("Setup", false);
   ImGui::BeginChild("sections", ImVec2(0, -ImGui::GetFontSize() * 2 - 2 * ImGui::GetStyle().ItemSpacing.y));
   DrawSections();
+  DrawSheets();
   ImGui::EndChild();
   DrawFooter();
 }

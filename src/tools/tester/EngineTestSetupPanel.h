@@ -20,7 +20,9 @@ class EngineTestSetupPanel : public EngineTestPanel {
   void DrawPlayer(EngineTestProfile::Player& player);
   void DrawGameplay(EngineTestProfile::Gameplay& gameplay, bool hasRaceId);
   void DrawRivals(EngineTestProfile::Rivals& rivals);
+  void DrawSheets();
   void DrawFooter();
+  std::string document;  // whose sheets are fetched
 };
 
 }  // namespace KovraEngine
