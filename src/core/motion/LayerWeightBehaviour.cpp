@@ -3,16 +3,24 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 
+using engine::Animator, engine::Ref;
+
 REGISTER(LayerWeightBehaviour);
 
 void LayerWeightBehaviour::Declare(engine::Declaration& d) {
   Component::Declare(d);
+  FIELD(m_State);
   FIELD(m_Event);
   FIELD(m_LayerIndex);
   FIELD(m_Weight);
-  CALL(OnStateEnter);
-  CALL(OnStateExit);
 }
-void LayerWeightBehaviour::Apply() {
-  if (engine::Ref<engine::Animator> animator = object->Get<engine::Animator>()) animator->SetLayerWeight(m_LayerIndex, m_Weight);
+void LayerWeightBehaviour::AtCreation() {
+  if (Ref<Animator> animator = object->Get<Animator>()) animator->StateChanged.Add<&LayerWeightBehaviour::OnStateChanged>(this);
+}
+void LayerWeightBehaviour::AtDestruction() {
+  if (Ref<Animator> animator = object->Get<Animator>()) animator->StateChanged.Remove<&LayerWeightBehaviour::OnStateChanged>(this);
+}
+void LayerWeightBehaviour::OnStateChanged(const std::string& state, bool entered) {
+  if (state == m_State && entered == (m_Event == Event::StateEnter))
+    object->Get<Animator>()->SetLayerWeight(m_LayerIndex, m_Weight);
 }

@@ -2,21 +2,18 @@
 #include "engine/core/EnumNames.h"
 #include "engine/core/Scene.h"
 
-// Sets the weight of an animation layer as a state begins or ends: the state's clip calls OnStateEnter and OnStateExit.
+// Sets the weight of an animation layer as a state of the animator on its object begins, or as it is left.
 class LayerWeightBehaviour : public engine::Component {
  public:
   ENUM_IN_CLASS(Event, StateEnter, StateExit)
-  void OnStateEnter() {
-    if (m_Event == Event::StateEnter) Apply();
-  }
-  void OnStateExit() {
-    if (m_Event == Event::StateExit) Apply();
-  }
-  void Declare(engine::Declaration& d) override;
-
- private:
-  void Apply();
+  std::string m_State;
   Event m_Event = Event::StateEnter;
   int m_LayerIndex = 0;
   float m_Weight = 0;
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void AtDestruction() override;
+
+ private:
+  void OnStateChanged(const std::string& state, bool entered);
 };

@@ -165,13 +165,15 @@ float Animator::NormalizedTime() const { return Length() > 0 ? time / Length() :
 
 void Animator::Enter(const std::string& state, float at, float over) {
   pose.ShowRest();  // else one clip's movement would become the next one's rest
-  current = state;
+  const std::string left = std::exchange(current, state);
   time = at;
   begins = true;
   ++entries;
   fade = over;
   faded = 0;
   pose = ClipPose(Current()->clip, *object);
+  if (!left.empty()) StateChanged(left, false);
+  StateChanged(state, true);
 }
 
 void Animator::Play(const std::string& state, int, float normalizedTime) {

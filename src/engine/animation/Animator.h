@@ -2,6 +2,7 @@
 #include <map>
 #include "engine/animation/Clip.h"
 #include "engine/animation/Ease.h"
+#include "engine/core/Event.h"
 #include "engine/core/OrderedMap.h"
 
 namespace engine {
@@ -39,6 +40,7 @@ class AnimatorController {
 // whatever the frame rate; a state that is started late leaves out those before.
 class Animator : public Component {
  public:
+  Event<const std::string&, bool> StateChanged;  // a state is entered, or left (false): at its end, by a transition, by a call
   const std::string& Controller() const { return controller; }
   void SetController(const std::string& name);
   void Play(const std::string& state, int layer = 0, float normalizedTime = 0);  // from that share of its length; 1: its last pose

@@ -42,6 +42,16 @@ struct AnimatorTest : testing::Test {
 
 }  // namespace
 
+TEST_F(AnimatorTest, TellsWhichStatesItEntersAndLeaves) {
+  std::string told;
+  const Subscription changes =
+      animator->StateChanged.Add([&](const std::string& state, bool entered) { told += (entered ? "+" : "-") + state + " "; });
+  animator->SetTrigger("open");
+  Play(.5);
+  animator->Play("Idle");  // before its end
+  EXPECT_EQ(told, "-Idle +Open -Open +Idle ");
+}
+
 TEST_F(AnimatorTest, ClipsMoveThingsAndCallEachOperationOnce) {
   Play(.5);
   EXPECT_EQ(animator->CurrentState(), "Idle");
