@@ -99,7 +99,7 @@ template <class Effect> static Owned<SceneObject> MakeStream(const std::string& 
   return stream;
 }
 
-static const ResourceMaker furyStream("fx_jetstreamFuryMode", [](const std::string& name) { return MakeStream<FxFuryModeJetstream>(name, {1, .36f, .06f, 1}, {.7f, .55f, .3f, 1}, "furyEmbers"); }),
+static const ResourceMaker furyStream("fx_jetstreamFuryMode", [](const std::string& name) { return MakeStream<FxFuryModeJetstream>(name, {.5f, .16f, .03f, 1}, {.36f, .24f, .1f, 1}, "furyEmbers"); }),
     speedStream("fx_speedJetstream", [](const std::string& name) { return MakeStream<FxSpeedJetstream>(name, {.02f, .11f, .3f, 1}, {.08f, .14f, .2f, 1}, "speedDrops"); });
 static const ResourceMaker tyreSmoke("fx_smokeTyre", &MakeTyreSmoke), scrape("fx_sparks", &MakeScrapeSparks), crash("fx_crashingSparks", &MakeCrashSparks),
     landing("fx_landingSparks", &MakeLandingSparks), damage("fx_damageSmoke", &MakeDamageSmoke), glass("fx_glassParticles", &MakeGlass),
