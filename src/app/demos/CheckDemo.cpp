@@ -9,6 +9,7 @@
 #include "engine/core/Program.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/DrawnMesh.h"
+#include "engine/render/Projector.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
 #include "race/track/AISteeringNode.h"
@@ -72,8 +73,8 @@ class Checks : public Component {
         continue;
       }
       ++count;
-      if (!vehicle->object->Child("Shadow")) {
-        LogError("Error: Missing Shadow for Car:" + car->id);
+      if (const std::string fault = FaultOf(*vehicle); !fault.empty()) {
+        LogError("Error: " + fault + " for Car:" + car->id);
         ++errors;
       }
       vehicle->object->Destroy();
@@ -123,6 +124,20 @@ class Checks : public Component {
           names.push_back(content::PieceName(area.area, content::Shape(shape), variant));
     }
     return names;
+  }
+  // Below a car lies one soft shadow, and all wheels stand on the same ground.
+  static std::string FaultOf(Vehicle& car) {
+    const std::vector<Ref<Projector>> shadows = car.object->All<Projector>(Reach::Below, true);
+    if (shadows.empty()) return "Missing Shadow";
+    if (shadows.size() > 1) return std::to_string(shadows.size()) + " shadows";
+    const float height = shadows[0]->object->Transform()->LocalPosition().y;
+    if (height < shadows[0]->nearClipPlane || height > shadows[0]->farClipPlane) return "Shadow that doesn't reach the ground";
+    for (size_t i = 0; i < car.WheelTransforms.size(); ++i) {
+      const float radius = car.Data.wheelRadius * (i < 2 ? 1 : car.Data.rearWheelScale),
+                  foot = car.object->Transform()->InverseTransformPoint(car.WheelTransforms[i]->Position()).y - radius;
+      if (std::abs(foot) > .03f) return "Wheel " + std::to_string(foot) + " m above the ground";
+    }
+    return "";
   }
   // The way along which everybody drives needs ground, and no wall across it.
   static std::string FaultOf(TrackPiece& piece) {

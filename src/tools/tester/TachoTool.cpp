@@ -14,10 +14,11 @@ namespace {
 // A value at the first and the last level, and how it runs between them.
 bool ValueField(const char* label, TachoOverride::Value& value, float least, float most) {
   ImGui::PushID(label);
+  ImGui::SetNextItemWidth(ImGui::GetFontSize() * 6.5f);
   bool changed =
       ImGui::DragFloatRange2("##range", &value.min, &value.max, .02f, least, most, "%.2f", "%.2f", ImGuiSliderFlags_AlwaysClamp);
   ImGui::SameLine(0, ImGui::GetStyle().ItemInnerSpacing.x);
-  ImGui::SetNextItemWidth(ImGui::GetFontSize() * 3);
+  ImGui::SetNextItemWidth(ImGui::GetFontSize() * 5.5f);
   int curve = int(value.curve);
   changed |= ImGui::Combo(label, &curve, "Linear\0Quadratic\0Exponential\0");
   value.curve = DUpgradeData::eUpgradeCurve(curve);
