@@ -1,5 +1,8 @@
 // Lacquer, metal, glass and rubber of cars: grain holds clear coat, share of metal, roughness, metres above the ground.
 
+uniform vec4 _GlobalCarAmbientMultiplier = vec4(1);
+uniform float _GlobalCarAmbientBoost;
+
 // What a mirror sees: the air, a line of far hills, a long bright cloud overhead that gives bonnets and roofs their streak
 // of light, and the ground. blur softens it for rough metal.
 vec3 Surroundings(vec3 d, float blur) {
@@ -37,7 +40,8 @@ vec3 CarColour(vec3 base, vec3 normal, vec3 way, vec3 light, float lit, float sk
 #else
   float above = normal.y * (0.24 * normal.y + 0.5) + 0.26;                           // flanks see more of the ground than of the sky
 #endif
-  vec3 around = mix(ambientDown, ambientUp, above) * open * mix(0.12 + 0.09 * sunColour.g, 1.0, sky) + light;
+  vec3 around = mix(ambientDown, ambientUp, above) * open * mix(0.12 + 0.09 * sunColour.g, 1.0, sky);
+  around = around * _GlobalCarAmbientMultiplier.rgb * (1.0 + _GlobalCarAmbientBoost) + light;
 
   vec3 colour = base * (1.0 - metal * 0.5) * (around + sunColour * sun);
   // Flakes under the coat, or bare metal: a broad reflection in the metal's own colour.

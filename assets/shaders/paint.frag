@@ -14,6 +14,7 @@ uniform float _InvincibleGlow;
 uniform vec4 _GlobalCarDiffuseMultiplier = vec4(1);
 uniform float _GlobalCarDiffuseBoost;
 uniform float _GlobalCarReflectionMultiplier = 1;
+uniform float _CarLightMapPower = 0.5;  // of lamps along the road
 
 void main() {
   vec3 toEye = eye - place, normal = normalize(facing);
@@ -30,7 +31,7 @@ void main() {
   base = mix(base, ToLinear(decal.rgb) * shade, clamp((decal.a - 0.5) * _DecalPower + 0.5, 0.0, 1.0));
 #endif
   base *= _GlobalCarDiffuseMultiplier.rgb * (1.0 + _GlobalCarDiffuseBoost);
-  vec3 near = lamps.rgb * 2.0 + _NearLight.rgb + Lights(normal, vec3(0, 1, 0), 0.0);
+  vec3 near = lamps.rgb * 4.0 * _CarLightMapPower + _NearLight.rgb + Lights(normal, vec3(0, 1, 0), 0.0);
   vec3 colour = CarColour(base, normal, way, near, Lit() * smoothstep(0.0, 0.6, sky), sky, _Reflection * _GlobalCarReflectionMultiplier);
   colour += vec3(0.5, 0.8, 1.2) * _InvincibleGlow * (0.2 + rim * rim * 2.0);
   result = vec4(Fog(Grade(colour), way, far), 1.0);

@@ -13,6 +13,8 @@ uniform vec4 _Color = vec4(1);
 uniform sampler2D _MainTex;
 uniform vec4 _MainTex_ST = vec4(1, 1, 0, 0);
 uniform sampler2D _PatchTex;            // puddles
+uniform float _RainIntensity = 1;       // the more, the larger they are
+uniform float _GlobalContrast;          // 0: as things are painted
 uniform sampler2D _SignTex;             // what is written on signs: its cover, with soft edges
 uniform float _Shops;                   // 1: lit windows stand along the road
 uniform float _SnowOnRoad;              // 0 to 1
@@ -184,6 +186,7 @@ void main() {
   vec3 normal = normalize(facing), mirror = reflect(way, normal), shine;
   float gloss;
   vec3 base = Base(max(fwidth(grain.xy), vec2(1e-4)), way, normal, shine, gloss);
+  base = max(mix(vec3(0.18), base, 1.0 + _GlobalContrast), 0.0);
 
   float sky = lamps.a, lit = Lit(), facingSun = dot(normal, sunWay);
 #ifdef LEAVES
@@ -193,7 +196,7 @@ void main() {
   vec3 ambient = mix(ambientDown, ambientUp, normal.y * 0.5 + 0.5) * mix(0.12 + 0.09 * sunColour.g, 1.0, sky);
   float wet = wet;
 #ifdef HAS_PatchTex
-  float puddle = smoothstep(0.5, 0.8, texture(_PatchTex, place.xz * vec2(0.05, 0.03)).r);
+  float puddle = smoothstep(0.5, 0.8, texture(_PatchTex, place.xz * vec2(0.05, 0.03)).r * _RainIntensity);
   wet += puddle * 0.6;
   base *= 0.62 - 0.3 * puddle;          // what is soaked is dark
 #endif
