@@ -130,11 +130,16 @@ void CivilianCar::SendFlyingB(float torqueMultiplier) {
   mTorqueMultiplier = torqueMultiplier;
 }
 
-void CivilianCar::SendFlyingFrom(Vector3 sourcePosition, Vector3 force, float magnitude, float upModifier) {
+Vector3 CivilianCar::LiftOff(Vector3 force, float magnitude, float upModifier) {
   SetCrashedState();
   Place().SetPosition(Place().Position() + Vector3(0, .1f, 0));
-  mRigidBody->AddForceAtPosition(
-      (force * m_Mass * 2.f + Vector3(0, m_Mass * upModifier, 0)) * magnitude, sourcePosition, engine::ForceMode::Impulse);
+  return (force * m_Mass * 2.f + Vector3(0, m_Mass * upModifier, 0)) * magnitude;
+}
+void CivilianCar::SendFlying(Vector3 impactVelocity, float magnitude, float upModifier) {
+  mRigidBody->AddForce(LiftOff(impactVelocity, magnitude, upModifier), engine::ForceMode::Impulse);
+}
+void CivilianCar::SendFlyingFrom(Vector3 sourcePosition, Vector3 force, float magnitude, float upModifier) {
+  mRigidBody->AddForceAtPosition(LiftOff(force, magnitude, upModifier), sourcePosition, engine::ForceMode::Impulse);
 }
 
 void CivilianCar::AtContactBegin(const engine::Contact& contact) {

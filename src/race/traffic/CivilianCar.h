@@ -41,7 +41,10 @@ class CivilianCar : public engine::Component {
   void ResetState();  // as new; before each use
   void Initialize(int id, const TrafficNode& spawnNode, int lane, engine::Vector3 spawnPosition);
   void SendFlyingB(float torqueMultiplier);  // it crashes as if it had been hit, and rolls over as it slides
+  void SendFlying(engine::Vector3 impactVelocity, float magnitude, float upModifier);  // as a whole, without a spin
   void SendFlyingFrom(engine::Vector3 sourcePosition, engine::Vector3 force, float magnitude, float upModifier);
+  void SpeedUp(float amount) { mSpeedAdjust += amount; }  // m/s, for a moment; below 0 it brakes
+  bool CheckLaneIsClearAtLocation(int lane) const;        // beside it; it stands in its own, too
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -54,6 +57,7 @@ class CivilianCar : public engine::Component {
  private:
   engine::Transform& Place() const { return *object->Transform(); }
   void SetCrashedState();
+  engine::Vector3 LiftOff(engine::Vector3 force, float magnitude, float upModifier);  // gives the push that it gets
   void ChoosePaint();
 
   // CivilianCarDriving.cpp

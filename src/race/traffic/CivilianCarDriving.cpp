@@ -132,9 +132,17 @@ void CivilianCar::KeepDistance() {
     const float push = .1f * Timers::GameDP() * closeness;
     if (Dot(nose, between) > 0) {
       mSpeedAdjust -= (mObstructed || other->mObstructed ? 2 : 1) * 1.75f * Timers::GameDP() * closeness * closeness;
-      if (!other->mObstructed) other->mSpeedAdjust += push;
-    } else if (!mObstructed) mSpeedAdjust += push;
+      if (!other->mObstructed) other->SpeedUp(push);
+    } else if (!mObstructed) SpeedUp(push);
   }
+}
+
+bool CivilianCar::CheckLaneIsClearAtLocation(int lane) const {
+  constexpr float room = 30;  // m
+  const auto traffic = object->Get<CivilianTrafficManager>(engine::Reach::Above);
+  return !traffic || std::ranges::none_of(traffic->ActiveCars(), [&](const Ref<CivilianCar>& car) {
+    return car->mCurrentLane == lane && engine::Distance(PlaceOf(*car), Place().Position()) < room;
+  });
 }
 
 // ---- when a race car comes straight at it

@@ -1,0 +1,41 @@
+#include <imgui/imgui.h>
+#include "race/session/GameEngine.h"
+#include "race/traffic/CivilianCar.h"
+#include "race/traffic/CivilianTrafficManager.h"
+#include "tools/tester/RaceTool.h"
+#include "vehicle/physics/DriftCar.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+namespace {
+
+// Hurries the nearest car of the traffic on, brakes it, or throws it off the road.
+class TrafficTool : public RaceTool {
+ public:
+  const char* Title() const override { return "Traffic"; }
+  void Draw() override {
+    const Ref<CivilianCar> car = Nearest();
+    if (!car) return ImGui::TextUnformatted("No car drives");
+    ImGui::Text("%s, %.0f m away", car->object->name.c_str(), DistanceTo(car));
+    for (int lane = 0; lane < 2; ++lane)
+      ImGui::Text("Lane %d: %s", lane, car->CheckLaneIsClearAtLocation(lane) ? "clear" : "taken");
+    if (ImGui::Button("Faster")) car->SpeedUp(20);
+    ImGui::SameLine();
+    if (ImGui::Button("Slower")) car->SpeedUp(-20);
+    ImGui::SameLine();
+    if (ImGui::Button("Throw it")) car->SendFlying(car->object->Transform()->Right() * 4.f, 1, 6);
+  }
+
+ private:
+  static float DistanceTo(const Ref<CivilianCar>& car) { return engine::Distance(PlaceOf(*car), GameEngine::CarPosition()); }
+  static Ref<CivilianCar> Nearest() {
+    const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic();
+    if (!traffic || traffic->ActiveCars().empty()) return nullptr;
+    return *std::ranges::min_element(traffic->ActiveCars(), {}, &DistanceTo);
+  }
+};
+const RaceTool::Kind kind{[] { return RaceTool::Made(new TrafficTool); }};
+
+}  // namespace
+}  // namespace KovraEngine
