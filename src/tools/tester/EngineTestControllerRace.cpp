@@ -11,6 +11,7 @@
 #include "data/sheets/gameplay/Opponent.h"
 #include "data/sheets/missions/RandomMissions.h"
 #include "engine/storage/Resources.h"
+#include "race/opponents/OpponentPIGenerator.h"
 #include "race/replays/DGhost.h"
 #include "race/track/LevelController.h"
 #include "race/track/TrackManager.h"
@@ -166,6 +167,8 @@ Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed, 
   if (!race) race = GenerateRace(profile);
   else if (!profile.level.colorGradeOverride.empty()) race->colorGradeOverride = profile.level.colorGradeOverride;
   SetIdealPI(*race, playerPI);
+  if (const int tier = Ask::ValueOrDefault(profile.difficulty, &Profile::Difficulty::difficultyOverride, -1); tier >= 0)
+    race->IdealPI = OpponentPIGenerator::GetBaseOpponentPI(race->proceduralDifficulty, playerPI, Opponent_PI_Tier(tier));
   if (auto* mission = dynamic_cast<DMissionRace*>(race.Get())) {
     std::vector<Row<DMission>> whose;  // it is named after the first
     if (!mission->gameMode)

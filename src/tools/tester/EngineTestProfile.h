@@ -60,7 +60,7 @@ struct EngineTestProfile {
           hittingPowerOverride = 0;
   } cars;
   struct Difficulty : TestModule {
-    int difficultyOverride = -1;
+    int difficultyOverride = -1;          // of the rivals: an Opponent_PI_Tier; -1: as strong as the race has them
     float missionDifficultyOverride = 0;  // 0 to 1
     int proceduralDifficulty = 0;
   } difficulty;

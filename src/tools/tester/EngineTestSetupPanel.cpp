@@ -161,6 +161,7 @@ void EngineTestSetupPanel::DrawSections() {
   });
   Section("Difficulty", p.difficulty, true, [&] {
     IntField("Difficulty Override", p.difficulty.difficultyOverride, -1);
+    if (ImGui::IsItemHovered()) ImGui::SetTooltip("How strong rivals are: 0 easy to 3 elite; -1: as the race has them");
     ImGui::SliderFloat("Mission Override", &p.difficulty.missionDifficultyOverride, 0, 1, "%.2f", ImGuiSliderFlags_AlwaysClamp);
     IntField("Procedural Override", p.difficulty.proceduralDifficulty, 0);
   });
