@@ -1,0 +1,81 @@
+// A car's picture from any side, with its name below: ./play --demo thumbnail:gtx
+#include "app/demos/Demo.h"
+#include "app/demos/DemoStage.h"
+#include "core/Timers.h"
+#include "data/sheets/cars/car.h"
+#include "engine/core/Core.h"
+#include "engine/interface/DeveloperPanel.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Texture.h"
+#include "tools/Fields.h"
+#include "vehicle/assembly/ThumbnailGenerator.h"
+#include "vehicle/assembly/VehicleBuilder.h"
+
+using namespace engine;
+using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
+
+namespace {
+
+class ThumbnailTester : public DeveloperPanel {
+ public:
+  std::string car = "skylineR34";
+
+  void AtFirstFrame() override { SetCar(); }
+  void AfterFrame() override {
+    if (!std::exchange(isStale, false)) return;
+    picture = ThumbnailGenerator::Create(*framing, background, offset);
+    label = ThumbnailGenerator::RenderLabel(framing->pixelWidth, 48, Data_Cars::car().Item(car)->Name());
+  }
+  void Draw() override {
+    if (!framing) return;
+    const ImVec2 middle(ImGui::GetIO().DisplaySize.x / 2, ImGui::GetIO().DisplaySize.y / 2);
+    float below = middle.y;
+    for (Texture* each : {picture.get(), label.get()}) {
+      if (!each) continue;
+      const float width = float(each->Width()), height = float(each->Height()),
+                  top = each == picture.get() ? below - height / 2 : below;
+      below = top + height;
+      ImGui::GetBackgroundDrawList()->AddImage(
+          each, ImVec2(middle.x - width / 2, top), ImVec2(middle.x + width / 2, below), ImVec2(0, 1), ImVec2(1, 0));
+    }
+    BeginTool("Picture");
+    if (NameField("Car", car, IdsOf(Data_Cars::car()))) SetCar();
+    isStale |= ImGui::SliderFloat("Side", &framing->angleY, -180, 180);
+    isStale |= ImGui::SliderFloat("Height", &framing->angleX, -10, 89);
+    isStale |= ImGui::SliderFloat("Field of view", &framing->fieldOfViewVertical, 10, 80);
+    isStale |= ImGui::SliderFloat("Further away", &offset, -2, 10);
+    isStale |= ImGui::SliderInt("Margin", &framing->pixelPadding, 0, framing->pixelHeight / 2);
+    isStale |= ImGui::ColorEdit3("Background", &background.r);
+    ImGui::End();
+  }
+
+ private:
+  void SetCar() {
+    const Ref<Vehicle> made = VehicleBuilder::Build("Car=" + car);
+    if (!made) throw std::invalid_argument("there is no car " + car);
+    if (framing) framing->object->Destroy();
+    framing = made->object->Add<Thumbnail>();
+    framing->pixelWidth = 640;
+    framing->pixelHeight = 400;
+    framing->pixelPadding = ThumbnailGenerator::GetPadding(640, 400);
+    isStale = true;
+  }
+  Ref<Thumbnail> framing;
+  Owned<Texture> picture, label;
+  Colour background = Colour::Hex(0x30363E);
+  float offset = 0;  // m
+  bool isStale = false;
+};
+
+}  // namespace
+
+static const Demo thumbnail(
+    "thumbnail", "a car's picture from any side; thumbnail:gtx takes that one", [](const std::string& choice) {
+      Timers::Instance();
+      const DemoStage stage;
+      stage.camera->cullingMask = 0;  // only the pictures are to be seen
+      stage.camera->clear = Camera::Clear::Colour;
+      const Ref<ThumbnailTester> tester = SceneObject::Create("tester")->Add<ThumbnailTester>();
+      if (!choice.empty()) tester->car = choice;
+      return .5f;
+    });
