@@ -9,6 +9,7 @@
 #include "engine/render/Camera.h"
 #include "engine/storage/Resources.h"
 #include "race/effects/Explosion.h"
+#include "race/effects/pauseParticles.h"
 #include "race/track/Triggers.h"
 #include "tools/Fields.h"
 
@@ -36,6 +37,8 @@ class EffectAndTriggerTester : public DeveloperPanel {
     if (!effect->m_ParticleSystemRoot) effect->m_ParticleSystemRoot = content::MakeEffect(name, effect->object);
     effect->object->Transform()->SetPosition({0, .6f, 0});
     effects.push_back(effect);
+    hold = effect->object->Add<particlePause>();
+    hold->particles = effect->m_ParticleSystemRoot;
     ExecuteTest();
   }
   void ExecuteTest() {
@@ -59,6 +62,7 @@ class EffectAndTriggerTester : public DeveloperPanel {
     names.push_back("Explosion");
     std::string name = shown;
     if (NameField("Effect", name, names)) Take(name);
+    if (ImGui::Button("Hold in mid-air")) hold->pause();
     ImGui::Checkbox("Go round", &orbits);
     ImGui::SliderFloat("Distance", &orbitDistance, 1, 60);
     ImGui::SliderFloat("Speed", &orbitSpeed, 0, 90);
@@ -90,6 +94,7 @@ class EffectAndTriggerTester : public DeveloperPanel {
     Quaternion rotation{1, 0, 0, 0};
   } home;
   std::string shown;
+  Ref<particlePause> hold;
   bool orbited = false;
   float angle = 0;  // degrees
 };

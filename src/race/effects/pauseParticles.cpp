@@ -3,7 +3,17 @@
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
 
+REGISTER(particlePause);
 REGISTER(pauseParticles);
+
+void particlePause::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(particles);
+  CALL(pause);
+}
+void particlePause::pause() {
+  if (particles) particles->Pause();
+}
 
 void pauseParticles::Declare(engine::Declaration& d) {
   Component::Declare(d);
