@@ -2,6 +2,7 @@
 #include "boot/Assets.h"
 #include "boot/DeviceConfigurator.h"
 #include "boot/DeviceScreen.h"
+#include "core/PersistAcrossScenes.h"
 #include "core/QuonLog.h"
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Declaration.h"
@@ -55,7 +56,9 @@ void Splash::OnDestroyed() {
   Resources::UnloadUnused();
 }
 
-template <class... Managers> static void MakeForGood() { (Managers::InstantiateIfRequired(true)->object->KeepAcrossScenes(), ...); }
+template <class... Managers> static void MakeForGood() {
+  (Managers::InstantiateIfRequired(true)->object->template Add<PersistAcrossScenes>(), ...);
+}
 void Splash::InitializePersistentSingletons() {
   MakeForGood<ServerSyncTimersManager, AdsManager, CountdownTimersManager, KovraEngine::Vehicles::VehicleBuilder, RaceLoader,
       KovraEngine::RaceCinematics, ColorGradeManager>();

@@ -1,7 +1,7 @@
 #include "data/races/DOpponent.h"
 #include "boot/Assets.h"
 #include "boot/ResourceDirectory.h"
-#include "core/RandomNorv.h"
+#include "core/pooling/PoolManager.h"
 #include "data/sheets/gameplay/Opponent.h"
 
 engine::Ref<engine::Texture> DOpponentCharacter::GetAvatar() const {
@@ -16,14 +16,10 @@ void DOpponentCharacter::AvatarAsyncAsync(engine::Ref<engine::RawImage> image) c
 }
 
 std::vector<std::string> DOpponent::GetRandomOpponents(int opponentCount) {
-  std::vector<Row<DOpponent>> candidates;
+  PoolManager<Row<DOpponent>> candidates(size_t(Data_Gameplay::Opponent().Length()));
   for (Row<DOpponent> row : Data_Gameplay::Opponent().ToArray())
-    if (row->validRandomOpponent) candidates.push_back(row);
+    if (row->validRandomOpponent) candidates.Release(row);
   std::vector<std::string> ids;
-  while (int(ids.size()) < opponentCount && !candidates.empty()) {
-    const int pick = RandomNorv::Range(0, int(candidates.size()), true);
-    ids.push_back(candidates[pick]->id);
-    candidates.erase(candidates.begin() + pick);
-  }
+  while (int(ids.size()) < opponentCount && candidates.Count()) ids.push_back((*candidates.Get())->id);
   return ids;
 }
