@@ -5,6 +5,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "engine/render/Renderer.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "vehicle/physics/DriftCar.h"
@@ -70,6 +71,15 @@ void SmashableObject::WakeRB(float bufferRecheckTimer) {
 
 bool SmashableObject::IsFlying() const { return !_isSleeping && _rb && _rb->IsDebris() && !_rb->IsSleeping(); }
 
+engine::Bounds SmashableObject::GetBounds() const {
+  const Ref<engine::Renderer> drawn = object->Get<engine::Renderer>(engine::Reach::Below);
+  return drawn ? drawn->WorldBounds() : engine::Bounds();
+}
+engine::CullingGroup::Sphere SmashableObject::GetBoundingSphere() const {
+  const engine::Bounds box = GetBounds();
+  return {box.center, engine::Magnitude(box.extents)};
+}
+
 void SmashableObject::LieDown() {
   const Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>();
   engine::Transform& place = *object->Transform();
@@ -133,6 +143,10 @@ void UpdatableObjectManager::AddSmashableObject(Ref<SmashableObject> obj) {
 void UpdatableObjectManager::RemoveSmashableObject(Ref<SmashableObject> obj) {
   if (!std::erase(smashableObjects, obj)) engine::LogError(obj->object->name);
 }
+void UpdatableObjectManager::SetCoreObject(Ref<SceneObject> core) {
+  CoreObject = core;
+  currentTimeBetween = UpdateTime;
+}
 
 void UpdatableObjectManager::EachFrame() {
   if (Timers::GameDT() <= 0 || (currentTimeBetween += Timers::GameDT()) <= UpdateTime) return;
@@ -144,16 +158,18 @@ void UpdatableObjectManager::UpdateSmashableObjects() {
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   const float speed = player->Handling() ? player->Handling()->VisualSpeed() : 0;  // km/h
   const float radius = SmashableObjectUpdateDistance * engine::Clamp(speed * .01f, 1, 3.48f);
-  const engine::Vector3 centre = GameEngine::CarPosition();
+  const engine::Vector3 centre = CoreObject ? CoreObject->Transform()->Position() : GameEngine::CarPosition();
   const engine::Vector3 ahead = player->object->Transform()->Forward();
-  const bool isFilmed(GameEngine::Instance()->CurrentScriptedSequence());  // perhaps what lies behind
+  // perhaps what lies behind
+  const bool isFilmed = CoreObject || GameEngine::Instance()->CurrentScriptedSequence();
   activeSmashables = 0;
   for (const Ref<SmashableObject>& thing : std::vector(smashableObjects)) {
     if (!thing) continue;
     const bool isNear = engine::Distance(engine::PlaceOf(*thing), centre) < radius;
     if (isNear != thing->object->IsSwitchedOn()) thing->object->SetActive(isNear);
     activeSmashables += isNear;
-    const bool isSeen = isFilmed || engine::Dot(engine::PlaceOf(*thing) - centre, ahead) > -farBehind;
-    if (isNear && !isSeen && thing->IsFlying()) thing->LieDown();
+    if (!isNear || isFilmed || !thing->IsFlying()) continue;
+    const engine::CullingGroup::Sphere round = thing->GetBoundingSphere();
+    if (engine::Dot(round.center - centre, ahead) + round.radius < -farBehind) thing->LieDown();
   }
 }

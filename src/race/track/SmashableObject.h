@@ -2,6 +2,7 @@
 #include "core/MonoSingleton.h"
 #include "engine/core/EnumNames.h"
 #include "engine/physics/Contact.h"
+#include "engine/render/CullingGroup.h"
 
 class DAudio;
 
@@ -19,7 +20,9 @@ class SmashableObject : public engine::Component {
   void WakeChildren();                    // once
   void LieDown();                         // on the ground below, at once
   bool IsSleeping() const { return _isSleeping; }
-  bool IsFlying() const;  // as debris, after a hit
+  bool IsFlying() const;             // as debris, after a hit
+  engine::Bounds GetBounds() const;  // in the world; empty: nothing of it is drawn
+  engine::CullingGroup::Sphere GetBoundingSphere() const;
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -35,7 +38,7 @@ class SmashableObject : public engine::Component {
   float _reSleepCheckTimer = 0;  // s
 };
 
-// Keeps only those loose things of a race switched on that are near the player. What still flies about well behind him lies
+// Keeps only those loose things of a race switched on that are near the player, or near what is watched in his place. What still flies about well behind him lies
 // down.
 class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
  public:
@@ -43,6 +46,7 @@ class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
   static constexpr float SmashableObjectUpdateDistance = 174;  // m, up to 100 km/h; further at speed
   void AddSmashableObject(engine::Ref<SmashableObject> obj);   // the next frame decides about it
   void RemoveSmashableObject(engine::Ref<SmashableObject> obj);
+  void SetCoreObject(engine::Ref<engine::SceneObject> core);  // that is watched; none: the player's car
   void UpdateSmashableObjects();
   int ActiveSmashables() const { return activeSmashables; }  // at the last pass
   void EachFrame() override;
@@ -53,6 +57,7 @@ class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
 
  private:
   std::vector<engine::Ref<SmashableObject>> smashableObjects;
+  engine::Ref<engine::SceneObject> CoreObject;
   float currentTimeBetween = 0;  // s
   int activeSmashables = 0;
 };

@@ -3,8 +3,10 @@
 #include "engine/render/Camera.h"
 #include "race/cameras/CarCamera.h"
 #include "race/effects/ColorGradeManager.h"
+#include "race/effects/ShadowProjectionManager.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
+#include "race/track/SmashableObject.h"
 #include "tools/tester/RaceTool.h"
 #include "vehicle/physics/DriftCar.h"
 
@@ -61,6 +63,9 @@ class FollowTool : public RaceTool {
     const Ref<engine::Camera> chase = GameEngine::TryGetInstance(race) && race->Camera() ? race->Camera()->Camera() : nullptr;
     watched = car;
     if (chase) chase->SetEnabled(!car);
+    const Ref<engine::SceneObject> core = car ? car->object : nullptr;
+    if (const auto things = UpdatableObjectManager::InstanceOrDefault()) things->SetCoreObject(core);
+    if (const auto shadows = ShadowProjectionManager::InstanceOrDefault()) shadows->SetCoreObject(core);
     if (!car) {
       if (follow) return follow->object->Destroy();
       return;
