@@ -138,6 +138,10 @@ TEST(Tester, RivalsAreAsStrongAsTheRaceAsksOrAsTheCarAtTheWheel) {
     EXPECT_EQ(strength(series->id, car), own);
     EXPECT_EQ(strength(Data_Missions::MissionRaces().Item(0)->id, car), car);
   }
+  for (const auto& [difficulty, asked] : {std::pair(0, 825), {3, 910}, {-1, own}}) {
+    profile.difficulty.difficultyOverride = difficulty;
+    EXPECT_EQ(strength(series->id, 900), asked) << difficulty;
+  }
 }
 
 TEST(Tester, FindsRacesInAllSheets) {

@@ -122,6 +122,12 @@ TEST(Traffic, IsThrownAboutByWhoHitsIt) {
   EXPECT_FALSE(car->IsCrashed() || car->IsDead());
   EXPECT_GT(PlaceOf(*car).z, 420);
   EXPECT_GT(car->object->Transform()->Up().y, .99f);
+  const Vector3 before = PlaceOf(*car);
+  car->SendFlying({4, 0, 0}, 1, 6);  // the tester does so
+  street.Run(.3f);
+  EXPECT_TRUE(car->IsCrashed());
+  EXPECT_GT(PlaceOf(*car).y, before.y + .7f);
+  EXPECT_GT(PlaceOf(*car).x, before.x + 1.5f);
 }
 
 TEST(Traffic, StopsForARoadBlock) {
