@@ -1,4 +1,5 @@
 #include "race/track/TrackResources.h"
+#include <filesystem>
 #include "boot/DQuality.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -10,6 +11,8 @@ using engine::Ref, engine::SceneObject;
 namespace KovraEngine {
 
 REGISTER(TrackResources);
+
+engine::Static<bool> TrackResources::alwaysUseImmediateInitialization{true};
 
 void SceneObjectAsset::Declare(engine::Declaration& d) {
   FIELD(assetPath);
@@ -28,6 +31,7 @@ void TrackResources::Declare(engine::Declaration& d) {
   FIELD(highQuality);
   FIELD(difficulty);
   FIELD(custom);
+  FIELD(initialization);
 }
 void TrackResources::AtCreation() {
   for (size_t i = object->Children().size(); i-- > 0;) object->Children()[i]->SetActive(false);
@@ -65,22 +69,75 @@ TrackResources::Assets TrackResources::OfCustom() const {
   return assets;
 }
 
+// ---- what there is
+
+TrackResources::Assets TrackResources::All() const {
+  Assets assets;
+  for (const StoryAsset& asset : stories) assets.push_back(&asset);
+  for (const auto* list : {&lowQuality, &mediumQuality, &highQuality, &difficulty, &custom}) Append(assets, *list);
+  return assets;
+}
+template <class F> static const SceneObjectAsset* Find(const TrackResources& in, F isIt) {
+  const TrackResources::Assets all = in.All();
+  const auto found = std::ranges::find_if(all, isIt);
+  return found == all.end() ? nullptr : *found;
+}
+const SceneObjectAsset* TrackResources::TryGetAssetByName(const std::string& name) const {
+  return Find(*this, [&](auto* asset) { return std::filesystem::path(asset->assetPath).parent_path().filename() == name; });
+}
+bool TrackResources::ContainsPersistent(Ref<SceneObject> what) const {
+  return what && Find(*this, [&](auto* asset) { return std::ranges::find(asset->persistent, what) != asset->persistent.end(); });
+}
+
 // ---- loading
 
+Ref<SceneObject> TrackResources::LoadAsset(const SceneObjectAsset& asset) {
+  return engine::Resources::Load<SceneObject>(asset.assetPath);
+}
 void TrackResources::Load(const Assets& assets) {
-  for (const SceneObjectAsset* asset : assets) Instantiate(engine::Resources::Load<SceneObject>(asset->assetPath), *asset);
+  for (const SceneObjectAsset* asset : assets) Instantiate(LoadAsset(*asset), *asset);
 }
 engine::Routine TrackResources::LoadAsync(Assets assets) {
   constexpr int belowNormal = -1;
   for (const SceneObjectAsset* asset : assets) {
     auto load = engine::Resources::LoadAsync<SceneObject>(asset->assetPath, belowNormal);
     while (!load->IsDone()) co_await engine::NextFrame();
-    Instantiate(load->Result(), *asset);
+    if (initialization == Initialization::Immediate || alwaysUseImmediateInitialization) Instantiate(load->Result(), *asset);
+    else co_await InstantiateByParts(load->Result(), *asset);
   }
 }
 
-void TrackResources::Instantiate(Ref<SceneObject> made, const SceneObjectAsset& asset) {
-  if (!made) return;
+static std::vector<Ref<SceneObject>> PartsOf(SceneObject& whole, bool recursive) {
+  std::vector<Ref<SceneObject>> parts;
+  for (const auto& child : whole.Children()) {
+    parts.push_back(child.get());
+    if (!recursive) continue;
+    for (const Ref<SceneObject>& below : PartsOf(*child, true)) parts.push_back(below);
+  }
+  return parts;
+}
+
+// The template's parts are off while it is copied, so that the copy comes with nothing on it.
+engine::Routine TrackResources::InstantiateByParts(Ref<SceneObject> made, const SceneObjectAsset& asset) {
+  if (!made) co_return;
+  std::vector<Ref<SceneObject>> parts = PartsOf(*made, initialization == Initialization::AsyncRecursive);
+  std::vector<bool> wereOn;
+  for (const Ref<SceneObject>& part : parts) {
+    wereOn.push_back(part->IsSwitchedOn());
+    part->SetActive(false);
+  }
+  const Ref<SceneObject> copy = Instantiate(made, asset);
+  for (size_t i = 0; i < parts.size(); ++i) parts[i]->SetActive(wereOn[i]);
+  parts = PartsOf(*copy, initialization == Initialization::AsyncRecursive);
+  for (size_t i = 0; i < std::min(parts.size(), wereOn.size()); ++i) {  // it may have made more
+    if (!wereOn[i]) continue;
+    if (parts[i]) parts[i]->SetActive(true);
+    co_await engine::NextFrame();
+  }
+}
+
+Ref<SceneObject> TrackResources::Instantiate(Ref<SceneObject> made, const SceneObjectAsset& asset) {
+  if (!made) return nullptr;
   engine::Transform& place = *made->Copy(object)->Transform();
   place.SetLocalPosition(engine::Vector3Zero);
   place.SetLocalRotation({1, 0, 0, 0});
@@ -88,6 +145,7 @@ void TrackResources::Instantiate(Ref<SceneObject> made, const SceneObjectAsset& 
   place.object->SetActive(true);
   for (const Ref<SceneObject>& persistent : asset.persistent)
     if (persistent) persistent->SetActive(true);
+  return place.object;
 }
 
 }  // namespace KovraEngine

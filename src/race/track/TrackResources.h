@@ -2,6 +2,7 @@
 #include "data/races/DRace.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Scene.h"
+#include "engine/core/Static.h"
 
 class DQuality;
 enum class eLevelQuality : int;
@@ -38,11 +39,23 @@ class TrackResources : public engine::Component {
   void Load(const Assets& assets);           // at once
   engine::Routine LoadAsync(Assets assets);  // in the background, one after the other
 
+  // How things that came in the background show up: whole, or a part in each frame.
+  ENUM_IN_CLASS(Initialization, Immediate, Async, AsyncRecursive)  // the last: each part of a part by itself
+  Initialization initialization = Initialization::Async;
+  static engine::Static<bool> alwaysUseImmediateInitialization;  // true: all of them whole
+
+  // ---- for whoever makes pieces
+  Assets All() const;
+  const SceneObjectAsset* TryGetAssetByName(const std::string& name) const;  // "FallingBridge"; none: it has no such thing
+  bool ContainsPersistent(engine::Ref<engine::SceneObject> what) const;
+  static engine::Ref<engine::SceneObject> LoadAsset(const SceneObjectAsset& asset);  // its template
+
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 
  private:
-  void Instantiate(engine::Ref<engine::SceneObject> made, const SceneObjectAsset& asset);
+  engine::Ref<engine::SceneObject> Instantiate(engine::Ref<engine::SceneObject> made, const SceneObjectAsset& asset);
+  engine::Routine InstantiateByParts(engine::Ref<engine::SceneObject> made, const SceneObjectAsset& asset);
 };
 
 }  // namespace KovraEngine

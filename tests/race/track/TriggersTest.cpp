@@ -1,6 +1,7 @@
 #include "boot/DQuality.h"
 #include "core/Timers.h"
 #include "core/splines/PointPathArray.h"
+#include "engine/storage/Resources.h"
 #include "profile/UserProgressData.h"
 #include "race/track/LevelTimeline.h"
 #include "race/track/TrackResources.h"
@@ -86,6 +87,31 @@ TEST(TrackResources, ChooseWhatBelongsToARace) {
   EXPECT_EQ(resources->OfStory(&itsOwn).front(), &resources->stories[0]);
   EXPECT_EQ(resources->OfStory(&other).front(), &resources->stories[1]);
   EXPECT_TRUE(resources->OfStory(nullptr).empty());
+}
+
+static const ResourceMaker inParts("Test/InParts", [](const std::string&) {
+  Owned<SceneObject> made = SceneObject::CreateTemplate("thing");
+  for (const char* name : {"first", "off", "last"}) SceneObject::Create(name, made.get());
+  made->Child("off")->SetActive(false);
+  return made;
+});
+
+TEST(TrackResources, ThingsCanShowUpPartByPart) {
+  using KovraEngine::TrackResources;
+  TrackResources::alwaysUseImmediateInitialization = false;
+  const Ref<TrackResources> resources = world::Make<TrackResources>();
+  resources->custom = {{"Test/InParts"}};
+  resources->StartRoutine(resources->LoadAsync(resources->OfCustom()));
+  std::set<std::string> seen;  // which parts were on, frame by frame
+  for (int frame = 0; frame < 20; ++frame) {
+    world::Frames(1);
+    std::string on;
+    for (const char* name : {"first", "off", "last"})
+      if (const Ref<SceneObject> part = resources->object->Nearest(name); part && part->IsSwitchedOn()) on += name;
+    seen.insert(on);
+  }
+  EXPECT_EQ(seen, (std::set<std::string>{"first", "firstlast"}));
+  EXPECT_TRUE(TrackResources::LoadAsset(resources->custom[0])->Child("last")->IsSwitchedOn());  // the next copy begins as this one
 }
 
 TEST(Paths, GoByTheLengthOfTheWay) {
