@@ -14,10 +14,11 @@
 #include "engine/storage/Resources.h"
 #include "race/track/AISteeringNode.h"
 #include "race/track/TrackPiece.h"
+#include "race/track/TrackResources.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 
 using namespace engine;
-using KovraEngine::TrackPiece, KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
+using KovraEngine::TrackPiece, KovraEngine::TrackResources, KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
 
 namespace {
 
@@ -139,8 +140,21 @@ class Checks : public Component {
     }
     return "";
   }
+  static bool UpdateTrack(TrackPiece& piece) {
+    const Ref<SceneObject> track = piece.object->Child("track");
+    return track && std::ranges::any_of(track->All<MeshRenderer>(Reach::Below, true), [](const Ref<MeshRenderer>& one) {
+      return one->object->layer == Layers::EngineGround && one->receivesShadow;
+    });
+  }
   // The way along which everybody drives needs ground, and no wall across it.
   static std::string FaultOf(TrackPiece& piece) {
+    if (!UpdateTrack(piece)) return "has no road on which shadows fall";
+    if (const Ref<TrackResources> resources = piece.resourceObjects) {
+      for (const KovraEngine::SceneObjectAsset* asset : resources->All())
+        if (!TrackResources::LoadAsset(*asset)) return "names " + asset->assetPath + ", which isn't there";
+      for (const auto& child : resources->object->Children())
+        if (!resources->ContainsPersistent(child.get())) return "never shows " + child->name;
+    }
     if (!piece.Entrance || !piece.Exit) return "has no entrance or exit";
     if (piece.aiNodes().empty()) return "has no driving line";
     const Vector3 up(0, 1.5f, 0);

@@ -10,27 +10,36 @@
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
 #include "race/track/TrackPiece.h"
+#include "race/track/TrackResources.h"
 
 using namespace engine;
 using KovraEngine::TrackPiece;
 
-static Vector3 Lay(const std::string& name, Vector3 at) {
+static Vector3 Lay(const std::string& name, Vector3 at, const std::string& thing = "") {
   const Ref<TrackPiece> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + name)->Copy()->Get<TrackPiece>();
   piece->object->Transform()->SetPosition(at);
+  if (!thing.empty()) {
+    const auto* asset = piece->resourceObjects ? piece->resourceObjects->TryGetAssetByName(thing) : nullptr;
+    if (!asset) throw std::invalid_argument(name + " never has " + thing);
+    piece->resourceObjects->Load({asset});
+  }
   return piece->Exit->Position();
 }
 
 static const Demo road("road",
-    "a stretch of road from above: road:LA_QRY_fork_B, road:transition_LA_RVR_DTN; with @low as drivers see it",
+    "a stretch of road from above: road:LA_QRY_fork_B, road:transition_LA_RVR_DTN; with +FallingBridge what only some races "
+    "have on it; with @low as drivers see it",
     [](const std::string& choice) {
       const size_t mark = choice.find('@');
-      const std::string name = "trackPiece_" + (choice.empty() ? "LA_RVR_fork_A" : choice.substr(0, mark));
+      const size_t plus = choice.find('+');
+      const std::string name = "trackPiece_" + (choice.empty() ? "LA_RVR_fork_A" : choice.substr(0, std::min(mark, plus))),
+                        thing = plus == choice.npos ? "" : choice.substr(plus + 1, mark - plus - 1);
       const content::Piece& model = content::ModelOf(name);
       const content::Area area = model.area;
       Quality().level = 5;
       Quality().samples = 4;
       const std::string plain = content::PieceName(area, content::Shape::Straight, 0);
-      const Vector3 end = Lay(name, Lay(plain, -content::ModelOf(plain).exit));
+      const Vector3 end = Lay(name, Lay(plain, -content::ModelOf(plain).exit), thing);
       if (name.find("transition") == name.npos) Lay(plain, end);
 
       const Ref<Camera> camera = SceneObject::Create("camera")->Add<Camera>();
