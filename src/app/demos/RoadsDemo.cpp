@@ -2,6 +2,7 @@
 #include "app/demos/Demo.h"
 #include "content/tracks/Pieces.h"
 #include "content/tracks/Scheme.h"
+#include "core/extensions/ImageExtensions.h"
 #include "engine/core/Core.h"
 #include "engine/core/Static.h"
 #include "engine/render/Camera.h"
@@ -53,5 +54,11 @@ static const Demo road("road",
       const bool isLow = mark != choice.npos || !content::HasSky(area);
       camera->object->Transform()->SetPosition(isLow ? Vector3(0, 3, 10) : Vector3(-8, 30, -14));
       camera->object->Transform()->LookAt(isLow ? model.Place(70, 0, 2) : model.Place(90, 0));
+      if (thing.empty()) return .1f;
+      const Bounds shown =
+          Norv::Extensions::ExtensionsSceneObject::GetMergedRenderBounds(SceneObject::Find(name + "(Clone)/resources"));
+      const float before = shown.extents.z + 35;  // m
+      camera->object->Transform()->SetPosition(model.Place(shown.center.z - before, 0, isLow ? 3 : 16));
+      camera->object->Transform()->LookAt(shown.center);
       return .1f;
     });
