@@ -14,11 +14,12 @@ static Vector2 OutlineWay(int i) {
 // How far a slice of the car reaches in each direction, with straight lines over its hollows.
 static OutlineRing RingOf(const Car& car, float from, float to, float height) {
   OutlineRing reach{}, ring{};
-  for (const CarPiece& piece : car.pieces)
-    for (const Vertex& corner : piece.mesh->vertices)
-      if (corner.position.z >= from && corner.position.z <= to)
-        for (int i = 0; i < outlineAround; ++i)
-          reach[i] = std::max(reach[i], Dot(OutlineWay(i), Vector2(corner.position.x, corner.position.y - height)));
+  for (const auto* pieces : {&car.pieces, &car.tracks})
+    for (const CarPiece& piece : *pieces)
+      for (const Vertex& corner : piece.mesh->vertices)
+        if (corner.position.z >= from && corner.position.z <= to)
+          for (int i = 0; i < outlineAround; ++i)
+            reach[i] = std::max(reach[i], Dot(OutlineWay(i), Vector2(corner.position.x, corner.position.y - height)));
   ring.fill(Infinity);
   for (int i = 0; i < outlineAround; ++i)
     for (int k = 0; k < outlineAround; ++k)

@@ -240,7 +240,8 @@ static void AddLightsAndExhausts(SceneObject& model, const Car& car, Row<DCar> r
 // It throws the shadow of the whole car, and is not seen itself.
 static void AddShadowShape(SceneObject& model, const Car& car, Vector3 offset) {
   Mesh whole;
-  for (const CarPiece& piece : car.pieces) AppendPiece(whole, piece, glm::translate(Matrix4(1), offset), Colour(), false);
+  for (const auto* pieces : {&car.pieces, &car.tracks})
+    for (const CarPiece& piece : *pieces) AppendPiece(whole, piece, glm::translate(Matrix4(1), offset), Colour(), false);
   whole.Changed();
   Owned<Mesh> mesh(new Mesh);
   mesh->shadow = whole.Coarser(.12f);
