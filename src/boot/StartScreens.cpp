@@ -87,10 +87,9 @@ void UserStartScreen::OnLatencyCheckPerformed(Row<DServerCall>, int error) {
     keepQueryingRoutine = StartRoutine(KeepQuerying());
     return;
   }
-  if (!Storage::User().StatsData().CheckVersionAndReturningRewards()) return OnFinishedLogin();
-  Splash::MarkAsReadyToClose();
-  Storage::User().StatsData().ClaimVersionOrUserReward();
-  processingUserStart = false;
+  OnFinishedLogin();
+  if (!Storage::User().StatsData().CheckVersionAndReturningRewards()) return OpenFirstScreen();
+  Storage::User().StatsData().ClaimVersionOrUserReward();  // the screen of rewards leads on
 }
 
 void UserStartScreen::OnFinishedLogin() {
@@ -99,6 +98,9 @@ void UserStartScreen::OnFinishedLogin() {
   FTUETracker::CompleteObjective("Load_Application");
   Storage::User().SetRegistrationComplete();
   if (UserSettingsData::GDPR_HasConsented()) AdsManager::Init();
+}
+
+void UserStartScreen::OpenFirstScreen() {
   if (Storage::User().TutorialData().CheckTutorialAtStartup()) return;
   Home::RaceListVersusLeagueItem::PrepareCar();  // while the splash still stands
   GoTo(UIScreenType::Home);

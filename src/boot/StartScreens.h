@@ -41,7 +41,8 @@ class UserStartScreen : public UIScreenBase {
  private:
   engine::Routine KeepQuerying();
   void OnLatencyCheckPerformed(Row<DServerCall> item, int error);
-  void OnFinishedLogin();
+  void OnFinishedLogin();  // what the start owes every player, whatever they see next
+  void OpenFirstScreen();
   bool processingUserStart = false;
   engine::Ref<engine::RunningRoutine> keepQueryingRoutine;
 };

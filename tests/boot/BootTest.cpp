@@ -1,14 +1,20 @@
 // From the launch to the first screen.
 #include "boot/DeviceConfigurator.h"
 #include "boot/Splash.h"
+#include "boot/StartScreens.h"
 #include "data/sheets/common/Quality.h"
 #include "data/sheets/gameplay/TrainingRaces.h"
+#include "engine/core/Assets.h"
 #include "engine/core/Scenes.h"
+#include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
 #include "profile/UserSettingsData.h"
+#include "profile/UserStatsData.h"
+#include "profile/UserTutorialData.h"
 #include "race/session/GameEngine.h"
 #include "race/session/RaceLoader.h"
-#include "tests/World.h"
+#include "services/AdsManager.h"
+#include "tests/ui/framework/Interface.h"
 #include "ui/account/AgeGateScreen.h"
 #include "ui/framework/Fader.h"
 #include "ui/framework/Spinner.h"
@@ -16,6 +22,8 @@
 #include "ui/training/TrainingIntroScreen.h"
 
 using namespace engine;
+
+REGISTER(NotingScreen);
 
 TEST(DeviceConfigurator, PicksAQualityForTheProcessor) {
   struct {
@@ -75,6 +83,22 @@ TEST(Boot, TakesANoToTheTerms) {
   Storage::User().SettingsData().UpdateLegacyGDPRConsent(
       {UI::AgeGateScreen::Instance.Get(), [&](Row<DServerCall>, int) { isKept = true; }});
   EXPECT_TRUE(isKept && !UserSettingsData::GDPR_HasConsented());
+}
+
+// A bonus leads past the end of the start.
+TEST_F(Interface, WhoComesBackAfterDaysGetsABonusAndAdverts) {
+  SignIn();
+  UserData& user = Storage::User();
+  user.SettingsData().SetGDPRConsent(true, true, {});
+  user.TutorialData().SetAllTutorialsAsCompleted();
+  const int64_t aWeekAgo = UnbiasedTime::Now() - int64_t(7) * 24 * 3600 * Clock::TicksPerSecond;
+  user.StatsData().ParseStatsData(Value::Map{{"lastPlayed", aWeekAgo}, {"lastVersion", "1.8"}});
+  EXPECT_FALSE(AdsManager::IsSupersonicRewardReady());
+  Templates::SetText("screens/UserStartScreen", ReadAsset("templates/screens/UserStartScreen.json"));  // the real one
+  const Ref<UI::UserStartScreen> start = Place<UI::UserStartScreen>("screens/UserStartScreen");
+  start->StartRoutine(start->OnScreenOpen());
+  EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Conversation); }));
+  EXPECT_TRUE(AdsManager::IsSupersonicRewardReady());
 }
 
 // With the game's own server: what a new player sees.

@@ -92,7 +92,7 @@ Routine HomeScreen::OnScreenOpen() {
   CheckSessionTimes();
   ShowSales();
   co_await UIScreenBase::OnScreenOpen();
-  if (UIScreenManager::LastScreenRaw() == UIScreenType::UserStart) ShowMaintenance();
+  ShowMaintenance();
 }
 
 void HomeScreen::ForgetLastRace() {
@@ -142,10 +142,12 @@ void HomeScreen::ShowSales() {
   UI::Popups::SalePopup::ShowSalePopup(items, {});
 }
 
+// Once for each that is announced, wherever the player comes from: a start may lead past a bonus.
 void HomeScreen::ShowMaintenance() {
   static constexpr int64_t hour = 36'000'000'000;  // ticks
+  static Static<int64_t> told;
   const int64_t start = Storage::ServerSettings().TimeMaintenanceStarts, now = UnbiasedTime::Now();
-  if (start <= 0) return;
+  if (start <= 0 || std::exchange(told.value, start) == start) return;
   if (start > now) MessagePopup::ShowMessagePopupWithTimer(Data_UI::MessagePopup().Server_MaintenanceStart(), start, {});
   else if (start >= now - hour) MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Server_MaintenanceStartOverdue(), {});
 }

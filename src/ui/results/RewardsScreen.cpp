@@ -11,6 +11,7 @@
 #include "profile/UserInventoryData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserStoreData.h"
+#include "profile/UserTutorialData.h"
 #include "race/effects/ColorGradeManager.h"
 #include "race/modes/DSpecialEvent.h"
 #include "race/session/LevelGoalCheck.h"
@@ -180,6 +181,8 @@ void RewardsScreen::GoToScreen() {
   if (CarRevealModule::HasCarsToReveal()) return CarRevealScreen::OpenCarReveal(false, false);  // which leads on
   LoadingScreen::HideLoaderOnNextScreenTransition(false);
   UserData& user = Storage::User();
+  // after a new version's bonus somebody's lessons may have to go on
+  if (UIScreenManager::LastScreen() == UIScreenType::UserStart && user.TutorialData().CheckTutorialAtStartup()) return;
   UserProgressData& progress = user.ProgressData();
   const bool wonTheirCar = progress.currentGameMode && progress.currentGameMode->GameMode() == eGameMode::HighStakes &&
       progress.highStakesSlips && LevelGoalCheck::DidWinRace();
