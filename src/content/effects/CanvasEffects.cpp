@@ -22,6 +22,8 @@ const std::map<std::string, ParticleSettings, std::less<>> effects{
                     .gravity = 420, .drag = .8f, .alphas = {{0, 1}, {.6f, 1}, {1, 0}}, .tints = {{0, 0xFFF6C0}, {.3f, 0xFFDA00}, {1, 0xFF8A00}}}},
   {"gainSparks", {.bursts = {{0, 40, 55}}, .playsAtOnce = true, .life = {.45f, .9f}, .size = {6, 18}, .speed = {160, 520}, .spread = 180, .volume = Vector3(80, 60, 0), .space = ParticleSpace::Local,
                   .gravity = 300, .drag = 1.5f, .alphas = {{0, 1}, {.6f, 1}, {1, 0}}, .tints = {{0, 0xFFFFFF}, {.3f, 0xFFE060}, {1, 0xFF8A00}}}},
+  {"glints", {.rate = 11, .loops = true, .playsAtOnce = true, .life = {.7f, 1.5f}, .size = {8, 22}, .speed = {10, 50}, .spread = 180, .volume = Vector3(170, 120, 0), .space = ParticleSpace::Local,
+              .gravity = -50, .sizes = {{0, .2f}, {.3f, 1}, {1, .3f}}, .alphas = {{0, 0}, {.25f, 1}, {.6f, .8f}, {1, 0}}, .tints = {{0, 0xFFFFFF}, {.4f, 0xFFE98A}, {1, 0xFFB020}}}},
 };
 
 // Gives the particle system beside it the settings of that name.

@@ -166,6 +166,7 @@ void RacesChapterItem::ShowState() {
   sidePanel->object->SetActive(isLocked);
   if (!isLocked) return;
   ShowRacePicture(sideBackground, round->races.at(0), series);
+  sideBackground->SetShader("Interface/Grey");
   const bool isWaiting = series && !series->IsRoundAvailable(round);
   timer->SetActive(isWaiting);
   if (isWaiting)

@@ -60,6 +60,8 @@ void RacesLevelItem::Declare(Declaration& d) {
   FIELD(tierLockContainer);
   FIELD(carLockContainer);
   FIELD(sheenBorderContainer);
+  FIELD(particlesLeft);
+  FIELD(particlesRight);
 }
 void RacesLevelItem::AtCreation() { button->onClick.Add<&RacesLevelItem::OnLevelClick>(this); }
 
@@ -98,7 +100,8 @@ void RacesLevelItem::CheckState() {
   gradientBackground->SetColor(colour.Alpha(.5f));
   for (auto& edge : {leftBorder, rightBorder, topBorder}) edge->SetColor(colour.Alpha(.35f));
   bottomContainer->object->Get<Graphic>()->SetColor(isLocked ? Colour::Hex(0x2A3441) : Colour::Hex(0x0F4F80));
-  image->SetColor(isLocked ? Colour::Hex(0x505050) : UIColors::Font_White);
+  image->SetColor(isLocked ? Colour::Hex(0x6B6B6B) : UIColors::Font_White);
+  image->SetShader(isLocked ? "Interface/Grey" : "");
   if (isLocked) ShowLockCondition();
 }
 
@@ -155,6 +158,7 @@ void RacesLevelItem::AnimateState(bool isUnlock) {
   Tween::Size(&outerGlow->rect, {573, 695}, 2)->SetDelay(.3f)->SetEase(Ease::OutExpo);
   Tween::Fade(outerGlow, 0, 1)->SetDelay(.5f)->SetEase(Ease::OutQuint);
   Data_Audio::sounds().UIModeUnlocked()->Play();
+  Tween::Delay(.4f, To(this, [this] { (side > 0 ? particlesRight : particlesLeft)->SetActive(true); }));
 
   isLocked = false;
   CheckState();
@@ -178,6 +182,8 @@ void RacesRewardItem::Declare(Declaration& d) {
   FIELD(claimButton);
   FIELD(image);
   FIELD(glow);
+  FIELD(particlesBack);
+  FIELD(particlesFront);
 }
 void RacesRewardItem::AtCreation() {
   for (auto& pressed : {button, claimButton}) pressed->onClick.Add<&RacesRewardItem::OnRewardClick>(this);
@@ -211,10 +217,11 @@ void RacesRewardItem::ShowCase() {
   if (!isClaimable) return;
   const Vector2 beside = IsPortrait() ? Vector2(168, 0) : Vector2(0, side > 0 ? 10 : -19);  // makes room for the button
   image->rect.SetAnchoredPosition(beside);
-  glow->SetAnchoredPosition(beside);
+  for (auto& light : {glow, particlesBack, particlesFront}) light->SetAnchoredPosition(beside);
 }
 
 void RacesRewardItem::AnimateClaim() {
+  for (auto& particles : {particlesBack, particlesFront}) particles->object->SetActive(true);
   claimButton->object->SetActive(true);
   claimButton->rect.SetLocalScale(0.f);
   Tween::Scale(&claimButton->rect, 1, .35f)->SetEase(Ease::OutBack);

@@ -103,7 +103,8 @@ class RacesLevelItem : public engine::RectPart {
       outerGlow, bottomUnderlay, bottomCover1, bottomCover2;
   engine::Ref<engine::RawImage> image;
   engine::Ref<engine::TextLabel> typeLabel, nameLabel, piLockLabel, tierLockLabel, carLockLabel;
-  engine::Ref<engine::SceneObject> lockContainer, piLockContainer, tierLockContainer, carLockContainer, sheenBorderContainer;
+  engine::Ref<engine::SceneObject> lockContainer, piLockContainer, tierLockContainer, carLockContainer, sheenBorderContainer,
+      particlesLeft, particlesRight;
 };
 
 // What waits at the end of a chapter: a case, or after the last one the car.
@@ -129,5 +130,5 @@ class RacesRewardItem : public engine::RectPart {
   bool isClaimable = false;
   engine::Ref<KovraButton> button, claimButton;
   engine::Ref<engine::RawImage> image;
-  engine::Ref<engine::RectTransform> glow;
+  engine::Ref<engine::RectTransform> glow, particlesBack, particlesFront;
 };
