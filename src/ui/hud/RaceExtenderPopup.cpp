@@ -154,6 +154,7 @@ void RaceExtenderPopup::OnPurchased(Row<DServerCall> item, int error) {
     case ErrorCode::SERVER_BUSY:
     case ErrorCode::SERVER_APP_NEEDS_UPDATING:
     case ErrorCode::CALL_ERROR_ID_NORESPONSE: acceptInput = true; break;
+    case ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE: acceptInput = canUpdateTimer = true; break;  // the advert is still on offer
     case ErrorCode::NO_ERROR:
       Track_On_Extend();
       Decide(true, buyRepairValue);

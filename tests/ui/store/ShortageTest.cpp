@@ -7,6 +7,7 @@
 #include "tests/ui/store/WillingStore.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/home/Header.h"
+#include "ui/hud/RaceExtenderPopup.h"
 #include "ui/store/GoldToCashPopup.h"
 #include "ui/store/RaceExtenderGoldPurchasePopup.h"
 
@@ -98,6 +99,23 @@ TEST_F(Shortage, InARaceGoldIsBoughtThere) {
   ASSERT_TRUE(IsAnswered());
   EXPECT_EQ(error, ErrorCode::SUCCESS);
   EXPECT_EQ(Storage::User().Gold(), 100 + 500 - 300);
+}
+
+TEST_F(Shortage, WhoWantsToPayForNoGoldAfterAWreckMayStillChooseTheAdvert) {
+  Spend(eCurrencyType::Gold, 100);
+  ASSERT_TRUE(IsAnswered());
+  Go(UIScreenType::Game);
+  bool isOver = false;
+  const auto offer = UI::RaceExtenderPopup::ShowRaceExtenderPopup({this, [&](Ref<UIPopupBase>) { isOver = true; }});
+  world::Play(5);
+  offer->OnBuyClick();
+  Opens<RaceExtenderGoldPurchasePopup>(UIPopupType::Races_ExtenderGoldPurchase)->ClosePopup();
+  world::Play(3);
+  EXPECT_FALSE(isOver);
+  EXPECT_EQ(offer->object->Nearest("CountLabel")->Get<TextLabel>()->Text(), "02");  // and time goes on
+  offer->OnSkipClick();
+  world::Play(1);
+  EXPECT_TRUE(isOver);
 }
 
 TEST_F(Shortage, WhatWasPaidForInAnEarlierRunComesOnce) {
