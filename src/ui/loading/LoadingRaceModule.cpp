@@ -160,6 +160,7 @@ void LoadingRaceModule::ShowLeaderboard() {
     const bool isYou = player->UserID() == Storage::User().UserID();
     const auto row = AddRow(rank, player->UserName(), player->Car(), player->CarDisplay(), player->CarPI(), player->Score(), isYou);
     player->GetAvatar(To<&LeaderboardEntry::SetAvatar>(row.Get()));
+    if (isYou) row->object->SetAsLastSibling();
   }
 }
 
