@@ -182,9 +182,11 @@ TEST_F(Interface, ARaceStartsOrSaysWhyNot) {
   };
 
   car->ParseCarDamage(100, UnbiasedTime::Now() + 600'000'000, 600'000'000);
-  EXPECT_EQ(start(), "Your car is wrecked");
-  answer(true);
-  EXPECT_TRUE(started == 0 && server.Calls().find("raceStart") == std::string::npos);
+  for (const bool repairs : {false, true}) {
+    EXPECT_EQ(start(), "Your car is wrecked");
+    answer(repairs);
+    EXPECT_TRUE(started == 0 && server.Calls().find("raceStart") == std::string::npos) << repairs;
+  }
 
   car->ParseCarDamage(0, 0, 0);
   canEarn(false);

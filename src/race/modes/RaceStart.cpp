@@ -35,8 +35,8 @@ void RaceStart::CheckCarDamage() {
   const auto car = race->gameMode ? race->gameMode->GetPlayerCarData(race) : nullptr;
   if (!car || car->IsCarDrivable()) return CheckCasesFull();
   auto answered = [me = shared_from_this(), this, car](Ref<UIPopupBase> popup) {
-    if (AnswerOf(popup) != Response::Confirm) return;
     onRaceStartReturned(false);
+    if (AnswerOf(popup) != Response::Confirm) return;
     DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Garage, car->DCar()}, false);
   };
   MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Setup_TooMuchDamage(), {this, answered});
@@ -51,9 +51,9 @@ void RaceStart::CheckCasesFull() {
   CaseSlotsFullPopup::ShowCaseSlotsFullPopup(To(this, [me = shared_from_this(), this](Ref<UIPopupBase> popup) {
     const Response answer = AnswerOf(popup);
     if (answer == Response::Other) return CheckChallengeCashCap();
+    onRaceStartReturned(false);
     if (answer == Response::Confirm) {
       UIPopupManager::CloseAllActivePopups();
-      onRaceStartReturned(false);
       DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Race}, false);
     } else if (UIScreenManager::CurrentScreen() != UIScreenType::Home) {
       if (auto screen = UIScreenManager::GetCurrentScreenInstance()) screen->HandleBackButton();
