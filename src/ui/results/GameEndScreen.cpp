@@ -215,6 +215,7 @@ void GameEndScreen::FinishedRaceEnd() {
   if (!Storage::User().TutorialData().CheckTutorialAtStartup()) GoToNextScreen();
   if (UIScreenManager::Transitioning()) return;
   isLeaving = false;  // it was refused: the player can try again
+  resultsModule->SetContinueButtonEnabled(true);
   UIScreenManager::LockUIInput(false);
 }
 

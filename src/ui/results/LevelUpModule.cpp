@@ -185,7 +185,9 @@ void LevelUpModule::OnCollectRewardsClicked() {
 void LevelUpModule::OnLevelClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);  // to be pressed again
-  if (const Ref<UIScreenBase> screen = IsGone() ? nullptr : UIScreenManager::GetCurrentScreenInstance()) screen->HandleNextButton();
+  if (IsGone()) return;
+  if (lastWords) lastWords->ClosePopup();  // the next level may be shown at once
+  if (const Ref<UIScreenBase> screen = UIScreenManager::GetCurrentScreenInstance()) screen->HandleNextButton();
 }
 
 }  // namespace UI
