@@ -82,6 +82,7 @@ class EndResultsModule : public UIModule {
   void SetChainData(const engine::Shared<ChainEventInfo>& chain);
   void SetTakedownData();
   void SetVersusResults();
+  void CountVersusPoints(int change);  // from 0 to what the race brought
   void SetAirTimeData();
   void SetTimeTrialData(float finishTime);
   void SetSurvivalData();

@@ -84,12 +84,23 @@ void EndResultsModule::SetPositionBasedData() {
   leaderboard->SetupRegularRace(GameEndScreen::Racers);
 }
 
+void EndResultsModule::CountVersusPoints(int change) {
+  const float duration = change > 0 ? .85f : .5f;  // s
+  const auto show = [label = raceResultVersusPoints](
+                        int points) { label->SetText((points > 0 ? "+" : "") + std::to_string(points)); };
+  show(0);
+  Tween::Value<int>(
+      raceResultVersusPoints, [] { return 0; }, show, change, duration)
+      ->SetDelay(1)
+      ->SetUnscaled();
+}
+
 void EndResultsModule::SetVersusResults() {
   Show(raceResultPosition, "");
   Show(raceResultVersusPoints, "");
   if (const auto versus = Progress().GetVersusInfo(Progress().currentGameMode)) {
     const int64_t change = versus->ScoreChange();
-    raceResultVersusPoints->SetText((change > 0 ? "+" : "") + std::to_string(change));
+    CountVersusPoints(int(change));
     raceResultVersusPoints->SetColor(change > 0 ? UIColors::News_Blue : UIColors::Font_Red);
     const std::vector<std::string> ends = Data_UI::Copy().General_PositionExtensions()->ToArray();  // st, nd, rd, th
     const int place = Player().FinishPosition;
