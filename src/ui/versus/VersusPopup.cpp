@@ -5,10 +5,12 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "meta/versus/VersusInfo.h"
+#include "profile/Profile.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
 #include "profile/UserSettingsData.h"
 #include "services/AnalyticsUtilities.h"
+#include "ui/cases/CaseSlotsFullPopup.h"
 #include "ui/events/LeaderboardPopup.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
@@ -189,7 +191,14 @@ void VersusPopup::OnLeaguesClick() {
 
 void VersusPopup::OnRaceClick() {
   Track("Race");
-  ChooseCarForVersus(versus);
+  if (!Cases().AreAllCaseSlotsFull() || UserSettingsData::Ignore_SlotsFullMessage()) return ChooseCarForVersus(versus);
+  CaseSlotsFullPopup::ShowCaseSlotsFullPopup(To(this, [versus = versus](Ref<UIPopupBase> popup) {
+    const auto message = popup.As<MessagePopup>();
+    if (!message) return;
+    if (message->Response() == MessagePopup::MessageResponse::Other) ChooseCarForVersus(versus);
+    // the race list has the cases
+    if (message->Response() == MessagePopup::MessageResponse::Confirm) UIPopupManager::CloseAllActivePopups();
+  }));
 }
 
 void VersusPopup::OnPopupClosed() {

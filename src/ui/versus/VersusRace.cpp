@@ -2,10 +2,7 @@
 #include "engine/core/Log.h"
 #include "meta/versus/VersusInfo.h"
 #include "profile/Profile.h"
-#include "profile/UserCaseData.h"
 #include "profile/UserProgressData.h"
-#include "profile/UserSettingsData.h"
-#include "ui/cases/CaseSlotsFullPopup.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/HomeRaceModule.h"
@@ -13,9 +10,8 @@
 #include "ui/versus/VersusLoadingModule.h"
 
 using namespace engine;
-using UI::Popups::MessagePopup;
 
-static void ChooseCar(Row<DVersus> versus) {
+void ChooseCarForVersus(Row<DVersus> versus) {
   const auto info = versus ? versus->GetInfo() : nullptr;
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   if (!info || !home) return LogError("ChooseCarForVersus: there is no " + std::string(info ? "race tab" : "record of the mode"));
@@ -28,15 +24,4 @@ static void ChooseCar(Row<DVersus> versus) {
     home->RaceModule()->VersusModule()->SetVisible(true, false);
   };
   versus->ShowCarSelectWithoutRace(info->Race(), {static_cast<Object*>(nullptr), chosen}, {}, false);
-}
-
-void ChooseCarForVersus(Row<DVersus> versus) {
-  if (!Cases().AreAllCaseSlotsFull() || UserSettingsData::Ignore_SlotsFullMessage()) return ChooseCar(versus);
-  CaseSlotsFullPopup::ShowCaseSlotsFullPopup(To(static_cast<Object*>(nullptr), [versus](Ref<UIPopupBase> popup) {
-    const auto message = popup.As<MessagePopup>();
-    if (!message) return;
-    if (message->Response() == MessagePopup::MessageResponse::Other) ChooseCar(versus);
-    // the race list has the cases
-    if (message->Response() == MessagePopup::MessageResponse::Confirm) UIPopupManager::CloseAllActivePopups();
-  }));
 }

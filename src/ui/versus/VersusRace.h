@@ -1,6 +1,5 @@
 #pragma once
 #include "race/modes/DVersus.h"
 
-// The way into a versus race: the player chooses a car, then the search for opponents opens on the race tab. With all slots full,
-// they are told first that a case they win will be lost.
+// The way into a versus race: the player chooses a car, then the search for opponents opens on the race tab.
 void ChooseCarForVersus(Row<DVersus> versus);
