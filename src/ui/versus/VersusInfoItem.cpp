@@ -6,6 +6,7 @@
 #include "profile/UserCarData.h"
 #include "profile/UserData.h"
 #include "ui/widgets/CountryFlag.h"
+#include "ui/widgets/DynamicText.h"
 #include "ui/widgets/StringHelpers.h"
 
 using namespace engine;

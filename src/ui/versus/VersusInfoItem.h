@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/interface/Graphics.h"
 
+class MarqueeText;
 class OpponentLeaderboardData;
 class UserCarData;
 
@@ -17,5 +18,6 @@ class VersusInfoItem : public engine::RectPart {
   void SetAvatar(engine::Ref<engine::Texture> texture);
   engine::Ref<engine::Image> countryFlagImage;
   engine::Ref<engine::RawImage> avatarImage;
-  engine::Ref<engine::TextLabel> nameText, carNameText, valueText, tierLabel;
+  engine::Ref<engine::TextLabel> nameText, valueText, tierLabel;
+  engine::Ref<MarqueeText> carNameText;
 };
