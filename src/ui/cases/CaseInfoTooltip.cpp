@@ -2,12 +2,15 @@
 #include "data/versus/DVersusBonus.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/core/Static.h"
+#include "engine/input/Input.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Template.h"
 #include "engine/window/Screen.h"
 #include "ui/cases/CardRarityUI.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
@@ -43,6 +46,7 @@ void CaseInfoTooltip::Initialize(const DCase& shown, Vector3 place, Direction di
   CreateCards(shown);
 
   isHiding = false;
+  shownIn = Clock::frame;
   Tween::KillAll(&rect);
   rect.SetLocalScale(Vector3(0));
   Tween::Scale(&rect, 1, .35f)->SetEase(Ease::OutBack)->SetUnscaled();
@@ -79,6 +83,15 @@ void CaseInfoTooltip::Hide() {
     object->SetActive(false);
   }));
 }
+
+// The touch that opened it ended in the same frame.
+void CaseInfoTooltip::EachFrame() {
+  const bool isTouched = std::ranges::any_of(Input::Touches(), [](const Touch& touch) { return touch.phase == TouchPhase::Ended; });
+  if (isTouched && Clock::frame > shownIn) Hide();
+}
+
+void CaseInfoTooltip::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&CaseInfoTooltip::OnTurned>(this); }
+void CaseInfoTooltip::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&CaseInfoTooltip::OnTurned>(this); }
 
 // ---- the shared one
 

@@ -113,7 +113,8 @@ TEST_F(CaseContent, TheBubbleOfACaseStaysOnTheScreen) {
     const Box box{bubble->rect.ToScreen()(bubble->rect.Rect().At({0, 0})), bubble->rect.ToScreen()(bubble->rect.Rect().At({1, 1}))};
     EXPECT_TRUE(box.min.x >= 0 && box.max.x <= 1080 && box.Contains({std::clamp(x, box.min.x, box.max.x), 920})) << x;
     EXPECT_NEAR(bubble->object->Nearest("PointerContainer")->Transform()->Position().x, x, 1);
-    UI::CaseInfoTooltipManager::Hide();
+    Tap({540, 300});  // anywhere
     Play(1);
+    EXPECT_FALSE(bubble->object->IsActive());
   }
 }
