@@ -81,7 +81,8 @@ void CaseContentPopup::Initialise(int slot) {
   ShowCase(Cases().GetSlotCase(slot)->Case);
   storeNote->SetActive(false);
   confirmPurchaseButton->object->SetActive(false);
-  popupArrow->SetAnchoredPosition({float(slot) * 260 - 400, popupArrow->AnchoredPosition().y});
+  constexpr float edge = 380;  // units: farther out it would stick out beside the panel
+  popupArrow->SetAnchoredPosition({std::max(float(slot) * 260 - 400, -edge), popupArrow->AnchoredPosition().y});
   SetArticle();
   ShowVariant();
   CheckCasesTutorial();
