@@ -31,6 +31,8 @@ void MissionPopup::Declare(Declaration& d) {
   FIELD(missionItem);
   FIELD(missionsTimerContainer);
   FIELD(missionsTimerText);
+  FIELD(nextMissionItem);
+  FIELD(nextMissionText);
   FIELD(giftsTimerContainer);
   FIELD(giftsTimerText);
   FIELD(objectiveText);
@@ -54,6 +56,7 @@ Ref<MissionPopup> MissionPopup::ShowMissionsPopup(ClosedCallback closed) {
   }
   popup->rewardCardContainer->object->SetActive(false);
   popup->missionItem->object->SetActive(false);
+  popup->nextMissionItem->SetActive(false);
   Storage::User().ProgressData().currentMission = nullptr;
   popup->OnInitialise(std::move(closed));
   popup->SetupMissionCase();
@@ -76,7 +79,7 @@ void MissionPopup::OnPopupClosed() {
   UIPopupBase::OnPopupClosed();
 }
 void MissionPopup::AtDestruction() {
-  for (auto& timer : {missionsTimer, giftsTimer}) CountdownTimersManager::RemoveTimer(timer);
+  for (auto& timer : {missionsTimer, nextMissionTimer, giftsTimer}) CountdownTimersManager::RemoveTimer(timer);
   Assets::UnloadResourcesTexture(missionCaseImage);
   UIPopupBase::AtDestruction();
 }
@@ -125,9 +128,12 @@ void MissionPopup::ShowMissions() {
   const int64_t next = Missions().MissionsRefresh();
   const bool areMoreComing = UnbiasedTime::Now() < next;
   missionsTimerContainer->SetActive(areMoreComing);
-  CountdownTimersManager::RemoveTimer(missionsTimer);
-  if (areMoreComing)
-    CountdownTimersManager::SetTimer(missionsTimer, next, missionsTimerText, {}, To<&MissionPopup::RefreshAllMissionItems>(this));
+  nextMissionItem->SetActive(areMoreComing && Missions().ActiveMissions() < Missions().TotalAllowedMissions());
+  nextMissionItem->SetAsLastSibling();
+  for (auto& timer : {missionsTimer, nextMissionTimer}) CountdownTimersManager::RemoveTimer(timer);
+  if (!areMoreComing) return;
+  CountdownTimersManager::SetTimer(missionsTimer, next, missionsTimerText, {}, To<&MissionPopup::RefreshAllMissionItems>(this));
+  CountdownTimersManager::SetTimer(nextMissionTimer, next, nextMissionText, {}, {});
 }
 
 // ---- beginning one
@@ -169,8 +175,8 @@ void MissionPopup::SetupMissionStart(const Mission& mission) {
 void MissionPopup::ClaimMission(Item item) {
   pendingMission = item->Mission();
   pendingMissionItem = item;
-  pendingReward = {
-      pendingMission->GetGoldAmount(), pendingMission->GetStarsAmount(), pendingMission->GetCardsAmount(), nullptr, item->MissionId()};
+  pendingReward = {pendingMission->GetGoldAmount(), pendingMission->GetStarsAmount(), pendingMission->GetCardsAmount(), nullptr,
+      item->MissionId()};
   if (pendingReward.cards > 0) pendingReward.card = pendingMission->GetCardType();
   Spinner::Show(false, nullptr);
   Missions().ClaimMission(pendingMission, Header::WaitFor(Header::Winnings::FlyAsCoins, To<&MissionPopup::OnMissionClaimed>(this)));

@@ -69,7 +69,8 @@ class MissionPopup : public UIPopupBase {
   int pendingGiftSlot = 0;
 
   engine::Ref<engine::SceneObject> missionsTimerContainer, giftsTimerContainer;
-  engine::Ref<engine::TextLabel> missionsTimerText, giftsTimerText, objectiveText;
+  engine::Ref<engine::SceneObject> nextMissionItem;  // the last entry, while there is room for another mission
+  engine::Ref<engine::TextLabel> missionsTimerText, nextMissionText, giftsTimerText, objectiveText;
   engine::Ref<engine::RawImage> missionCaseImage;
   engine::Ref<engine::Image> missionCaseClaimGlow;
   engine::Ref<ProgressBar> missionCaseProgressBar;
@@ -78,7 +79,7 @@ class MissionPopup : public UIPopupBase {
   std::vector<engine::Ref<MissionGift>> giftItems;
   engine::Ref<engine::CanvasGroup> rewardCardContainer;
   engine::Ref<RewardCardView2D> rewardCard;
-  CountdownTimersManager::Timer missionsTimer, giftsTimer;
+  CountdownTimersManager::Timer missionsTimer, nextMissionTimer, giftsTimer;
 };
 
 }  // namespace UI::Popups
