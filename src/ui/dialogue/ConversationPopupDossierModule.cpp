@@ -15,12 +15,19 @@ REGISTER(ConversationPopupDossierModule);
 void ConversationPopupDossierModule::Declare(Declaration& d) {
   ConversationPopupBaseModule::Declare(d);
   FIELD(fact);
+  FIELD(threat);
   FIELD(threatValue);
+  FIELD(endTransmission);
   FIELD(threatBackground);
   FIELD(nextButton);
 }
 
 static auto& DossierTexts() { return Data_Missions::DossierCopy(); }
+
+static std::string Titled(const std::string& name) {
+  const std::string title = Norv::Extensions::Trim(name);  // Russian texts end in a blank
+  return title.ends_with(':') ? title : title + ":";
+}
 
 void ConversationPopupDossierModule::Initialize() {
   for (auto& line : facts) line->Destroy();
@@ -31,13 +38,14 @@ void ConversationPopupDossierModule::Initialize() {
   if (about.isBasic) ShowIntroduction();
   else ShowFile(about.dossierId);
   fact->SetActive(false);
+  threat->SetText(Titled(DossierTexts().ThreatAnalysis()->copy()));
+  endTransmission->SetText(DossierTexts().EndTransmission()->copy());
 }
 
 void ConversationPopupDossierModule::AddFact(const std::string& name, const std::string& value) {
-  const std::string title = Norv::Extensions::Trim(name);  // Russian texts end in a blank
   Ref<SceneObject> made = facts.emplace_back(fact->Copy(fact->Parent()));
   made->SetActive(true);
-  made->Nearest("Title")->Get<TextLabel>()->SetText(title.ends_with(':') ? title : title + ":");
+  made->Nearest("Title")->Get<TextLabel>()->SetText(Titled(name));
   made->Nearest("Value")->Get<TextLabel>()->SetText(value);
 }
 
@@ -51,8 +59,8 @@ void ConversationPopupDossierModule::ShowIntroduction() {
 
 void ConversationPopupDossierModule::ShowFile(const std::string& whose) {
   auto field = [&](const std::string& name) -> Row<DCopy> { return DossierTexts().Item(whose + "_" + name); };
-  const Row<DCopy> threat = field("ThreatAnalysis");
-  threatValue->SetText((threat ? threat : Row<DCopy>(DossierTexts().CodeRed()))->copy());
+  const Row<DCopy> own = field("ThreatAnalysis");
+  threatValue->SetText((own ? own : Row<DCopy>(DossierTexts().CodeRed()))->copy());
   const Colour colour = whose == "Sarnoval" ? Colour{.65f, .65f, .65f, 1}
       : whose == "Varsk"                    ? Colour{0, .534f, 1, 1}
                                             : Colour{1, 0, 0, 1};
@@ -70,7 +78,9 @@ void ConversationPopupDossierModule::AnimateIn() {
   nextButton->object->SetActive(false);
   reveal = Sequence::Create();
   float time = .2f;
-  for (auto& line : facts) {
+  auto lines = facts;
+  lines.push_back(endTransmission->object);
+  for (auto& line : lines) {
     const Ref<engine::CanvasGroup> group = line->Get<engine::CanvasGroup>();
     group->SetAlpha(0);
     reveal->Insert(time, Tween::Fade(group, 1, .2f));

@@ -25,7 +25,7 @@ class ConversationPopupDossierModule : public ConversationPopupBaseModule {
 
   engine::Ref<engine::SceneObject> fact;  // from which the lines are copied
   std::vector<engine::Ref<engine::SceneObject>> facts;
-  engine::Ref<engine::TextLabel> threatValue;
+  engine::Ref<engine::TextLabel> threat, threatValue, endTransmission;
   engine::Ref<engine::Image> threatBackground;
   engine::Ref<KovraButton> nextButton;
   engine::Ref<engine::Sequence> reveal;
