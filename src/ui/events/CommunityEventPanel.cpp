@@ -126,13 +126,28 @@ void CommunityEventPanel::AddContribution(float contribution) {
   trackedScore += contribution;
   ShowCloth(.1f);
   emberBurst->Play();  // at the edge of the cloth
-  currentScoreLabel->SetText(StringHelpers::FormatValueCommas(trackedScore));
+  constexpr float countedOut = 10;
+  if (contribution < countedOut) StartRoutine(CountUp(trackedScore - contribution));
+  else currentScoreLabel->SetText(StringHelpers::FormatValueCommas(trackedScore));
   justAddedScoreLabel->SetText("+" + StringHelpers::FormatValueCommas(contribution));
   justAddedScoreLabel->SetAlpha(1);
   justAddedScoreLabel->rect.SetLocalScale(0.f);
   Tween::Scale(&justAddedScoreLabel->rect, 1, .25f);
   Tween::Fade(justAddedScoreLabel, 0, 1.1f);
   if (trackedScore >= float(community->Target())) RefreshEventsModule();
+}
+
+// One by one, with a small pop each
+Routine CommunityEventPanel::CountUp(float shown) {
+  constexpr float step = .05f;  // s
+  while (shown < trackedScore) {
+    shown = std::min(shown + 1, trackedScore);
+    currentScoreLabel->SetText(StringHelpers::FormatValueCommas(shown));
+    Tween::KillAll(&currentScoreLabel->rect);
+    currentScoreLabel->rect.SetLocalScale(1.15f);
+    Tween::Scale(&currentScoreLabel->rect, 1, step);
+    co_await Seconds(2 * step);
+  }
 }
 
 Routine CommunityEventPanel::RotateContributors() {

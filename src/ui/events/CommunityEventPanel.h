@@ -39,6 +39,7 @@ class CommunityEventPanel : public EventPanel {
   void PoolEntries();
   void ShowCloth(float duration);  // as far off as the score says
   void AddContribution(float contribution);
+  engine::Routine CountUp(float shown);  // from there to the new total
   engine::Routine RotateContributors();
   void SpawnContributor(const CommunityContributor& contributor, float delay);
   void RefreshCommunityData();
