@@ -4,6 +4,7 @@
 #include "data/sheets/ui/TutorialPopup.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "meta/events/EventInfos.h"
 #include "meta/missions/FTUETracker.h"
@@ -92,8 +93,17 @@ void HomeLiveEventsModule::OnShapeChanged(bool isPortrait) {
   PlaceItems();
 }
 
+// Who comes back from a race sees black while the tab builds up: its cards stand before there is a panel.
+Routine HomeLiveEventsModule::CoverUntilShown(Ref<HomeLiveEventsModule> tab) {
+  co_await UI::Fader::WaitFadeToBlack(.1f);
+  const double latest = Clock::realTime + 1.74;
+  while (tab && tab->IsOpen() && !tab->activePanel && Clock::realTime < latest) co_await NextFrame();
+  UI::Fader::FadeToClear(.471f);
+}
+
 // A game mode, or the id of an event: there the player comes from, or wants to go.
 void HomeLiveEventsModule::ParseHistoryTag(const std::any& tag) {
+  if (const auto fader = activePanel ? nullptr : UI::Fader::InstanceOrDefault()) fader->StartRoutine(CoverUntilShown(this));
   DisplayOfferAfterRace = true;
   if (const auto* id = std::any_cast<std::string>(&tag)) EventIdToSelectWhenLoaded = *id;
   const auto* mode = std::any_cast<Row<DGameMode>>(&tag);

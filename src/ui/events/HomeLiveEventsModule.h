@@ -63,6 +63,7 @@ class HomeLiveEventsModule : public HomeScreenModule {
   void OnShapeChanged(bool isPortrait);
 
   // ---- panels
+  static engine::Routine CoverUntilShown(engine::Ref<HomeLiveEventsModule> tab);
   engine::Routine RefreshEventPanel(Event event);
   engine::Ref<EventPanel> PanelFor(const LiveEventInfo& event) const;
   void Fill(EventPanel& panel, const Event& event);

@@ -11,6 +11,7 @@
 #include "ui/events/EventPanel.h"
 #include "ui/events/HomeLiveEventsModule.h"
 #include "ui/events/LiveEventScrollItem.h"
+#include "ui/framework/Fader.h"
 #include "ui/widgets/KovraButton.h"
 
 using namespace engine;
@@ -93,6 +94,18 @@ TEST_F(EventsTab, WhatIsThereEveryDayComesFirstAndWhatIsNewIsChosen) {
   Open();
   EXPECT_EQ(Chosen(), "VorlanEasy");
   EXPECT_FALSE(logged.Has("error"));
+}
+
+TEST_F(EventsTab, WhoComesBackFromARaceSeesItWhole) {
+  tab->object->Destroy();
+  tab = Templates::Make("home/HomeLiveEventsModule", screens->Canvas()->object)->Get<HomeLiveEventsModule>();
+  const Ref<Canvas> dark = UI::Fader::Instance()->object->Get<Canvas>();
+  tab->SetVisible(true, true);
+  tab->ParseHistoryTag({});
+  world::Play(.2);
+  EXPECT_TRUE(dark->IsEnabled());
+  ASSERT_TRUE(world::Await([&] { return !dark->IsEnabled(); }));
+  EXPECT_TRUE(tab->ActivePanel());
 }
 
 TEST_F(EventsTab, AChapterIsLockedUntilTheOneBeforeIsMastered) {
