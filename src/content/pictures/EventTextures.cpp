@@ -133,7 +133,7 @@ Owned<Texture> Car(const std::string& path) {
       if (language.value >= 0 && language.value < int(DCopy::eLanguage::LENGTH) && EqualIgnoringCase(car->GetCopy(DCopy::eLanguage(language.value)), name)) return OnShadow(car->id);
   return OnShadow("escort");
 }
-const ResourceMaker cars("Textures/LiveEvents/*_CarOverlay", &Car), hidden("Textures/LiveEvents/Community_OverlayBackground", &Car);
+const ResourceMaker cars("Textures/LiveEvents/*_CarOverlay", &Car);
 
 const ResourceMaker cloth("Textures/LiveEvents/Community_OverlayForeground", [](const std::string&) { return Painted("event/cloth", 1032, 600); }),
     top("Textures/LiveEvents/HeroEscort_LadderTop", &Car);

@@ -1,6 +1,6 @@
 #include "ui/events/EventsBackground.h"
-#include "boot/Assets.h"
 #include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
 #include "engine/core/Register.h"
 
 using namespace engine;
@@ -11,13 +11,10 @@ void EventsBackground::Declare(Declaration& d) {
   RectPart::Declare(d);
   FIELD(backgroundTop);
   FIELD(backgroundBot);
-  FIELD(communityOverlayForeground);
-  FIELD(communityOverlayBackground);
 }
 
 void EventsBackground::HideAll() {
   for (auto& layer : {backgroundTop, backgroundBot}) layer->object->SetActive(false);
-  HideCommunityOverlays();
 }
 
 void EventsBackground::RefreshBackground(Ref<Texture> newBg) {
@@ -32,20 +29,4 @@ void EventsBackground::ResetBG() {
   backgroundBot->SetTexture(backgroundTop->GetTexture());
   backgroundBot->object->SetActive(true);
   backgroundTop->SetAlpha(0);
-}
-
-void EventsBackground::HideCommunityOverlays() {
-  Kill(tweenDelay);
-  for (auto& overlay : {communityOverlayForeground, communityOverlayBackground}) overlay->object->SetActive(false);
-}
-void EventsBackground::RefreshCommunityOverlays() {
-  HideCommunityOverlays();
-  communityOverlayForeground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "Community_OverlayForeground"));
-  communityOverlayForeground->object->SetActive(true);
-  tweenDelay = Tween::Delay(1, To(this, [this] {
-    communityOverlayBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "Community_OverlayBackground"));
-    communityOverlayBackground->SetAlpha(0);
-    communityOverlayBackground->object->SetActive(true);
-    Tween::Fade(communityOverlayBackground, 1, 1)->SetUnscaled();
-  }))->SetUnscaled();
 }

@@ -6,17 +6,13 @@
 class EventsBackground : public engine::RectPart {
  public:
   void RefreshBackground(engine::Ref<engine::Texture> newBg);
-  void RefreshCommunityOverlays();  // a car under a cloth, and the cloth
-  void HideCommunityOverlays();
 
   void AtCreation() override { HideAll(); }
   void AtDisable() override { HideAll(); }
-  void AtDestruction() override { Kill(tweenDelay); }
   void Declare(engine::Declaration& d) override;
 
  private:
   void HideAll();
   void ResetBG();
-  engine::Ref<engine::RawImage> backgroundTop, backgroundBot, communityOverlayForeground, communityOverlayBackground;
-  engine::Ref<engine::Tween> tweenDelay;
+  engine::Ref<engine::RawImage> backgroundTop, backgroundBot;
 };
