@@ -9,7 +9,9 @@
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
+#include "profile/UserNewsData.h"
 #include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenBase.h"
 #include "ui/widgets/RichTextLinkSelector.h"
 #include "ui/widgets/StringHelpers.h"
 
@@ -34,6 +36,13 @@ Ref<CriticalNewsPopup> CriticalNewsPopup::ShowPopup(const NewsItem& news, const 
   Ref<CriticalNewsPopup> popup = UIPopupManager::CreatePopup<CriticalNewsPopup>(UIPopupType::CriticalNewsPopup, true, false);
   if (popup) popup->Initialise(news, callback);
   return popup;
+}
+
+void CriticalNewsPopup::ShowWaiting(Ref<UIScreenBase> on) {
+  if (const NewsItem news = Storage::User().NewsData().TakeCriticalNews())
+    ShowPopup(news, To(on.Get(), [on](Ref<UIPopupBase>) {
+      if (on) ShowWaiting(on);
+    }));
 }
 
 void CriticalNewsPopup::Initialise(const NewsItem& news, const ClosedCallback& callback) {

@@ -2,6 +2,8 @@
 #include "ui/framework/UIPopupBase.h"
 #include "ui/home/NewsWidgets.h"
 
+class UIScreenBase;
+
 namespace UI::Popups {
 
 // News that the player has to see. Its button may lead somewhere.
@@ -9,6 +11,7 @@ class CriticalNewsPopup : public UIPopupBase {
  public:
   // none: another one is open
   static engine::Ref<CriticalNewsPopup> ShowPopup(const NewsItem& news, const ClosedCallback& callback);
+  static void ShowWaiting(engine::Ref<UIScreenBase> on);  // one after another, as long as that screen stands
   virtual void Initialise(const NewsItem& news, const ClosedCallback& callback);
   void OnActionClick() {
     hasClickedAction = true;

@@ -226,11 +226,7 @@ bool HomeScreen::IsShowingCases() const { return object->Get<HomeCaseShow>()->Is
 // ---- news
 
 void HomeScreen::CheckCriticalNews() {
-  if (Storage::User().TutorialData().IsInRestrictedTutorial()) return;
-  if (const auto news = Storage::User().NewsData().TakeCriticalNews())
-    UI::Popups::CriticalNewsPopup::ShowPopup(news, To(this, [this](Ref<UIPopupBase>) {
-      if (!IsGone()) CheckCriticalNews();
-    }));
+  if (!Storage::User().TutorialData().IsInRestrictedTutorial()) UI::Popups::CriticalNewsPopup::ShowWaiting(this);
 }
 
 void HomeScreen::ForceCriticalNews() {

@@ -20,6 +20,7 @@
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/garage/CarRevealScreen.h"
+#include "ui/home/CriticalNewsPopup.h"
 
 using namespace engine;
 
@@ -108,7 +109,11 @@ Routine TrainingScreen::EnterScreen(int progress) {
   co_await Fader::WaitFadeToClear(.2f);
   if (isRaceDone) co_await PlayMissionCompleteAnimation(before, progress);
   else if (progress < RaceCount()) CheckTutorial(ConversationPopup::PopupScreenTransitionDelay);
-  else co_await PlayTrainingCompleteAnimation();
+  else {
+    Popups::CriticalNewsPopup::ShowWaiting(this);  // home keeps them back until the lessons are over
+    while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();
+    co_await PlayTrainingCompleteAnimation();
+  }
 }
 
 // ---- the car
