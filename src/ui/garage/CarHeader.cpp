@@ -78,7 +78,7 @@ static std::string GetCategoryTooltipDescription(eCarType type) {
 }
 void CarHeader::UpdateTierTooltip() {
   if (!m_TierInfoButton) return;
-  const int level = mUserCarData ? mUserCarData->GetUpgradeLevel() : 0;
+  const int level = mUserCarData ? mUserCarData->GetUpgradeLevel() : mLevel;
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(mCarData);
   m_TierInfoButton->SetTooltipText(
       Data_UI::Copy().Tooltip_Tier_Info()->Vars(upgrades->CalculatePI(level), level + 1, upgrades->maxUpgradeLevel + 1,

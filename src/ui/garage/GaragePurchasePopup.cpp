@@ -47,6 +47,7 @@ void GaragePurchasePopup::Declare(Declaration& d) {
   CALL(Cancel);
   CALL(OnClickShopButton);
   CALL(OnClickPurchaseButton);
+  CALL(ShowMissingCards);
 }
 
 // The lesson: at its first step the player is to buy.
@@ -132,7 +133,6 @@ void GaragePurchasePopup::Track(const char* action, const std::vector<std::strin
 
 void GaragePurchasePopup::OnClickPurchaseButton() {
   TrackPress("Upgrade");
-  if (!mHasCardRequirement) return ShowMissingCards();
   UI::Spinner::Show(false, nullptr);
   GoOnWithLesson();
   mUserCarData->UpgradeCarCashAndCards(mUserCarData->GetUpgradeLevel(),
@@ -158,7 +158,8 @@ void GaragePurchasePopup::ShowMissingCards() {
   auto& texts = Data_UI::Copy();
   const std::string text = missing == 1 ? texts.Garage_Missing_Card_To_Upgrade_Single()->Vars(1)
                                         : texts.Garage_Missing_Card_To_Upgrade_Multiple()->Vars(missing);
-  AnimationHelper::AnimateFloatingText("cantBuy", text, Vector2(purchaseButton->rect.Position()), &purchaseButton->rect);
+  engine::RectTransform& line = RectOf(*m_ShopCallToAction);
+  AnimationHelper::AnimateFloatingText("cantBuy", text, Vector2(line.Position()), &line);
 }
 
 // ---- other ways
