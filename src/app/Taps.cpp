@@ -8,6 +8,7 @@
 #include "engine/interface/Pointer.h"
 #include "engine/interface/RectTransform.h"
 #include "engine/window/Screen.h"
+#include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/TriggerRaceEnd.h"
 #include "vehicle/physics/DriftCar.h"
@@ -78,8 +79,9 @@ static void EndRace(const std::string& how) {
   if (!IsRacing()) return LogError("There is no race to end");
   if (how == "wreck") return GameEngine::PlayerCar()->Crash();
   const bool win = how == "win";
-  TriggerRaceEnd::FinishPlayer(win ? 1 : 4, true);
-  if (!win) GameEngine::PlayerCar()->FinishPosition = 3;  // from 0
+  const int last = GameEngine::Instance()->CarManager()->HowManyCars();
+  TriggerRaceEnd::FinishPlayer(win ? 1 : last, true);
+  if (!win) GameEngine::PlayerCar()->FinishPosition = last - 1;  // from 0
   GameEngine::Instance()->SetEngineState(win ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
 }
 
