@@ -1,7 +1,10 @@
 #include "ui/cases/CasePrizesPopup.h"
+#include "boot/Assets.h"
+#include "data/sheets/common/Tracking.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "meta/events/ChallengeInfo.h"
+#include "services/AnalyticsUtilities.h"
 #include "ui/cases/CaseInfoTooltip.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/widgets/KovraButton.h"
@@ -23,6 +26,8 @@ void CaseInfoItem::Declare(Declaration& d) {
 }
 void CaseInfoItem::AtCreation() { object->Get<KovraButton>()->onClick.Add<&CaseInfoItem::OnClick>(this); }
 
+void CaseInfoItem::AtDestruction() { Assets::UnloadResourcesTexture(caseImage); }
+
 void CaseInfoItem::SetData(Row<DPrize> to) {
   prize = to;
   const Row<DCase> won = prize->Case();
@@ -42,7 +47,7 @@ void CasePrizesPopup::Declare(Declaration& d) {
 }
 void CasePrizesPopup::AtCreation() {
   UIPopupBase::AtCreation();
-  closeButton->onClick.Add<&CasePrizesPopup::ClosePopup>(this);
+  closeButton->onClick.Add<&CasePrizesPopup::OnCloseClick>(this);
 }
 
 Ref<CasePrizesPopup> CasePrizesPopup::ShowCasePrizesPopup(Shared<EventInfo> event, ClosedCallback closed) {
@@ -52,6 +57,7 @@ Ref<CasePrizesPopup> CasePrizesPopup::ShowCasePrizesPopup(Shared<EventInfo> even
     return nullptr;
   }
   popup->SetPrizes(*event);
+  popup->event = event;
   popup->OnInitialise(std::move(closed));
   return popup;
 }
@@ -70,6 +76,14 @@ void CasePrizesPopup::SetPrizes(const EventInfo& event) {
   }
 }
 
+void CasePrizesPopup::OnCloseClick() {
+  if (const Row<DGameMode> mode = event->GameMode(); mode && mode->GameMode() == eGameMode::Challenge) {
+    Analytics::Utilities::SetOrientation();
+    Data_Common::Tracking().Event_Race()->LogEvent({"Challenge", mode->en.substr(0, mode->en.find('|')), "Leaderboard"}, {"Close"});
+  }
+  ClosePopup();
+}
+
 void CasePrizesPopup::OnCaseClicked(Ref<CaseInfoItem> item) {
   CaseInfoTooltipManager::Show(
       *item->Prize()->Case(), item->rect.Position(), Panel()->object->Parent(), CaseInfoTooltip::Direction::Up);
@@ -78,6 +92,10 @@ void CasePrizesPopup::AtPointerDown(PointerEvent&) { CaseInfoTooltipManager::Hid
 void CasePrizesPopup::OnPopupClosed() {
   CaseInfoTooltipManager::Hide();
   UIPopupBase::OnPopupClosed();
+}
+void CasePrizesPopup::AtDestruction() {
+  Assets::UnloadResourcesTexture(caseImage);
+  UIPopupBase::AtDestruction();
 }
 
 }  // namespace UI::Popups

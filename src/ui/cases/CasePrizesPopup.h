@@ -15,6 +15,7 @@ class CaseInfoItem : public engine::RectPart {
   engine::Callback<engine::Ref<CaseInfoItem>> OnCaseClick;
   Row<DPrize> Prize() const { return prize; }
   void AtCreation() override;
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -30,13 +31,16 @@ class CasePrizesPopup : public UIPopupBase, public engine::PointerDown {
   static engine::Ref<CasePrizesPopup> ShowCasePrizesPopup(engine::Shared<EventInfo> event, ClosedCallback closed);
   void AtPointerDown(engine::PointerEvent&) override;
   void AtCreation() override;
+  void AtDestruction() override;
   void OnPopupClosed() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   static constexpr size_t mostPrizes = 6;
   void SetPrizes(const EventInfo& event);
+  void OnCloseClick();
   void OnCaseClicked(engine::Ref<CaseInfoItem> item);
+  engine::Shared<EventInfo> event;  // whose they are
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<CaseInfoItem> caseInfoPrefab;
   engine::Ref<KovraButton> closeButton;
