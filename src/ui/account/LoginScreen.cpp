@@ -34,7 +34,9 @@ Routine LoginScreen::OnScreenOpen() {
   if (popup->currentPanel) popup->currentPanel->KeepClearOf(*headline);
   KovraAudio::AudioManager::PlayMainMusic();
   Data_Common::Tracking().Screen_Login()->LogScreen();
-  object->Get<SocialSettingsModule>()->onLoginConfirmed = To<&LoginScreen::ChooseName>(this);
+  const Ref<SocialSettingsModule> networks = object->Get<SocialSettingsModule>();
+  networks->onPressed = To<&LoginScreen::Track>(this);
+  networks->onLoginConfirmed = To<&LoginScreen::ChooseName>(this);
   co_await UIScreenBase::OnScreenOpen();
 }
 
@@ -43,10 +45,14 @@ Routine LoginScreen::OnScreenClose() {
   co_await UIScreenBase::OnScreenClose();
 }
 
-void LoginScreen::OnPressedLoginGuest() {
+void LoginScreen::Track(const std::string& account) {
   Analytics::Utilities::SetOrientation();
-  Data_Common::Tracking().Event_Social()->LogEvent({}, {"Press"}, {"Guest"});
-  FTUETracker::CompleteObjective("Login");
+  Data_Common::Tracking().Event_Social()->LogEvent({}, {"Press"}, {account});
+}
+
+void LoginScreen::OnPressedLoginGuest() {
+  Track("Guest");
+  FTUETracker::CompleteObjective("Login", false, {{"Account Type", "Guest"}});
   ChooseName();
 }
 

@@ -23,6 +23,7 @@ class LoginScreen : public UIScreenBase {
   void Declare(engine::Declaration& d) override;
 
  private:
+  void Track(const std::string& account);  // which button was pressed
   void ChooseName();
   void OnNamePopupClosed(engine::Ref<UIPopupBase> popup);
   engine::Ref<engine::RectTransform> headline;

@@ -52,6 +52,7 @@ static bool IsConfirmed(Ref<UIPopupBase> popup) {
 
 void SocialSettingsModule::Press(SocialNetworkID network) {
   pendingSocialNetwork = network;
+  onPressed(network == SocialNetworkID::Facebook ? "Facebook" : "Google Play");
   const bool isLinked = network == SocialNetworkID::Facebook ? Storage::User().HasFacebook() : Storage::User().HasGooglePlay();
   if (isLinked) WillDisconnectDestroyAccount();
   else OnTryToConnectSocial();
@@ -87,7 +88,7 @@ void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int err
           {SocialLogin::GetNameOfSocialNetwork(pendingSocialNetwork), std::to_string(error)});
       return;
   }
-  FTUETracker::CompleteObjective("Login");
+  FTUETracker::CompleteObjective("Login", false, {{"Account Type", "Social"}});
   if (!Storage::User().DidSwapUser()) return onLoginConfirmed();  // else the game begins anew, with the other player
   UIScreenManager::ClearScreenHistory();
   UIPopupManager::CloseAllActivePopups();
@@ -116,7 +117,8 @@ void SocialSettingsModule::DisconnectSocialNetwork() {
 void SocialSettingsModule::OnDisconnectReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();
   const bool wasGone = error == ErrorCode::DOES_NOT_HAVE_FACEBOOK_ERROR || error == ErrorCode::DOES_NOT_HAVE_GOOGLEPLAY_ERROR;
-  if (error != ErrorCode::SUCCESS && !wasGone) UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  if (error != ErrorCode::SUCCESS && !wasGone) return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  if (!IsGone()) onLogoutConfirmed();
 }
 
 }  // namespace UI

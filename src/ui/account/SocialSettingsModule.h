@@ -9,7 +9,9 @@ namespace UI {
 // Buttons that tie the player to accounts at social networks, and untie them. For adults only.
 class SocialSettingsModule : public engine::Component {
  public:
-  engine::Callback<> onLoginConfirmed;  // the player is linked now, and still the same
+  engine::Callback<std::string> onPressed;  // the network's name, for analytics
+  engine::Callback<> onLoginConfirmed;      // the player is linked now, and still the same
+  engine::Callback<> onLogoutConfirmed;     // and no longer
   void RefreshSocialButtons();
   void OnPressedLoginFacebook() { Press(SocialNetworkID::Facebook); }
   void OnPressedLoginGooglePlay() { Press(SocialNetworkID::GooglePlay); }

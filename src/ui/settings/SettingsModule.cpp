@@ -14,6 +14,8 @@
 #include "profile/UserNewsData.h"
 #include "profile/UserSettingsData.h"
 #include "profile/server/ErrorCode.h"
+#include "ui/account/NameGeneratorPopup.h"
+#include "ui/account/SocialSettingsModule.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
@@ -62,6 +64,9 @@ void SettingsModule::AtCreation() {
   minimapToggle->onChange.Add<&SettingsModule::ToggleChangedMinimap>(this);
   batterySavingModeToggle->onChange.Add<&SettingsModule::ToggleChangedBatterySavingMode>(this);
   Storage::User().OnUserInfoChanged.Add<&SettingsModule::UpdateLanguage>(this);
+  const Ref<SocialSettingsModule> networks = object->Get<SocialSettingsModule>();
+  networks->onPressed = To(this, [](const std::string& network) { Settings::Track("Connect", {network}); });
+  networks->onLogoutConfirmed = To<&SettingsModule::OnLogoutConfirmed>(this);
 }
 
 void SettingsModule::OnOpen() {
@@ -84,6 +89,11 @@ void SettingsModule::RefreshSettings() {
   isRefreshing = false;
 }
 
+// Who was known by an account's name needs one of their own.
+void SettingsModule::OnLogoutConfirmed() {
+  if (!Storage::User().HasPickedUserName()) Popups::NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
+}
+
 void SettingsModule::UpdateLanguage() { languageButtonLabel->SetText(DCopy::GetLanguageName(DCopy::Language())); }
 void SettingsModule::UpdateCountry() { countryIcon->SetSprite(CountryFlag(Storage::User().CountryCode())); }
 
@@ -93,6 +103,7 @@ void SettingsModule::ToggleChangedNotification() {
   const bool isOn = notificationsToggle->Value();
   UserSettingsData::SetNotifications(isOn);
   Settings::PlayToggleSound(isOn);
+  Settings::Track("Toggle", {"Notifications", isOn ? "On" : "Off"});
   Spinner::Show(false, nullptr);
   Storage::User().SettingsData().SetNotificationSettings(isOn, To<&SettingsModule::OnNotificationsChanged>(this), true);
 }

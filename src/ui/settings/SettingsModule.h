@@ -34,6 +34,7 @@ class SettingsModule : public UIModule {
   void ToggleChangedUnits();
   void ToggleChangedMinimap();
   void ToggleChangedBatterySavingMode();
+  void OnLogoutConfirmed();
   void OnResyncComplete(Row<DServerCall> item, int error);
 
   engine::Ref<engine::SceneObject> notificationsContainer;
