@@ -87,7 +87,11 @@ void UserGiftsData::Track(int slot) const {
   Utilities::SetOrientation();
   Utilities::TYPE = "Free Gift";
   Utilities::ClearTransactionCounts();
-  if (currentGifts->GetCurrencyType(slot) == eCurrencyType::Cash) Utilities::TRANSACTION_CASH = currentGifts->GetGiftAmount(slot);
+  Utilities::DAILY_GIFT_CLAIM_COUNT.Add(1);
+  if (isCurrency) {
+    const bool isGold = currentGifts->GetCurrencyType(slot) == eCurrencyType::Gold;
+    (isGold ? Utilities::TRANSACTION_GOLD : Utilities::TRANSACTION_CASH) = currentGifts->GetGiftAmount(slot);
+  }
   const std::string label = isCurrency ? std::string(engine::EnumNames<eCurrencyType>::Of(currentGifts->GetCurrencyType(slot)))
       : currentGifts->IsCaseGift(slot) ? "Case"
                                        : "Card";

@@ -93,6 +93,7 @@ void CaseOpeningModule::ShowNextButton() {
   Reveal(summaryNextButton);
 }
 void CaseOpeningModule::OnSummaryNextClick() {
+  RewardsScreen::Track({"Continue"});
   RewardsScreen::SetupRewards(nullptr, true);
   if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()) screen->HandleNextButton();
 }

@@ -91,6 +91,10 @@ void SlotCaseModule::AskForRoom() {
 }
 
 void SlotCaseModule::OnCaseSlotPressed(int index) {
+  const CaseSlot& slot = *ownSlots.at(size_t(index));
+  const eCaseType type = slot.CaseData() ? slot.CaseData()->caseType : eCaseType::None;
+  RewardsScreen::Track(
+      {"Case", std::string(EnumNames<eCaseType>::Of(type)), std::string(EnumNames<CaseSlotState>::Of(slot.State()))});
   if (Cases().IsSlotClaimable(index)) {
     UI::Spinner::Show(false, nullptr);
     return Cases().AttemptToClaimSlot(

@@ -15,6 +15,7 @@
 #include "race/effects/ColorGradeManager.h"
 #include "race/modes/DSpecialEvent.h"
 #include "race/session/LevelGoalCheck.h"
+#include "services/AnalyticsUtilities.h"
 #include "ui/cases/CaseOpeningModule.h"
 #include "ui/cases/SlotCaseModule.h"
 #include "ui/framework/Spinner.h"
@@ -169,6 +170,10 @@ void RewardsScreen::HandleNextButton() {
   if (!sending) return ProcessPendingRewards();
   tryingToContinue = true;
   UI::Spinner::Show(false, nullptr);
+}
+void RewardsScreen::Track(const std::vector<std::string>& pressed) {
+  Analytics::Utilities::SetOrientation();
+  Data_Common::Tracking().Event_Reward()->LogEvent({}, {"Press"}, pressed);
 }
 void RewardsScreen::HandleBackButton() {
   if (caseOpeningModule->IsVisibleAndNotTransitioning()) caseOpeningModule->OnButtonClick();

@@ -28,6 +28,7 @@ class RewardsScreen : public UIScreenBase {
   static void ClearRaceCaseReward();
   static Row<DCase> RewardCase() { return pendingRewards.of; }
   static bool IsRewardScreenOpen() { return isOpen; }
+  static void Track(const std::vector<std::string>& pressed);  // for analytics
 
   void ProcessPendingRewards();  // the next thing
   void SendRewardDataToModule();
