@@ -20,7 +20,7 @@ class DTracking : public DData {
   int64_t eventValue = 0;
   bool isTimed = false;
   bool ga = false;                       // to the web analytics
-  bool pf = false, pfMandatory = false;  // to the back end; also of players who didn't agree
+  bool pf = false, pfMandatory = false;  // to the back end; as soon as the player is signed in there, which takes consent
   bool ad = false, adTrackOnce = false;  // to the attribution service
   std::string adID;
   bool fb = false;
