@@ -64,6 +64,20 @@ TEST_F(MissionBoard, AMissionThatBeginsIsRemembered) {
   EXPECT_TRUE(begun);
 }
 
+TEST_F(MissionBoard, AnEmptyPlaceSaysWhenItIsFilled) {
+  EXPECT_FALSE(board->object->Nearest("NextItem")->IsActive());
+  UserMissionsData& missions = Storage::User().MissionsData();
+  bool isClaimed = false;
+  missions.ClaimMission(missions.GetMissions().at(0), delegateLoaded(this, [&](Row<DServerCall>, int) { isClaimed = true; }));
+  ASSERT_TRUE(Await([&] { return isClaimed; }));
+  UIPopupManager::CloseAllActivePopups();
+  Play(1);
+  board = MissionPopup::ShowMissionsPopup({});
+  const Ref<SceneObject> next = board->object->Nearest("NextItem");
+  EXPECT_TRUE(Await([&] { return next->IsActive(); }));
+  EXPECT_NE(next->Nearest("Time")->Get<TextLabel>()->Text(), "");
+}
+
 TEST_F(MissionBoard, GiftsComeOneAfterAnother) {
   const auto gifts = board->object->All<UI::MissionGift>(Reach::Below);
   const auto canBePressed = [&](size_t i) { return gifts[i]->object->Get<KovraButton>()->IsInteractable(); };
