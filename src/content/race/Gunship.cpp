@@ -177,7 +177,6 @@ void AddGunshipFinale(SceneObject& level) {
   Ref<SceneObject> finale = SceneObject::Create("Finale", &level);
   Ref<ChopperFinaleEvents> events = finale->Add<ChopperFinaleEvents>();
   events->missileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
-  events->explosionTemplate = Resources::Load<Explosion>("Race/GunshipExplosion");
   events->shot = AddTakedownShot(*finale, nullptr, 3.8f, .2f, {-2.6f, .9f, -6});
   events->shot->useAIControl = true;  // the player looks up
   events->shot->cameraFOVAdjust = 34;

@@ -52,13 +52,6 @@ static Owned<SceneObject> MakeExplosion(const std::string& path) {
   return object;
 }
 
-// The end of the gunship, to be heard over the car.
-static Owned<SceneObject> MakeGunshipExplosion(const std::string& path) {
-  Owned<SceneObject> object = MakeExplosion(path);
-  object->Get<Explosion>()->m_AudioEvent = "chopper/takedown";
-  return object;
-}
-
 // Its trail.
 static Ref<TrailRenderer> AddMissileShape(SceneObject& object) {
   Owned<Mesh> mesh(new Mesh);
@@ -153,7 +146,6 @@ Ref<BlackHawkMissileLaunchEffect> AddLaunchFlare(SceneObject& muzzle) {
 }
 
 static const ResourceMaker explosion("Race/Explosion", &MakeExplosion),
-    gunshipExplosion("Race/GunshipExplosion", &MakeGunshipExplosion),
     gunshipMissile("Race/GunshipMissile", &MakeMissile<BlackHawkMissile>),
     turretMissile("Race/TurretMissile", &MakeMissile<TurretMissile>), pursuitMissile("Race/PursuitMissile", &MakePursuitMissile),
     marker("Race/AttackMarker", &MakeMarker);

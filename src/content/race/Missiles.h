@@ -5,7 +5,7 @@ namespace KovraEngine {
 class BlackHawkMissileLaunchEffect;
 }
 
-// "Race/GunshipMissile" and "Race/TurretMissile", "Race/Explosion", "Race/GunshipExplosion", "Race/AttackMarker".
+// "Race/GunshipMissile" and "Race/TurretMissile", "Race/Explosion", "Race/AttackMarker".
 namespace content {
 
 engine::Ref<KovraEngine::BlackHawkMissileLaunchEffect> AddLaunchFlare(engine::SceneObject& muzzle);

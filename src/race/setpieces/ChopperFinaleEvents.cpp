@@ -50,13 +50,18 @@ void ChopperFinaleEvents::holdChopper() {
   GameEngine::Instance()->SetScriptedSequence(shot, true);
 }
 
+// Both are far away, and the car is loud: they sound where the player is.
+static Ref<engine::SceneObject> PlaceOfSounds(ChopperFinaleEvents& events) {
+  return GameEngine::PlayerCar() ? GameEngine::PlayerCar()->object : events.object;
+}
+
 void ChopperFinaleEvents::fireRocket() {
   constexpr float speed = 75;  // m/s
   const Ref<engine::Transform> target = Chopper();
   if (!target) return;
   const Vector3 aside(26, -14, 12), from = fireMissileFrom ? fireMissileFrom->Position() : target->TransformPoint(aside);
   const Ref<BlackHawkMissile> rocket = missileTemplate->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
-  Data_Audio::sounds().HelicopterMissileFire()->Play(GameEngine::PlayerCar() ? GameEngine::PlayerCar()->object : object);
+  Data_Audio::sounds().HelicopterMissileFire()->Play(PlaceOfSounds(*this));
   rocket->SetTrajectory(from, target->Position(), engine::Normalized(target->Position() - from));
   rocket->SetTravelDuration(engine::Distance(from, target->Position()) / speed);
   rocket->SetDamage(0, 0);
@@ -65,6 +70,7 @@ void ChopperFinaleEvents::fireRocket() {
 
 void ChopperFinaleEvents::chopperExplode() {
   if (const Ref<engine::Transform> target = Chopper()) {
+    Data_Audio::sounds().HelicopterTakedown()->Play(PlaceOfSounds(*this));
     if (PyrotechnicsManager::IsInstantiated())
       PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, target->Position(), true, 15);
     target->object->SetActive(false);
