@@ -16,6 +16,10 @@ void WebHelpers::LoadImageFromUrl(const std::string& url, const ImageCallback& c
   }));
 }
 
+void WebHelpers::ForgetImage(const std::string& url) {
+  if (const engine::Ref<WebHelpers> me = InstanceOrDefault()) me->images.erase(url);
+}
+
 void WebHelpers::DownloadData(const std::string& url, const DataCallback& callback) {
   if (url.empty()) return callback("");
   if (const auto me = Instance()) me->StartRoutine(Download(url, callback));

@@ -1,4 +1,5 @@
 #include "meta/events/OpponentData.h"
+#include <set>
 #include "boot/Assets.h"
 #include "boot/WebHelpers.h"
 #include "core/RandomNorv.h"
@@ -44,10 +45,18 @@ void OpponentData::GetAvatar(const AvatarCallback& callback) const {
   else callback(Assets::LoadInBuiltAvatar(avatarID), true);
 }
 
+static engine::Static<std::set<std::string>> facesFromTheNet;  // addresses
+
+void OpponentData::DestroyOpponentAvatarTextures() {
+  for (auto& url : facesFromTheNet) WebHelpers::ForgetImage(url);
+  facesFromTheNet.clear();
+}
+
 void OpponentData::GetOpponentAvatarTexture(const std::string& url, const AvatarCallback& callback) {
   if (url == Storage::User().AvatarUrl()) return Storage::User().GetProfileAvatar(callback);
   const WebHelpers::ImageCallback loaded(static_cast<engine::Object*>(nullptr),
       [callback](engine::Ref<engine::Texture> image) { callback(image ? image : Assets::avatarMissingTexture(), false); });
+  facesFromTheNet.insert(url);
   WebHelpers::LoadImageFromUrl(url, loaded);
 }
 

@@ -31,6 +31,7 @@ class OpponentData {
   using AvatarCallback = engine::Callback<engine::Ref<engine::Texture>, bool>;
   void GetAvatar(const AvatarCallback& callback) const;
   static void GetOpponentAvatarTexture(const std::string& url, const AvatarCallback& callback);  // by address
+  static void DestroyOpponentAvatarTextures();  // ever new players would fill the memory with their faces
 
  protected:
   int64_t userID = 0;

@@ -3,6 +3,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "meta/events/OpponentData.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
 #include "services/AnalyticsUtilities.h"
@@ -40,6 +41,7 @@ void GarageCarView::Declare(Declaration& d) {
 }
 
 void GarageCarView::AtCreation() {
+  OpponentData::DestroyOpponentAvatarTextures();
   m_ScrollArrowLeft->onClick.Add<&GarageCarView::OnArrowLeftClick>(this);
   m_ScrollArrowRight->onClick.Add<&GarageCarView::OnArrowRightClick>(this);
   m_LevelUpSkipButton->onClick.Add<&GarageCarView::OnLevelUpSkipClicked>(this);

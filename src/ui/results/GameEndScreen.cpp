@@ -8,6 +8,7 @@
 #include "engine/core/Register.h"
 #include "engine/storage/Resources.h"
 #include "meta/events/ChainEventInfo.h"
+#include "meta/events/OpponentData.h"
 #include "profile/Profile.h"
 #include "profile/UserCarData.h"
 #include "profile/UserCaseData.h"
@@ -164,6 +165,7 @@ Routine GameEndScreen::OnScreenClose() {
   if (const Ref<RaceLoader> loader = RaceLoader::Instance()) co_await loader->UnloadRace();
   if (next != UIScreenType::Rewards && next != UIScreenType::Game && Progress().currentGameMode)
     Progress().currentGameMode->ClearCurrentRaceData(Progress().currentRace);
+  if (next != UIScreenType::Game) OpponentData::DestroyOpponentAvatarTextures();
   Progress().racePowerups.clear();
   ClearRace();
   co_await Resources::UnloadUnused();

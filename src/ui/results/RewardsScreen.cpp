@@ -3,6 +3,7 @@
 #include "data/sheets/common/Tracking.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "meta/events/OpponentData.h"
 #include "meta/events/SpecialEventInfo.h"
 #include "profile/Profile.h"
 #include "profile/UserCaseData.h"
@@ -85,6 +86,7 @@ Routine RewardsScreen::OnScreenOpen() {
   isOpen = true;
   UI::Header::SetCashAndGoldButtonsActive(false);  // the way to the store would begin the opening anew
   if (const auto colours = ColorGradeManager::Instance()) colours->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
+  OpponentData::DestroyOpponentAvatarTextures();
   Timers::GameTimeScaleBackToOriginal();
   object->Get<UIModuleGroup>()->CloseAllModules(true);
   Data_Common::Tracking().Screen_Reward()->LogScreen();

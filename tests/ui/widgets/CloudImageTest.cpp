@@ -1,4 +1,5 @@
 #include "engine/storage/Files.h"
+#include "meta/events/OpponentData.h"
 #include "server/GameServer.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/widgets/CloudImage.h"
@@ -34,4 +35,13 @@ TEST_F(CloudImageTest, ARingTurnsForAMomentAtLeastThenThePictureCoversItsFrame) 
   Download(server.Address() + "../pictures/none.jpg");
   EXPECT_FALSE(Shows("Image"));
   EXPECT_FALSE(frame->Get<CloudImage>()->Picture());
+}
+
+TEST_F(CloudImageTest, FacesOfOtherPlayersLeaveTheMemory) {
+  Ref<Texture> face;
+  const OpponentData::AvatarCallback shown(this, [&](Ref<Texture> picture, bool) { face = picture; });
+  OpponentData::GetOpponentAvatarTexture(server.Address() + "../pictures/looks.jpg", shown);
+  ASSERT_TRUE(world::Await([&] { return bool(face); }));
+  OpponentData::DestroyOpponentAvatarTextures();
+  EXPECT_FALSE(face);
 }
