@@ -126,7 +126,8 @@ Routine DeviceConfigurator::SetResolution() {
   SetDPIBasedOnOrientation();
   LogInfo("Screen Dimensions Post Scaling [" + std::to_string(Screen::Width()) + " : " + std::to_string(Screen::Height()) + "]");
   determinedResolution = true;
-  if (Storage::User().TutorialData().HasAknowledgedLandscape()) co_return;
+  const bool isHeldInHands = Display::Is() != Display::Kind::Window;  // a window has the shape that its player gives it
+  if (!isHeldInHands || Storage::User().TutorialData().HasAknowledgedLandscape()) co_return;
   using O = ScreenOrientation;  // until the player knows that both ways work
   Screen::Allowed() = {false, false, true, true};
   const O held = Screen::Orientation();
