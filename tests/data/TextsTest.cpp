@@ -141,6 +141,7 @@ TEST(Texts, ConversationsHaveTheirSpeakers) {
   auto speakers = [](const auto& rows) {
     std::map<std::string, int> lines;
     for (auto row : rows) {
+      if (row->id.ends_with("_Keys")) continue;  // the same line again
       if constexpr (requires { row->character; }) ++lines[row->character->id];
       else if constexpr (std::is_same_v<std::decay_t<decltype(row->storyCharacter)>, std::string>) ++lines[row->storyCharacter];
       else ++lines[row->storyCharacter ? row->storyCharacter->id : "none"];

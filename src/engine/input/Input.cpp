@@ -25,6 +25,7 @@ struct State {
   float scroll = 0, comingScroll = 0;
   std::string typed, comingTyped;
   bool multiTouch = true;
+  std::optional<bool> withKeys;  // none: neither key nor finger was used yet
 };
 Static<State> state;
 
@@ -41,6 +42,8 @@ bool Take(const Happening& h) {
       state.mouse = h.at;
       return true;
     }
+    // a phone has a key that leads back, too; the mouse is for either
+    if (h.kind == Happening::Press && h.who < mouseButtons && Key(h.who) != Key::Escape) state.withKeys = true;
     if (h.kind == Happening::Press)
       return !state.released.contains(h.who) && (!state.held.insert(h.who).second || state.pressed.insert(h.who).second);
     if (state.pressed.contains(h.who)) return false;
@@ -49,6 +52,7 @@ bool Take(const Happening& h) {
   }
   Touch* touch = Find(h.who);
   if (h.kind == Happening::Down) {
+    if (h.who > 0) state.withKeys = false;
     // its last press has its frame first
     if (touch) return touch->phase != TouchPhase::Ended && touch->phase != TouchPhase::Canceled;
     if (state.multiTouch || state.touches.empty())
@@ -96,6 +100,7 @@ bool Input::IsHeld(Key key) { return state.held.contains(int(key)); }
 bool Input::IsPressed(Key key) { return state.pressed.contains(int(key)); }
 bool Input::IsReleased(Key key) { return state.released.contains(int(key)); }
 bool Input::IsAnyPressed() { return !state.pressed.empty() || IsMousePressed(); }
+bool Input::IsWithKeys() { return state.withKeys.value_or(Window::IsWithoutTouch()); }
 
 static bool FirstTouchIs(std::initializer_list<TouchPhase> phases) {
   return !state.touches.empty() && std::find(phases.begin(), phases.end(), state.touches.front().phase) != phases.end();

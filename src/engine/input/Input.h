@@ -32,6 +32,7 @@ struct Input {
   static bool IsPressed(Key key);  // went down in this frame
   static bool IsReleased(Key key);
   static bool IsAnyPressed();  // key, finger or mouse button
+  static bool IsWithKeys();    // the player used a key last, or has no touch screen: name keys rather than fingers
 
   // Button 0 is the first finger too. 1: right, 2: middle
   static bool IsMouseHeld(int button = 0);

@@ -51,6 +51,7 @@ void Window::Close() {
 }
 
 bool Window::IsOpen() { return window; }
+bool Window::IsWithoutTouch() { return window && visible && SDL_GetNumTouchDevices() == 0; }
 bool Window::IsQuitAsked() { return quitAsked; }
 
 Vector2 Window::Pixels() {
@@ -83,6 +84,7 @@ static engine::Key KeyOf(SDL_Keycode code) {
     case SDLK_RCTRL: return Key::Control;
     case SDLK_LALT:
     case SDLK_RALT: return Key::Alt;
+    case SDLK_KP_ENTER: return Key::Return;
     case SDLK_AC_BACK: return Key::Escape;
     default: break;
   }

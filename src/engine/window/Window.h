@@ -10,6 +10,7 @@ struct Window {
   static void Close();
   static bool IsOpen();
   static bool IsQuitAsked();
+  static bool IsWithoutTouch();            // a window is shown, and no screen there feels fingers
   static void Poll();                      // its events to Input and Screen
   static Vector2 Pixels();                 // its own size
   static Vector2 ToScreen(Vector2 pixel);  // from its top left to the game's screen

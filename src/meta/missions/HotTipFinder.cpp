@@ -1,4 +1,5 @@
 #include "meta/missions/HotTipFinder.h"
+#include "data/ForKeys.h"
 #include "data/sheets/gameplay/StatsTracking.h"
 #include "data/sheets/ui/HotTips.h"
 #include "engine/core/Log.h"
@@ -53,6 +54,7 @@ HotTipFinder::Tips HotTipFinder::FindRandomHotTipsOfType(Type type, int amount, 
       drawn.emplace_back(Random::Range(0, std::numeric_limits<int>::max()), tip);
   std::ranges::stable_sort(drawn, {}, &std::pair<int, Row<DHotTip>>::first);
   Tips found;
-  for (size_t i = 0; i < std::min(drawn.size(), size_t(std::max(amount, 0))); ++i) found.push_back(drawn[i].second);
+  for (size_t i = 0; i < std::min(drawn.size(), size_t(std::max(amount, 0))); ++i)
+    found.push_back(ForKeys(Data_UI::HotTips(), drawn[i].second));
   return found;
 }

@@ -193,7 +193,8 @@ class GameHUDModule : public UIModule {
   void PlaySwipe(const char* flag, const char* state);
   bool IsSwipeLessonPending() const { return mDelaySwipeArrowsAppearance && mDelaySwipeArrowsAppearance->IsPlaying(); }
   void ReleaseSteeringIndicator();
-  engine::Ref<UIThumbprint> ActivateTutorialThumbprint(engine::Ref<engine::RectTransform> proxy);
+  // key: the one that does the same
+  engine::Ref<UIThumbprint> ActivateTutorialThumbprint(engine::Ref<engine::RectTransform> proxy, const std::string& key = "");
   engine::Ref<UIThumbprint> RepositionThumbprint(engine::Ref<engine::RectTransform> proxy);
   void RaiseAttentionOnBoostBar();
   void EndRaisingAttentionOnBoostBar();

@@ -1,8 +1,10 @@
+#include "data/ForKeys.h"
 #include "data/sheets/audio/sounds.h"
 #include "data/sheets/ui/TutorialPopup.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
+#include "engine/input/Input.h"
 #include "meta/missions/EngineHintManager.h"
 #include "meta/missions/FTUETracker.h"
 #include "profile/Profile.h"
@@ -36,6 +38,13 @@ using KovraEngine::ScriptedSequence, Popups::ConversationPopup, Popups::Conversa
 using enum HUD_EVENT_TYPE;
 
 static auto& Lessons() { return Data_UI::TutorialPopup(); }
+// Who drags the car with a finger learns that; keys steer like taps.
+static bool IsSteeredByTaps() {
+  return Input::IsWithKeys() || UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap;
+}
+static Row<DConvoData> SteerLesson() {
+  return IsSteeredByTaps() ? Lessons().Tutorial_Steer_Tap_Tobrel() : Lessons().Tutorial_Steer_Tobrel();
+}
 // s of real time
 static Ref<Tween> Later(float delay, Callback<> call) { return Tween::Delay(delay, std::move(call))->SetUnscaled(); }
 
@@ -86,11 +95,8 @@ void GameHUDModule::CacheTutorialPopups() {
   if (!mCachedPopupsByEventType) mCachedPopupsByEventType.emplace();
   auto& made = *mCachedPopupsByEventType;
   const Ref<engine::RectTransform> wheel = m_TutorialHud.SteeringHiddenButton;
-  if (!made.contains(tutorial_steer)) {
-    const bool isTap = UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap;
-    made[tutorial_steer] = MakeLesson(isTap ? Lessons().Tutorial_Steer_Tap_Tobrel() : Lessons().Tutorial_Steer_Tobrel(),
-        To<&GameHUDModule::OnTutorialSteerPopupClosed>(this), wheel, false, {"0"});
-  }
+  if (!made.contains(tutorial_steer))
+    made[tutorial_steer] = MakeLesson(SteerLesson(), To<&GameHUDModule::OnTutorialSteerPopupClosed>(this), wheel, false, {"0"});
   if (!made.contains(tutorial_boost))
     made[tutorial_boost] =
         MakeLesson(Lessons().Tutorial_Boost_Tobrel(), To<&GameHUDModule::OnTutorialBoostPopupClosed>(this), wheel);
@@ -113,6 +119,13 @@ void GameHUDModule::CacheAsyncTutorialPopups() {
         MakeLesson(Lessons().Hint_trouble(), To<&GameHUDModule::OnDrivingTroubleEventEnd>(this), nullptr, true);
   if (!made.contains(brake_reminder) && mCurrentRace && mCurrentRace->IsModeAnyTakedown())
     made[brake_reminder] = MakeLesson(Lessons().Hint_brake(), nullptr);
+}
+
+// It was made before the race: by now the player may have changed the controls, or have taken to keys.
+static void Tell(Ref<ConversationPopup> popup, Row<DConvoData> lesson) {
+  const Row<DConvoData> words = ForKeys(Lessons(), lesson);
+  if (const auto panel = popup->GetModuleAs<ConversationPopupTutorialModule>())
+    panel->SetCopy(words->Body())->SetButtonCopy(words->GetCopySplit(2, false));
 }
 
 GameHUDModule::Popup GameHUDModule::CachedPopup(HUD_EVENT_TYPE type) const {
@@ -162,10 +175,11 @@ Routine GameHUDModule::PlaceMinimapAfterLayout() {
   InitializeMinimapPosition();
 }
 
-Ref<UIThumbprint> GameHUDModule::ActivateTutorialThumbprint(Ref<engine::RectTransform> proxy) {
+Ref<UIThumbprint> GameHUDModule::ActivateTutorialThumbprint(Ref<engine::RectTransform> proxy, const std::string& key) {
   m_SteeringIndicator->object->SetActive(false);
   const Ref<UIThumbprint> thumb = m_TutorialHud.Thumbprint;
   thumb->object->SetActive(true);
+  thumb->SetKey(key);
   RepositionThumbprint(proxy);
   thumb->Show();
   thumb->StartPulse();
@@ -202,9 +216,10 @@ void GameHUDModule::OnTutorialSteerEvent() {
     LogInfo("Wasn't Steer, currently: " + std::string(EnumNames<HUD_EVENT_TYPE>::Of(typeOfPopup)));
     return;
   }
+  Tell(popup, SteerLesson());
   ShowCachedPopup(popup);
   m_TutorialHud.TutorialContainer->object->SetActive(true);
-  if (UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap) {
+  if (IsSteeredByTaps()) {
     m_TutorialHud.TapSteeringControl->object->SetActive(true);
     m_TutorialHud.TapSteeringControl->Initialize();
     m_TutorialHud.TapSteeringControl->StartPulse();
@@ -234,13 +249,16 @@ void GameHUDModule::PlaySwipe(const char* flag, const char* state) {
 void GameHUDModule::OnTutorialBoostEvent(const std::string& message) {
   if (EqualIgnoringCase(message, "prompt")) {
     UserSettingsData::SetBoostControls(UserSettingsData::Boost::SwipeUp);  // which it teaches: another would leave the player here
-    if (const Popup popup = CachedPopup(tutorial_boost)) ShowCachedPopup(popup);
+    if (const Popup popup = CachedPopup(tutorial_boost)) {
+      Tell(popup, Lessons().Tutorial_Boost_Tobrel());
+      ShowCachedPopup(popup);
+    }
     if (m_TutorialHud.DragSteeringArrows->Container()->object->IsSwitchedOn() || tutorialDragArrowsSequence) {
       m_TutorialHud.StopSteeringArrows();
       Kill(tutorialDragArrowsSequence);
     }
     if (m_TutorialHud.TapSteeringControl->object->IsSwitchedOn()) m_TutorialHud.TapSteeringControl->End();
-    ActivateTutorialThumbprint(m_TutorialHud.BoostThumbProxy)->SetHideOnInput(false);
+    ActivateTutorialThumbprint(m_TutorialHud.BoostThumbProxy, "key/up")->SetHideOnInput(false);
     PlaySwipe("boost", "SwipeUp");
   } else if (EqualIgnoringCase(message, "complete")) {
     m_TutorialHud.Thumbprint->Hide();
@@ -263,7 +281,8 @@ void GameHUDModule::OnTutorialTakedownEvent() {
 void GameHUDModule::OnTutorialJumpEvent() {
   const Popup popup = CachedPopup(tutorial_jump);
   if (!popup) return;
-  ActivateTutorialThumbprint(m_TutorialHud.BreakThumbProxy)->SetHideOnInput(false);
+  if (!Input::IsWithKeys())
+    ActivateTutorialThumbprint(m_TutorialHud.BreakThumbProxy)->SetHideOnInput(false);  // there is no key for it
   ShowCachedPopup(popup);
   RaiseAttentionOnBoostBar();
 }
@@ -271,8 +290,9 @@ void GameHUDModule::OnTutorialJumpEvent() {
 void GameHUDModule::OnTutorialBrakeEvent() {
   const Popup popup = CachedPopup(tutorial_brake);
   if (!popup) return;
+  Tell(popup, Lessons().Tutorial_Brake_Wrenna());
   ShowCachedPopup(popup);
-  ActivateTutorialThumbprint(m_TutorialHud.BreakThumbProxy)->SetHideOnInput(false);
+  ActivateTutorialThumbprint(m_TutorialHud.BreakThumbProxy, "key/down")->SetHideOnInput(false);
   PlaySwipe("brake", "SwipeDown");
 }
 
@@ -327,6 +347,7 @@ void GameHUDModule::EndRaisingAttentionOnBoostBar() {
 
 static Row<DConvoData> BoostHint() {
   using enum UserSettingsData::Boost;
+  if (Input::IsWithKeys()) return Lessons().Hint_boost_swipe_up();  // one key, whatever fingers do
   switch (UserSettingsData::BoostControls()) {
     case ForceTouch: return Lessons().Hint_boost_force_touch();
     case MultiTouchTap: return Lessons().Hint_boost_multi_touch();
@@ -345,9 +366,7 @@ static void LetButtonClose(Ref<ConversationPopup> hint) {
 void GameHUDModule::OnBoostReminderEvent() {
   const Popup popup = CachedPopup(tutorial_boostReminder);
   if (!popup) return;
-  const Row<DConvoData> hint = BoostHint();
-  if (const auto panel = popup->GetModuleAs<ConversationPopupTutorialModule>())
-    panel->SetCopy(hint->GetCopySplit(1, false))->SetButtonCopy(hint->GetCopySplit(2, false));
+  Tell(popup, BoostHint());
   ShowCachedPopup(popup);
   LetButtonClose(popup);
   RaiseAttentionOnBoostBar();
@@ -358,6 +377,7 @@ void GameHUDModule::OnBoostReminderEvent() {
 void GameHUDModule::OnBrakeReminder() {
   const Popup popup = CachedPopup(brake_reminder);
   if (!popup || (drivingTroublePopup && drivingTroublePopup->object->IsActive())) return;
+  Tell(popup, Lessons().Hint_brake());
   ShowCachedPopup(popup);
   LetButtonClose(popup);
   StartRoutine(Hint_WaitForActionOrCloseHint(

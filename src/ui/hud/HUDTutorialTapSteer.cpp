@@ -1,5 +1,6 @@
 #include "ui/hud/HUDTutorialTapSteer.h"
 #include "engine/core/Register.h"
+#include "engine/input/Input.h"
 #include "engine/window/Screen.h"
 #include "race/session/GameEngine.h"
 #include "vehicle/physics/DriftCar.h"
@@ -26,6 +27,10 @@ Ref<Tween> HUDTutorialTapSteer::Thumb::Fade(float alpha, float duration) {
   return Tween::Fade(image, alpha, duration)->SetUnscaled();
 }
 
+void HUDTutorialTapSteer::ShowPicture(Thumb& thumb, bool isPressed) {
+  thumb.image->SetSprite(Input::IsWithKeys() ? thumb.key : isPressed ? m_ThumbActiveSprite : m_ThumbInactiveSprite);
+}
+
 void HUDTutorialTapSteer::Initialize() {
   mActive = true;
   mTouchActive = false;
@@ -33,7 +38,7 @@ void HUDTutorialTapSteer::Initialize() {
   for (Thumb* thumb : {&left, &right}) {
     Tween::KillAll(thumb->image);  // it may still be on its way out
     thumb->image->object->SetActive(true);
-    thumb->image->SetSprite(m_ThumbInactiveSprite);
+    ShowPicture(*thumb, false);
     thumb->image->SetAlpha(1);
     ThumbPulse::Hide(thumb->ring);
   }
@@ -68,12 +73,12 @@ void HUDTutorialTapSteer::EachFrame() {
 }
 
 void HUDTutorialTapSteer::OnTouchStart(Thumb& thumb) {
-  thumb.image->SetSprite(m_ThumbActiveSprite);
+  ShowPicture(thumb, true);
   thumb.Fade(0, .5f)->OnComplete(To(this, [&thumb] { thumb.image->object->SetActive(false); }));
 }
 void HUDTutorialTapSteer::OnTouchEnd(Thumb& thumb) {
   thumb.image->object->SetActive(true);
-  thumb.image->SetSprite(m_ThumbInactiveSprite);
+  ShowPicture(thumb, false);
   thumb.Fade(1, .5f)->SetDelay(.5f);
 }
 
@@ -85,9 +90,10 @@ void HUDTutorialTapSteer::AnimateAsReminder() {
   mReminderEnd = Tween::Delay(2.6f, To<&HUDTutorialTapSteer::End>(this))->SetTarget(this)->SetUnscaled();
 }
 void HUDTutorialTapSteer::Remind(Thumb& thumb, float side) {
+  if (Input::IsWithKeys()) side = 1;  // an arrow mustn't be mirrored
   RectTransform& rect = thumb.image->rect;
   thumb.image->object->SetActive(true);
-  thumb.image->SetSprite(m_ThumbInactiveSprite);
+  ShowPicture(thumb, false);
   thumb.image->SetAlpha(0);
   Tween::KillAll(&rect);
   rect.SetLocalScale({side, 1, 1});

@@ -4,7 +4,7 @@
 
 namespace UI {
 
-// Two thumbs, left and right: tap there to steer. They go while the player does so.
+// Two thumbs, left and right: tap there to steer. They go while the player does so. Who plays with keys sees two keys.
 class HUDTutorialTapSteer : public engine::Component {
  public:
   void Initialize();  // on an object that is switched on
@@ -21,14 +21,16 @@ class HUDTutorialTapSteer : public engine::Component {
     engine::Ref<engine::Image> image;
     engine::Ref<engine::Graphic> ring;
     ThumbPulse pulse;
+    engine::SpriteName key;
     engine::Ref<engine::Tween> Fade(float alpha, float duration);
   };
   bool IsTouched() const;
+  void ShowPicture(Thumb& thumb, bool isPressed);
   void OnTouchStart(Thumb& thumb);
   void OnTouchEnd(Thumb& thumb);
   void Remind(Thumb& thumb, float side);
   bool mTouchActive = false, mActive = false;
-  Thumb left, right;
+  Thumb left{.key = "key/left"}, right{.key = "key/right"};
   engine::Ref<engine::Tween> mReminderEnd;
   engine::SpriteName m_ThumbActiveSprite = "control/thumb-down", m_ThumbInactiveSprite = "control/thumb";
 };

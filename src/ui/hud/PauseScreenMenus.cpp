@@ -1,5 +1,6 @@
 #include "ui/hud/PauseScreenMenus.h"
 #include "engine/core/Register.h"
+#include "engine/input/Input.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserTutorialData.h"
@@ -57,6 +58,7 @@ void PauseScreenMenuControls::Declare(Declaration& d) {
   FIELD(m_SettingsUI);
   FIELD(m_SteerControlGroup);
   FIELD(m_BoostControlGroup);
+  FIELD(m_Keys);
 }
 void PauseScreenMenuControls::OnAwake() { m_SettingsUI->object->SetActive(true); }
 
@@ -74,6 +76,7 @@ void PauseScreenMenuControls::RefreshSettings() {
     group->SetInteractable(isEnabled);
     group->SetBlocksTouches(isEnabled);
   }
+  m_Keys->SetActive(Input::IsWithKeys());
   m_SettingsUI->Refresh();
 }
 

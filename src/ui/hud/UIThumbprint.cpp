@@ -1,5 +1,6 @@
 #include "ui/hud/UIThumbprint.h"
 #include "engine/core/Register.h"
+#include "engine/input/Input.h"
 #include "race/session/GameEngine.h"
 #include "vehicle/physics/CarInput.h"
 #include "vehicle/physics/DriftCar.h"
@@ -17,6 +18,7 @@ void UIThumbprint::Declare(Declaration& d) {
   FIELD(m_ThumbActiveImage);
   FIELD(m_ThumbInactiveImage);
   FIELD(m_HideThumbOnInput);
+  FIELD(m_Key);
 }
 
 Ref<Tween> UIThumbprint::FadeThumb(float alpha, float duration) {
@@ -24,16 +26,25 @@ Ref<Tween> UIThumbprint::FadeThumb(float alpha, float duration) {
   return Tween::Fade(m_ThumbImage, alpha, duration)->SetUnscaled();
 }
 
+void UIThumbprint::SetKey(const std::string& picture) {
+  m_Key = picture;
+  ShowPicture(mInputActive);
+}
+void UIThumbprint::ShowPicture(bool isPressed) {
+  const bool isKey = !m_Key.empty() && Input::IsWithKeys();
+  m_ThumbImage->SetSprite(isKey ? m_Key : isPressed ? m_ThumbActiveImage : m_ThumbInactiveImage);
+}
+
 void UIThumbprint::Initialize() {
   mPulsing = mInputActive = false;
-  m_ThumbImage->SetSprite(m_ThumbInactiveImage);
+  ShowPicture(false);
   ThumbPulse::Hide(m_ThumbPulse);
 }
 
 void UIThumbprint::Show() {
   if (std::exchange(mActive, true)) return;
   Tween::KillAll(m_ThumbImage);  // it may still be on its way out
-  m_ThumbImage->SetSprite(m_ThumbInactiveImage);
+  ShowPicture(false);
   ThumbPulse::Hide(m_ThumbPulse);
 }
 
@@ -68,11 +79,11 @@ void UIThumbprint::EachFrame() {
 
 void UIThumbprint::OnInputStart() {
   mPulse.Stop(m_ThumbPulse);
-  m_ThumbImage->SetSprite(m_ThumbActiveImage);
+  ShowPicture(true);
   if (m_HideThumbOnInput) FadeThumb(0, .5f);
 }
 void UIThumbprint::OnInputEnd() {
-  m_ThumbImage->SetSprite(m_ThumbInactiveImage);
+  ShowPicture(false);
   FadeThumb(1, .5f);
   if (mPulsing) StartPulse();
 }

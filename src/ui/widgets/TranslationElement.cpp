@@ -1,5 +1,6 @@
 #include "ui/widgets/TranslationElement.h"
 #include "data/DCopy.h"
+#include "data/ForKeys.h"
 #include "data/sheets/cars/CarTypes.h"
 #include "data/sheets/common/CaseNames.h"
 #include "data/sheets/ui/Copy.h"
@@ -27,7 +28,7 @@ const DCopy* TranslationElement::Row(TranslationSource source) const {
   if (translationID.empty()) return nullptr;
   if (source == TranslationSource::CarTypes) return Data_Cars::CarTypes().Item(translationID);
   if (source == TranslationSource::CaseNames) return Data_Common::CaseNames().Item(translationID);
-  return Data_UI::Copy().Item(translationID);
+  return ForKeys(Data_UI::Copy(), Data_UI::Copy().Item(translationID)).Get();
 }
 
 void TranslationElement::AtCreation() {

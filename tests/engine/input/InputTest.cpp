@@ -37,6 +37,26 @@ TEST(Input, FingersMoveApart) {
   EXPECT_EQ(Input::FindTouch(7)->phase, TouchPhase::Canceled);
 }
 
+TEST(Input, KeysAreNamedToWhoUsedThemLast) {
+  auto afterKey = [](Key key) {
+    Input::KeyDown(key);
+    Input::KeyUp(key);
+    world::Frames(3);
+    return Input::IsWithKeys();
+  };
+  auto afterTouch = [](int id) {
+    Input::TouchDown(id, {10, 10});
+    Input::TouchUp(id);
+    world::Frames(3);
+    return Input::IsWithKeys();
+  };
+  EXPECT_FALSE(Input::IsWithKeys());
+  EXPECT_FALSE(afterKey(Key::Escape)) << "phones have that one";
+  EXPECT_TRUE(afterKey(Key::Left));
+  EXPECT_TRUE(afterTouch(0)) << "the mouse goes with keys";
+  EXPECT_FALSE(afterTouch(1));
+}
+
 TEST(Screen, TurnsWithThePlayerAsFarAsItMay) {
   Screen::SetSize(1280, 720);
   Screen::SetResolution(640, 360, false);

@@ -1,0 +1,56 @@
+// Keys of a keyboard, for whoever plays with one: "key/up", "key/left", "key/turn" for F10; in texts <sprite name=Key_Up>.
+#include "content/pictures/Lettering.h"
+#include "engine/interface/Sprites.h"
+
+using namespace engine;
+
+namespace content::keys {
+namespace {
+
+const Colour ink = Colour::Hex(0x10151C);
+
+// A cap seen from above, a little from the front, in a square of 64.
+void Cap(Drawing& d) {
+  d.Fill(Path::Rectangle(2, 3, 60, 59, 12), ink.Alpha(.85f));
+  d.Fill(Path::Rectangle(5, 6, 54, 53, 10), Colour::Hex(0x9AA7B4));
+  d.Fill(Path::Rectangle(5, 6, 54, 46, 10), Paint::Down(Colour::Hex(0xFFFFFF), Colour::Hex(0xDCE3EA), 6, 52));
+}
+
+void Arrow(Drawing& d, Vector2 way) {
+  const Vector2 middle(32, 29), side(-way.y, way.x);
+  auto at = [&](float along, float across) { return middle + way * along + side * across; };
+  d.Fill(Path::Of({at(16, 0), at(0, 15), at(0, 5.5f), at(-14, 5.5f), at(-14, -5.5f), at(0, -5.5f), at(0, -15)}), ink);
+}
+
+void Word(Drawing& d, std::string_view word) {
+  const Lettering letters{.size = 1.15f, .thickness = 3.4f, .space = 5};
+  letters.Write(d, word, {32 - letters.Width(word) / 2, 19}, ink);
+}
+
+struct Key {
+  std::string_view name, inTexts;
+  void (*paint)(Drawing&);
+};
+constexpr Key keys[] = {
+    {"up", "Key_Up", [](Drawing& d) { Cap(d), Arrow(d, {0, -1}); }},
+    {"down", "Key_Down", [](Drawing& d) { Cap(d), Arrow(d, {0, 1}); }},
+    {"left", "Key_Left", [](Drawing& d) { Cap(d), Arrow(d, {-1, 0}); }},
+    {"right", "Key_Right", [](Drawing& d) { Cap(d), Arrow(d, {1, 0}); }},
+    {"turn", "Key_F10", [](Drawing& d) { Cap(d), Word(d, "F10"); }},
+    {"esc", "Key_Esc", [](Drawing& d) { Cap(d), Word(d, "ESC"); }},
+};
+
+Sprite Picture(std::string_view kind, float, Colour) {
+  for (const Key& key : keys)
+    if (key.name == kind) return {Sprite::Icon, {64, 64}, 0, 1, key.paint};
+  return {};
+}
+
+[[maybe_unused]] const bool added = [] {
+  Sprites::AddFamily("key", Picture);
+  for (const Key& key : keys) Sprites::AddName(std::string(key.inTexts), "key/" + std::string(key.name));
+  return true;
+}();
+
+}  // namespace
+}  // namespace content::keys

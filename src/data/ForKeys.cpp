@@ -1,0 +1,4 @@
+#include "data/ForKeys.h"
+#include "engine/input/Input.h"
+
+bool IsPlayedWithKeys() { return engine::Input::IsWithKeys(); }
