@@ -52,6 +52,10 @@ Ref<PlayerCarInput> TachoGameRaceIntro::Hands() const {
   Ref<DriftCar> player = GameEngine::PlayerCar();
   return player ? player->CInput().As<PlayerCarInput>() : nullptr;
 }
+// Whatever steers, and the keys that mean "go" to who plays with keys.
+bool TachoGameRaceIntro::IsOnGas() const {
+  return Hands()->HasInput() || engine::Input::IsHeld(engine::Key::Up) || engine::Input::IsHeld(engine::Key::Space);
+}
 bool TachoGameRaceIntro::Validate() const { return bool(Hands()); }
 
 void TachoGameRaceIntro::Reset() {
@@ -159,7 +163,7 @@ void TachoGameRaceIntro::MainLoop() {
 
 void TachoGameRaceIntro::WatchForFirstPress() {
   mFirstPressDelay -= Timers::GameDT();
-  mScreenPressed = mFirstPressDelay <= 0 && (engine::Input::IsMouseHeld() || Hands()->HasInput());
+  mScreenPressed = mFirstPressDelay <= 0 && (engine::Input::IsMouseHeld() || IsOnGas());
   Send(mScreenPressed ? Message::raceTachoHideThumbIndicator : Message::raceTachoShowThumbIndicator);
   GameStep(mFirstPressDelay <= 0);
 }

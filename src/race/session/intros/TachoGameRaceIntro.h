@@ -72,6 +72,7 @@ class TachoGameRaceIntro : public RaceIntro {
   engine::Routine LockSteering();
 
   engine::Ref<PlayerCarInput> Hands() const;
+  bool IsOnGas() const;
   const engine::Shared<ITachoDataProvider>& Dial() const { return DialOverride ? DialOverride : mDataProvider; }
   engine::Shared<ITachoDataProvider> mDataProvider;  // of the player's car
   StartCountdown countdown;

@@ -32,7 +32,7 @@ void TachoGameRaceIntro::GameStep(bool withInput) {
   DriftCar& player = *GameEngine::PlayerCar();
   player.Handling()->SetVelocity(engine::Vector3Zero);
   player.Handling()->SetAngularVelocity(engine::Vector3Zero);
-  const bool held = withInput && Hands()->HasInput(), hasChanged = withInput && std::exchange(mHasInput, held) != held;
+  const bool held = withInput && IsOnGas(), hasChanged = withInput && std::exchange(mHasInput, held) != held;
   float shake = .1f;
   if (withInput) {
     MoveNeedle(held);
