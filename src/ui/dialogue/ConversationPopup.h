@@ -68,6 +68,9 @@ class ConversationPopup : public UIPopupBase {
   void AnimateOut() override;
   void OnPopupClosed() override;
   void HandleBackButton() override {}  // nobody leaves a conversation
+  bool TakesBackButton() const override {
+    return !line.convo || !line.convo->IsTutorialPopup();
+  }  // a race can be paused in a lesson
   void AtCreation() override;
   void AtFirstFrame() override;
   void Declare(engine::Declaration& d) override;

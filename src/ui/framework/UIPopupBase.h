@@ -32,7 +32,8 @@ class UIPopupBase : public engine::Component {
   virtual void OnPopupOpened() {}
   virtual void OnPopupClosed();
   virtual void HandleBackButton() { ClosePopup(); }
-  virtual void OnModalBackgroundClicked() {  // for a button on its own backdrop
+  virtual bool TakesBackButton() const { return true; }  // false: it is for the screen below
+  virtual void OnModalBackgroundClicked() {              // for a button on its own backdrop
     if (allowModalClickToClose) ClosePopup();
   }
 

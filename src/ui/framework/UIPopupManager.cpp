@@ -81,6 +81,7 @@ Ref<UIPopupBase> UIPopupManager::Create(UIPopupType type, bool activateImmediate
 
 // On top of the screens; while they change, beneath the loading screen.
 void UIPopupManager::PlaceContainer() {
+  areBehindScreens = false;
   Ref<UIScreenBase> loading = UIScreenManager::Transitioning() ? UIScreenManager::GetLoadingScreen() : nullptr;
   popupContainer->SetAsLastSibling();
   if (loading && loading->object->IsActive()) popupContainer->SetSiblingIndex(loading->object->SiblingIndex());
@@ -178,7 +179,7 @@ void UIPopupManager::CloseAllActivePopupsExceptType(UIPopupType type) {
 
 bool UIPopupManager::HandleBackButton() {
   Ref<UIPopupManager> me = InstanceOrDefault();
-  if (!me || !me->CurrentPopup()) return false;
+  if (!me || !me->CurrentPopup() || me->areBehindScreens || !me->CurrentPopup()->TakesBackButton()) return false;
   me->CurrentPopup()->HandleBackButton();
   return true;
 }
@@ -203,12 +204,15 @@ int UIPopupManager::ForcePopupsToBack() {
   if (!popupContainer) return -1;
   const int before = popupContainer->SiblingIndex();
   popupContainer->SetAsFirstSibling();
+  areBehindScreens = true;
   return before;
 }
 void UIPopupManager::ForcePopupsToFront() {
+  areBehindScreens = false;
   if (popupContainer) popupContainer->SetAsLastSibling();
 }
 void UIPopupManager::SetPopupSiblingIndex(int index) {
+  areBehindScreens = false;
   if (popupContainer) popupContainer->SetSiblingIndex(index);
 }
 

@@ -70,6 +70,7 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   std::map<UIPopupType, std::string> popupTemplates;  // paths
   std::vector<engine::Ref<UIPopupBase>> activePopups;
   engine::Ref<engine::SceneObject> popupContainer;
+  bool areBehindScreens = false;  // the pause menu covers them
   engine::Ref<engine::Button> modalButton;
   engine::Ref<UIPopupBase> modalTarget;
   struct LastError {

@@ -1,6 +1,5 @@
 #include "ui/hud/GameScreen.h"
 #include "audio/AudioManager.h"
-#include "boot/Main.h"
 #include "data/sheets/audio/sounds.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/ui/MessagePopup.h"
@@ -185,9 +184,8 @@ void GameScreen::HandleBackButton() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
   if (race->EngineState() == ENGINESTATE::running) race->togglePause(false, true);
-  else if (race->EngineState() != ENGINESTATE::paused || pauseModule->GoBack()) return;
-  else if (const Row<DRace> current = Progress().currentRace; current && current->IsTutorialRace()) Main::QuitApp(true);
-  else ReturnToMenu();
+  else if (race->EngineState() == ENGINESTATE::paused && pauseModule->IsVisible() && !pauseModule->GoBack())
+    pauseModule->ResumeRace();
 }
 
 // ---- leaving and starting again

@@ -111,6 +111,14 @@ TEST_F(Popups, AllCloseAtOnceNewestFirst) {
   EXPECT_TRUE(closed == "Settings Conversation News " && popups->ActivePopups().empty() && !UIPopupManager::HandleBackButton());
 }
 
+TEST_F(Popups, BehindThePauseMenuTheyLeaveItTheBackKey) {
+  Open(UIPopupType::Conversation);
+  popups->ForcePopupsToBack();
+  EXPECT_FALSE(UIPopupManager::HandleBackButton());
+  popups->ForcePopupsToFront();
+  EXPECT_TRUE(UIPopupManager::HandleBackButton());
+}
+
 TEST_F(Popups, ConversationsMakeRoomForThePause) {
   Ref<NotingPopup> talk = Open(UIPopupType::Conversation);
   Play(1);
