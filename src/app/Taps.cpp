@@ -58,18 +58,12 @@ static void Swipe(float way, float share) {
   Drag(size * Vector2(.5f - way * .25f, .5f), size * Vector2(.5f + way * .25f, .5f), share);
 }
 
-static Vector2 MiddleOf(SceneObject& thing) { return RectOf(thing).ToScreen()(RectOf(thing).Rect().Center()); }
-static bool IsTouchable(SceneObject& thing) {
-  Ref<SceneObject> touched = PointerDispatcher::Touched(MiddleOf(thing));
-  while (touched && touched != &thing) touched = touched->Parent();
-  return bool(touched);
-}
 // Several may have that name, some of them on other pages: the first that a finger reaches; none.
 static Ref<SceneObject> InReach(const std::string& name) {
   for (const Ref<RectTransform>& rect : SceneObject::AllInScenes<RectTransform>())
-    if (rect->object->name == name && IsTouchable(*rect->object)) return rect->object;
+    if (rect->object->name == name && PointerDispatcher::Reaches(*rect->object)) return rect->object;
   const Ref<SceneObject> thing = SceneObject::Find(name);  // or it is a path
-  return thing && IsTouchable(*thing) ? thing : nullptr;
+  return thing && PointerDispatcher::Reaches(*thing) ? thing : nullptr;
 }
 
 // Who wants to see what follows a race needn't drive it.
@@ -119,7 +113,7 @@ void PlayTaps(int frame) {
       else Input::KeyUp(Key::Escape);
     } else if (ends) Input::TouchUp(0);
     else if (now.what.find(',') != now.what.npos) Input::TouchDown(0, PointOf(now.what));
-    else if (const Ref<SceneObject> thing = InReach(now.what)) Input::TouchDown(0, MiddleOf(*thing));
+    else if (const Ref<SceneObject> thing = InReach(now.what)) Input::TouchDown(0, PointerDispatcher::MiddleOf(*thing));
     else LogError("There is no " + now.what + " to tap");
   }
 }

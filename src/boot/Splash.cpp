@@ -8,6 +8,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Scenes.h"
+#include "engine/input/Input.h"
 #include "engine/interface/Template.h"
 #include "engine/storage/Resources.h"
 #include "profile/ServerSyncTimer.h"
@@ -106,7 +107,10 @@ Routine Splash::ShowOrientationNotice() {
   gotItButton->onClick.Add<&Splash::AllowLoad>(this);
   co_await Seconds(1);
   playYourWayContainer->object->SetActive(true);
-  while (!Storage::User().TutorialData().HasAknowledgedLandscape()) co_await EndOfFrame();
+  while (!Storage::User().TutorialData().HasAknowledgedLandscape()) {
+    if (Input::IsPressed(Key::Return)) AllowLoad();
+    co_await EndOfFrame();
+  }
 }
 void Splash::AllowLoad() { Storage::User().TutorialData().AknowledgeLandscape(); }
 

@@ -73,6 +73,13 @@ Ref<SceneObject> PointerDispatcher::Touched(Vector2 pixel) {
   return TouchedInScene(pixel);
 }
 
+Vector2 PointerDispatcher::MiddleOf(SceneObject& thing) { return RectOf(thing).ToScreen()(RectOf(thing).Rect().Center()); }
+bool PointerDispatcher::Reaches(SceneObject& thing) {
+  Ref<SceneObject> touched = Touched(MiddleOf(thing));
+  while (touched && touched != &thing) touched = touched->Parent();
+  return bool(touched);
+}
+
 template <auto Call, class T> static void Send(Ref<SceneObject> to, PointerEvent& event) {
   if (!to || !to->IsActive()) return;
   for (auto& part : Handlers<T>(*to))

@@ -67,6 +67,8 @@ class PointerDispatcher : public Component {
  public:
   // the topmost graphic there that takes pointers, else a thing in the scene behind; none
   static Ref<SceneObject> Touched(Vector2 pixel);
+  static Vector2 MiddleOf(SceneObject& thing);           // of the interface, in pixels
+  static bool Reaches(SceneObject& thing);               // a finger on its middle touches it, or a part of it
   int Pointers() const { return int(pointers.size()); }  // that are down
   void AtEnable() override;
   void AtDisable() override;

@@ -7,6 +7,7 @@
 #include "engine/core/Register.h"
 #include "engine/interface/Template.h"
 #include "ui/framework/Fader.h"
+#include "ui/framework/ReturnKey.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/home/Header.h"
@@ -308,6 +309,7 @@ void UIScreenManager::OverrideInputLock(float seconds) {
 }
 void UIScreenManager::EachFrame() {
   if (Clock::realTime > unlockInputTime) timeInputLocked = false;
+  ReturnKey::Update();
 }
 
 void UIScreenManager::ActivateBGCamera(bool enabled) {

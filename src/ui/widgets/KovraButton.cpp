@@ -27,6 +27,7 @@ void KovraButton::Declare(Declaration& d) {
   FIELD(glowValue);
   FIELD(pressedScale);
   FIELD(clickSound);
+  FIELD(returnKey);
   FIELD(hasTooltip);
   FIELD(tooltipData);
   FIELD(onPressDown);

@@ -12,6 +12,7 @@
 class KovraButton : public engine::Button {
  public:
   ENUM_IN_CLASS(AudioClickType, None, SmallClick, MediumClick, OpenShop, SilverClick, GoldClick)
+  ENUM_IN_CLASS(ReturnKeyUse, None, Presses, GoesOn)  // GoesOn: only where nothing else is to be pressed
   static constexpr int NullPointerId = -100, NullButtonId = -1;
   static constexpr const char* glowSuffix = "Glow";
 
@@ -19,6 +20,7 @@ class KovraButton : public engine::Button {
   static void ForceClearPressedButton() { globalPressedButtonId = NullButtonId; }
   void ReleasePressLock() { pointerPressId = NullPointerId; }
   void SetReplacementButton(engine::Ref<KovraButton> button) { replacementButton = button; }  // it gets this one's pointer
+  ReturnKeyUse AtReturnKey() const { return returnKey; }
   void SetGlowOnPress(bool to) { glowOnPress = to; }
   bool GlowOnPress() const { return glowOnPress; }
 
@@ -73,6 +75,7 @@ class KovraButton : public engine::Button {
   std::vector<engine::Ref<engine::Graphic>> otherGlowObjects;
   float glowValue = .25f, pressedScale = .95f;
   AudioClickType clickSound = AudioClickType::SmallClick;
+  ReturnKeyUse returnKey = ReturnKeyUse::None;
   ToolTipData tooltipData;
 
  private:

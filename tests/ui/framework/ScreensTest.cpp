@@ -98,6 +98,29 @@ TEST_F(Screens, TheBackKeyAsksWhetherItMay) {
   EXPECT_EQ(UIScreenManager::CurrentScreen(), T::GameEnd);
 }
 
+TEST_F(Screens, TheReturnKeyPressesTheOneYellowButton) {
+  Templates::SetText("test/Choice", R"({ "rect": "fill", "children": {
+      "First": { "use": "widgets/button", "rect": ["center", 0, 200, 400, 104] },
+      "Second": { "use": "widgets/button", "rect": ["center", 0, -200, 400, 104] },
+      "Quiet": { "use": "widgets/button-quiet", "rect": ["center", 0, 0, 400, 104] } } })");
+  const Ref<SceneObject> choice = Templates::Make("test/Choice", screens->Canvas()->object);
+  std::string pressed;
+  std::vector<Subscription> heard;
+  for (const char* name : {"First", "Second", "Quiet"})
+    heard.push_back(choice->Nearest(name)->Get<Button>()->onClick.Add([&pressed, name] { pressed += name; }));
+  auto afterReturn = [&] {
+    Input::KeyDown(Key::Return);
+    Input::KeyUp(Key::Return);
+    world::Play(.5);
+    return std::exchange(pressed, "");
+  };
+  EXPECT_EQ(afterReturn(), "") << "the player has to choose";
+  choice->Nearest("Second")->SetActive(false);
+  EXPECT_EQ(afterReturn(), "First");
+  choice->Nearest("First")->Get<Button>()->SetInteractable(false);
+  EXPECT_EQ(afterReturn(), "");
+}
+
 TEST_F(Screens, LocksComeBack) {
   UIScreenManager::LockUIInput(true);
   {  // they overlap
