@@ -73,6 +73,20 @@ struct RaceEnds : testing::Test {
 };
 }  // namespace
 
+TEST_F(RaceEnds, TheTrainingGoesOnOnlyWithAWin) {
+  const Row<DGameMode> training = DTraining::Training();
+  const Row<DRace> second = training->races[1];
+  UserTutorialData& lessons = user.TutorialData();
+  lessons.SetTutorialProgress(Tutorial::VersusRace1, 0, true);
+  for (const bool wins : {false, true}) {
+    lessons.SetTutorialProgress(Tutorial::Training, 1, true);
+    Drive(training, second);
+    error = waiting;
+    EXPECT_TRUE(world::Finish(training->SetRaceFinishedAsync(wins, false, heard)) && Heard());
+    EXPECT_EQ(lessons.GetTutorialProgress(Tutorial::Training), wins ? 2 : 1);
+  }
+}
+
 TEST_F(RaceEnds, TheResultTellsWhatTheModeCounts) {
   auto& stats = Data_Gameplay::StatsTracking();
   DGameMode plain;

@@ -46,7 +46,7 @@ engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool, delegateLoade
   UserTutorialData& tutorials = Storage::User().TutorialData();
   if (!tutorials.HasCompletedTutorial()) {
     FTUETracker::UpdateFTUERaceComplete(race);
-    if (const int index = DTraining::GetRaceIndex(race); index >= 0)
+    if (const int index = DTraining::GetRaceIndex(race); didWin && index >= 0)
       tutorials.SetTutorialProgress(Tutorial::Training, index + 1, false);
   }
   Results results;
