@@ -29,6 +29,8 @@ vec3 CarColour(vec3 base, vec3 normal, vec3 way, vec3 light, float lit, float sk
 #ifdef IN_HALL
   if (place.y < hall.x) normal.y = -normal.y, way.y = -way.y;                          // the car's image in the floor: lit as the car is
 #endif
+  // Where a crease turns more than a pixel can show, it mirrors all that it turns to: single pixels would be a row of sparks.
+  float turn = min(length(fwidth(normal)) * 1.5, 1.0), dull = 1.0 / (1.0 + 60.0 * turn * turn);
   float coat = grain.x * polish, metal = grain.y, rough = grain.z, height = clamp(grain.w / 0.75, 0.0, 1.0);
   normal = normalize(normal - way * max(0.04 + dot(normal, way), 0.0));              // few triangles: at an outline it may look away
   vec3 mirror = reflect(way, normal), half_ = normalize(sunWay - way);
@@ -46,7 +48,7 @@ vec3 CarColour(vec3 base, vec3 normal, vec3 way, vec3 light, float lit, float sk
   vec3 colour = base * (1.0 - metal * 0.5) * (around + sunColour * sun);
   // Flakes under the coat, or bare metal: a broad reflection in the metal's own colour.
   float spot = max(dot(normal, half_), 0.0);
-  colour += base * metal * (Surroundings(mirror, rough) * open * 1.25 * indoors + sunColour * lit * pow(spot, mix(90.0, 6.0, rough)) * 0.9 + light);
+  colour += base * metal * (Surroundings(mirror, max(rough, turn)) * open * 1.25 * indoors + sunColour * lit * pow(spot, mix(90.0, 6.0, rough)) * 0.9 + light);
   // Clear coat: weak when looked at straight, a full mirror at a glancing angle.
 #ifdef IN_HALL
   const float least = 0.13;                            // the lamps are brighter than they look
@@ -54,8 +56,8 @@ vec3 CarColour(vec3 base, vec3 normal, vec3 way, vec3 light, float lit, float sk
   const float least = 0.1;
 #endif
   float away = 1.0 - facing, glance = coat * (least + (1.0 - least) * away * away * away * away * away);
-  colour = mix(colour, Surroundings(mirror, 0.0) * (mirror.y < 0.0 ? mix(0.35, 1.0, height) : 1.0) * indoors, min(glance, 1.0));
-  colour += sunColour * coat * lit * (pow(spot, 900.0) * 5.0 + pow(spot, 60.0) * 0.1);
+  colour = mix(colour, Surroundings(mirror, turn) * (mirror.y < 0.0 ? mix(0.35, 1.0, height) : 1.0) * indoors, min(glance, 1.0));
+  colour += sunColour * coat * lit * (pow(spot, 900.0 * dull) * 5.0 * dull + pow(spot, 60.0) * 0.1);
 #ifdef IN_HALL
   colour *= exp(min(place.y - hall.x, 0.0) * 1.2);     // the floor is no perfect mirror
 #endif
