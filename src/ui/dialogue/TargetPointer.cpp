@@ -110,10 +110,60 @@ void TargetPointer::Point() {
   circle->SetAlpha(0);
   tapping = Sequence::Create();
   tapping->Insert(0, Tween::AnchorMoveY(finger, 0, fingerBounce.duration)->SetEase(fingerBounce.curve));
-  tapping->Insert(0, Tween::Scale(ring, 2, ringFlash.duration)->SetEase(ringFlash.curve));
+  tapping->Insert(0, Tween::Scale(ring, .7f, ringFlash.duration)->SetEase(ringFlash.curve));
   tapping->Insert(0, Tween::Fade(circle, 1, ringFlash.duration * .15f)->SetEase(Ease::Linear));
   tapping->Insert(ringFlash.duration * .3f, Tween::Fade(circle, 0, ringFlash.duration * .7f));
   tapping->SetLoops(-1)->SetUnscaled()->SetTarget(hand);
+}
+
+static Box BoxIn(const RectTransform& room, const RectTransform& it) {
+  const Affine toScreen = it.ToScreen();
+  return {room.FromScreen(toScreen(it.Rect().min)), room.FromScreen(toScreen(it.Rect().max))};
+}
+static bool IsWithin(const SceneObject& outer, Ref<SceneObject> inner) {
+  while (inner && inner.Get() != &outer) inner = inner->Parent();
+  return bool(inner);
+}
+static float Area(const Box& box) {
+  const Vector2 size = glm::max(box.Size(), Vector2(0));
+  return size.x * size.y;
+}
+
+// From where the hand comes, and how it is turned then.
+struct Side {
+  Vector2 way;
+  float angle;  // degrees
+};
+static constexpr Side sides[] = {{{0, -1}, 0}, {{1, 0}, 90}, {{-1, 0}, -90}, {{0, 1}, 180}};
+static Vector2 TipAt(const Box& spot, const Side& side) {
+  constexpr float reach = 8;  // units over the edge: what stands in the middle stays readable
+  return spot.Center() + side.way * glm::max(spot.Size() / 2.f - reach, Vector2(0));
+}
+
+// The side on which the hand stays on the screen, and hides the smallest shares of what is said and of what else can be pressed.
+static const Side& BestSide(const RectTransform& room, const Box& spot, const SceneObject& target) {
+  constexpr float length = 190, halfWidth = 90;  // units, of the hand
+  constexpr float words = 4, beyondTheScreen = 10;
+  struct Other {
+    Box box;
+    float weight;
+  };
+  std::vector<Other> others;
+  for (const Ref<KovraButton>& button : SceneObject::AllInScenes<KovraButton>())
+    if (const Box box = BoxIn(room, button->rect); !IsWithin(target, button->object) && Area(box.Common(spot)) < .5f * Area(spot))
+      others.push_back({box, 1});
+  for (const Ref<TextLabel>& label : room.object->All<TextLabel>(Reach::Below))
+    if (!IsWithin(target, label->object)) others.push_back({BoxIn(room, label->rect), words});
+  const auto hidden = [&](const Side& side) {
+    const Vector2 tip = TipAt(spot, side), end = tip + side.way * length,
+                  across = glm::abs(Vector2(side.way.y, side.way.x)) * halfWidth;
+    const Box hand{glm::min(tip, end) - across, glm::max(tip, end) + across};
+    float loss = beyondTheScreen * (1 - Area(hand.Common(room.Rect())) / Area(hand));
+    for (const Other& other : others)
+      if (const float area = Area(other.box); area > 0) loss += other.weight * Area(hand.Common(other.box)) / area;
+    return loss;
+  };
+  return *std::ranges::min_element(sides, {}, hidden);
 }
 
 // The screen behind may turn or scroll: the element stays over its room there, and the finger comes from where there is space.
@@ -125,21 +175,11 @@ void TargetPointer::AfterFrame() {
   move(*target, standIn->Position());
   if (target->Size() != standIn->Size()) target->SetSize(standIn->Size());
   if (!hand->object->IsActive()) return;
-  RectTransform& spot = aim.PointerTarget ? *aim.PointerTarget : targetButton ? targetButton->rect : *target;
   const RectTransform& around = RectOf(*object);
-  Vector2 at = around.FromScreen(spot.ToScreen()(spot.Rect().Center())) + aim.PointerOffset;
-  constexpr float reach = 64;  // units that the finger comes in over the edge: what stands in the middle stays readable
-  const Vector2 inwards = glm::max(spot.Size() / 2.f - reach, Vector2(0));
-  if (Canvas::shape == eShape::Landscape) {
-    const bool fromLeft = at.x > 0;
-    hand->SetAngle(fromLeft ? -90 : 90);
-    at.x += fromLeft ? -inwards.x : inwards.x;
-  } else {
-    const bool fromBelow = at.y > -600;
-    hand->SetAngle(fromBelow ? 0 : 180);
-    at.y += fromBelow ? -inwards.y : inwards.y;
-  }
-  move(*hand, Vector3(around.ToScreen()(at), 0));
+  const Box spot = BoxIn(around, aim.PointerTarget ? *aim.PointerTarget : targetButton ? targetButton->rect : *target);
+  const Side& side = BestSide(around, spot, *target->object);
+  hand->SetAngle(side.angle);
+  move(*hand, Vector3(around.ToScreen()(TipAt(spot, side) + aim.PointerOffset), 0));
 }
 
 }  // namespace UI::Popups
