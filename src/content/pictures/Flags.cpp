@@ -11,14 +11,14 @@ namespace {
 
 // How the field is divided, in which colours, and what lies on it.
 enum Field : char { Rows = 'r', Columns = 'c', Cross = '+' };          // a cross that stands left of the middle
-enum Sign : char { None = ' ', Disc = 'o', Star = '*', Moon = ')', Wedge = '>', Stripes = '=', Saltire = 'x', Leaf = 'l' };
+enum Sign : char { None = ' ', Disc = 'o', Star = '*', Moon = ')', Wedge = '>', Stripes = '=', Saltire = 'x', Leaf = 'l', Canton = 'c' };
 struct Flag { std::string_view code; Field field; std::array<uint32_t, 3> colours; Sign sign = None; uint32_t signColour = 0; };
 
 constexpr uint32_t white = 0xFFFFFF, red = 0xD52B1E, blue = 0x1F4FA0, green = 0x11814A, yellow = 0xFFCD00, black = 0x151515, sky = 0x6CACE4, navy = 0x10296B, orange = 0xF47A2A;
 constexpr Flag flags[] = {
     {"ar", Rows, {sky, white, sky}, Disc, yellow}, {"at", Rows, {red, white, red}}, {"au", Rows, {navy, navy, navy}, Star, white}, {"be", Columns, {black, yellow, red}},
     {"br", Rows, {green, green, green}, Disc, yellow}, {"bg", Rows, {white, green, red}}, {"ca", Columns, {red, white, red}, Leaf, red}, {"ch", Rows, {red, red, red}, Stripes, white},
-    {"cl", Rows, {white, white, red}, Wedge, blue}, {"cn", Rows, {red, red, red}, Star, yellow}, {"co", Rows, {yellow, blue, red}}, {"cz", Rows, {white, white, red}, Wedge, blue},
+    {"cl", Rows, {white, white, red}, Canton, blue}, {"cn", Rows, {red, red, red}, Star, yellow}, {"co", Rows, {yellow, blue, red}}, {"cz", Rows, {white, white, red}, Wedge, blue},
     {"de", Rows, {black, red, yellow}}, {"dk", Cross, {red, white, white}}, {"ee", Rows, {blue, black, white}}, {"es", Rows, {red, yellow, red}}, {"fi", Cross, {white, blue, blue}},
     {"fr", Columns, {blue, white, red}}, {"gb", Rows, {navy, navy, navy}, Saltire, red}, {"gr", Rows, {blue, white, blue}}, {"hu", Rows, {red, white, green}},
     {"id", Rows, {red, red, white}}, {"ie", Columns, {green, white, orange}}, {"in", Rows, {orange, white, green}, Disc, blue}, {"is", Cross, {blue, white, red}},
@@ -63,6 +63,7 @@ void PaintSign(Drawing& d, const Flag& flag) {
     case Star: d.Fill(Path::Star(flag.signColour == white ? 30.f : 18.f, 20, 11, 4.4f), colour); break;
     case Moon: d.Fill(Path::Circle(20, 20, 10), colour), d.Fill(Path::Circle(24, 20, 8), ground), d.Fill(Path::Star(34, 20, 5, 2), colour); break;
     case Wedge: d.Fill(Path::Of({{0, 0}, {26, 20}, {0, 40}}), colour); break;
+    case Canton: d.Fill(Path::Rectangle(0, 0, 20, 20), colour), d.Fill(Path::Star(10, 10, 6, 2.4f), plain); break;
     case Leaf: d.Fill(Path::Star(30, 20, 10, 5), colour); break;
     case Saltire:
       for (auto [thick, tint] : {std::pair(9.f, plain), std::pair(3.5f, colour)})
