@@ -31,7 +31,7 @@ void UISpeedoTracker::AtCreation() {
   canvas = UIScreenManager::IsInstantiated() ? UIScreenManager::Instance()->Canvas() : nullptr;
   if (!canvas) canvas = SceneObject::FindInScenes<Canvas>();
   allocatedHudStrings.emplace(
-      1000, [unit = UserSettingsData::DistanceUnitName()](int speed) { return FormatNumber(speed, "00") + "<sub>" + unit; });
+      1000, [unit = UserSettingsData::SpeedUnitName()](int speed) { return FormatNumber(speed, "00") + "<sub>" + unit; });
   canvasGroupFade->SetAlpha(0);
 }
 
