@@ -1,6 +1,7 @@
 #include "profile/server/PracticeProof.h"
 #include "server/State.h"
 #include "server/calls/Names.h"
+#include "server/Tables.h"
 
 // The player as a person: name, picture, age, language, consent, and texts that the game keeps here without telling what they mean.
 namespace server {
@@ -61,6 +62,8 @@ void SetAvatar(Call& call) {
 void SetCountry(Call& call) {
   Person(call).Set("country", call.Text("countryCode"));
   for (auto key : {"country", "language", "adServe"}) call.answer.Set(key, Person(call)[key]);
+  if (!Table::Of("ui/Countries").Find(call.Text("countryCode")))
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no such country");
 }
 
 // It sends no messages, so it doesn't keep the device's token.

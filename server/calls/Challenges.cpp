@@ -197,7 +197,8 @@ void EndRace(Call& call) {
   result.Set("earned", std::min(cap, earned + cash));
   if (score > result["score"].AsLong()) {
     result.Set("score", score);
-    result.Set("meta", call.sent["raceMeta"]);
+    const std::string& counted = challenge["metaDataKey"];
+    result.Set("meta", Value::Map{{counted, std::max<int64_t>(0, call.sent["raceMeta"][counted].AsLong())}});
     result.Set("car", CarForOthers(call, race["car"].AsText()));
   }
   const Leaderboard ranking = Ranking(call, challenge, round);

@@ -165,9 +165,15 @@ bool OwnsPart(const Call& call, const Value& car, const std::string& part) {
   return row && row.Number("levelUnlocked") >= 0 && row.Number("levelUnlocked") <= UpgradeLevelOf(car);
 }
 
+// Others get it to see. The longest one of the game has some 200 bytes.
+const std::string& Checked(const std::string& look) {
+  if (look.size() > 2000) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "no car looks like that");
+  return look;
+}
+
 // "Car=civic;Rim=rimHyper"
 std::string OwnedLook(const Call& call, const Value& car) {
-  const std::string look = call.Text("carDisplay");
+  const std::string look = Checked(call.Text("carDisplay"));
   for (size_t at = 0; at < look.size();) {
     const size_t end = std::min(look.find(';', at), look.size());
     const std::string part = look.substr(at, end - at);
@@ -319,7 +325,7 @@ std::string AddCar(Call& call, const std::string& name, const std::string& displ
   if (HasCar(call, name)) throw Refusal(ErrorCode::CAR_ALREADY_OWNED, "the player has a " + name);
   const std::string id = NewId();
   Value& car = call.Of("cars").Set(id,
-      Value::Map{{"name", name}, {"display", display}, {"upgrade", 0}, {"preset", std::max<int64_t>(1, preset)},
+      Value::Map{{"name", name}, {"display", Checked(display)}, {"upgrade", 0}, {"preset", std::max<int64_t>(1, preset)},
           {"slots", int64_t(CarSettings().Number("freeBodykitSlots"))}, {"bodykitSlots", Value::Map{}}});
   SetDamage(call, car, 0);
   return id;

@@ -103,6 +103,20 @@ TEST_F(EventsTest, PlayersStandAmongTheGamesDriversByTheirScores) {
   }
 }
 
+// They get the best of the day with their sign-in.
+TEST_F(EventsTest, NobodyCanMakeOthersWaitWithWhatTheySayOfThemselves) {
+  PassTo((Now() / day + 1) * day + 3600);
+  const std::string endless(500'000, 'x');
+  device.Call("profileSetCountry", Value::Map{{"countryCode", endless}});
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  device.Call("carAdd", Value::Map{{"carName", "gtx"}, {"carDisplay", endless}});
+  EXPECT_EQ(device.error, ErrorCode::GARAGE_CAR_INVALID);
+  const Value details = Value::Map{{"checkpointCount", 9}, {"thoughts", endless}};
+  EXPECT_EQ(Race("Daily_Distance_Race01", Value::Map{{"score", 90'000}, {"raceMeta", details}})["leaderboard"][0]["userID"],
+      device.Call("sessionWhoAmI")["userID"]);
+  EXPECT_LT(engine::WriteJson(Device(server, "other phone").Begin()).size(), 200'000u);
+}
+
 TEST_F(EventsTest, OnlyWhoScoresIsOfferedCardsForIt) {
   PassTo((Now() / day + 1) * day + 3600);
   const auto offer = [this](int64_t score) {
