@@ -1,7 +1,8 @@
 #include "profile/server/PracticeProof.h"
+#include "server/Call.h"
 #include "server/State.h"
-#include "server/calls/Names.h"
 #include "server/Tables.h"
+#include "server/calls/Names.h"
 
 // The player as a person: name, picture, age, language, consent, and texts that the game keeps here without telling what they mean.
 namespace server {
@@ -33,6 +34,7 @@ int64_t FreeVersion(const Call& call, int64_t first, int64_t last) {
 
 void OfferNames(Call& call) {
   const int64_t firsts = int64_t(NameParts()["first"].Count()), lasts = int64_t(NameParts()["last"].Count());
+  if (!firsts || !lasts) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there are no names to choose from");
   const int64_t page = std::clamp<int64_t>(call.Number("page"), 1, firsts * lasts);
   Value::List names;
   for (int i = 0; i < namesInPage; ++i) {
@@ -60,10 +62,10 @@ void SetAvatar(Call& call) {
 }
 
 void SetCountry(Call& call) {
-  Person(call).Set("country", call.Text("countryCode"));
-  for (auto key : {"country", "language", "adServe"}) call.answer.Set(key, Person(call)[key]);
   if (!Table::Of("ui/Countries").Find(call.Text("countryCode")))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no such country");
+  Person(call).Set("country", call.Text("countryCode"));
+  for (auto key : {"country", "language", "adServe"}) call.answer.Set(key, Person(call)[key]);
 }
 
 // It sends no messages, so it doesn't keep the device's token.

@@ -1,5 +1,5 @@
-#include "engine/core/Assets.h"
 #include "engine/core/Random.h"
+#include "server/LiveFile.h"
 #include "server/Tables.h"
 #include "server/calls/Cases.h"
 #include "server/calls/Wallet.h"
@@ -13,8 +13,8 @@ constexpr int64_t day = 86400, period = 4 * day, length = 3 * day;
 constexpr int advertFactor = 3;  // a race's cash after an advert
 
 const Value& AllEvents() {
-  static const Value events = engine::ReadJson(engine::ReadAsset("server/chainEvents.json"));
-  return events;
+  static LiveFile file("server/chainEvents.json");
+  return file.Read();
 }
 Table::Row EventOf(const std::string& id) { return Table::Of("events/ChainEvents").Find(id); }
 const Value& Described(const std::string& id) {
@@ -29,6 +29,7 @@ std::vector<std::vector<std::string>> Hosts() {  // the chapters of each
   std::string before;
   for (auto& event : AllEvents().AsList()) {
     const std::string& id = event["id"].AsText();
+    if (!EventOf(id)) continue;
     if (std::string host = EventOf(id)["characterId"]; std::exchange(before, host) != host) hosts.emplace_back();
     hosts.back().push_back(id);
   }
@@ -57,7 +58,8 @@ Value::Map& Runs(Call& call) {
     if (HasEnded(call, run) && HasWonNothing(run)) run.Set("entered", 0);  // there is no case to fetch
   if (chain["number"].AsLong() == number && !runs.empty()) return runs;
   for (auto run = runs.begin(); run != runs.end();) run = run->second["entered"].AsLong() ? std::next(run) : runs.erase(run);
-  static const auto hosts = Hosts();
+  const auto hosts = Hosts();
+  if (hosts.empty()) return runs;
   for (auto& id : hosts[size_t(number) % hosts.size()]) {
     if (runs.contains(id)) continue;
     Value run = Value::Map{{"number", number}, {"instanceID", std::to_string(number) + id}, {"stringID", id}, {"entered", 0},

@@ -48,8 +48,8 @@ Value Leaderboard::RowOf(const Value& account, int64_t score, const Value& car, 
 }
 
 Value Leaderboard::RowOf(const Driver& driver) const {  // after those that are known others in their cars
-  static const auto madeUpName = [](const char* part, size_t number) {
-    return NameParts()[part][number % NameParts()[part].Count()].AsText();
+  const auto madeUpName = [&parts = NameParts()](const char* part, size_t number) {
+    return parts[part][number % std::max<size_t>(1, parts[part].Count())].AsText();
   };
   const auto known = KnownDrivers();
   const auto number = size_t(driver.number);

@@ -1,13 +1,12 @@
 #pragma once
-#include "engine/core/Assets.h"
-#include "server/Call.h"
+#include "server/LiveFile.h"
 
 namespace server {
 
 // What names of players are made of: lists "first" and "last".
-inline const Value& NameParts() {
-  static const Value parts = engine::ReadJson(engine::ReadAsset("server/names.json"));
-  return parts;
+inline const engine::Value& NameParts() {
+  static LiveFile file("server/names.json");
+  return file.Read();
 }
 
 }  // namespace server

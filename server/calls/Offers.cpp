@@ -1,4 +1,4 @@
-#include "engine/core/Assets.h"
+#include "server/LiveFile.h"
 #include "server/Tables.h"
 #include "server/calls/Store.h"
 
@@ -8,8 +8,8 @@ namespace server {
 namespace {
 
 const Value& AllOffers() {
-  static const Value offers = engine::ReadJson(engine::ReadAsset("server/offers.json"));
-  return offers;
+  static LiveFile file("server/offers.json");
+  return file.Read();
 }
 
 Window TimeOf(const Call& call, const Value& offer) {  // an empty one: it didn't begin

@@ -1,7 +1,7 @@
 #include "server/calls/Store.h"
-#include "engine/core/Assets.h"
 #include "engine/core/Random.h"
 #include "server/Bundles.h"
+#include "server/LiveFile.h"
 #include "server/Tables.h"
 #include "server/calls/Garage.h"
 #include "server/calls/Wallet.h"
@@ -28,8 +28,8 @@ Value Section(Value::List items) { return Value::Map{{"items", std::move(items)}
 constexpr const char* cardsReference = "UpgradeCards";
 
 const Value& Sales() {
-  static const Value sales = engine::ReadJson(engine::ReadAsset("server/sales.json"));
-  return sales;
+  static LiveFile file("server/sales.json");
+  return file.Read();
 }
 
 // The sale that the thing is in now: its discount and days. None: its price is the usual one.
