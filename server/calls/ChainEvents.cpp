@@ -54,8 +54,11 @@ Value::Map& Runs(Call& call) {
   Value& chain = call.Of("chain");
   const int64_t number = call.now / period;
   Value::Map& runs = chain.EditMap()["runs"].EditMap();
-  for (auto& [id, run] : runs)
+  for (auto& [id, run] : runs) {
+    call.EndWithin(run, "dateEnd", length);
+    run.Set("dateStart", std::min(run["dateStart"].AsLong(), call.now));
     if (HasEnded(call, run) && HasWonNothing(run)) run.Set("entered", 0);  // there is no case to fetch
+  }
   if (chain["number"].AsLong() == number && !runs.empty()) return runs;
   for (auto run = runs.begin(); run != runs.end();) run = run->second["entered"].AsLong() ? std::next(run) : runs.erase(run);
   const auto hosts = Hosts();

@@ -39,12 +39,18 @@ bool IsWon(const Call& call, const Table::Row& series) {
 // What the player has to do with this run of the series, or with the last one while its end isn't told.
 Value& Run(Call& call, const Table::Row& series) {
   Value& run = call.Of("series").EditMap()[series["id"]];
-  const int64_t number = call.now / period;
-  if (run["instanceID"].AsLong() == number || (run.Has("carID") && !run["isOver"].AsBool())) return run;
   const auto rounds = series.List("rounds");
+  const int64_t number = call.now / period, length = (std::ssize(rounds) + extraDays) * day;
+  if (run.Has("carID") && !run["isOver"].AsBool()) {
+    call.EndWithin(run, "endDate", length);
+    run.Set("startDate", std::min(run["startDate"].AsLong(), call.now));
+    const std::string lent = run["carID"].AsText();
+    if (call.account["cars"][lent].Has("loanExpires")) call.EndWithin(call.Of("cars").EditMap()[lent], "loanExpires", length);
+    return run;
+  }
+  if (run["instanceID"].AsLong() == number) return run;
   for (auto& round : rounds) call.Of("ladders").EditMap().erase(round);
-  return run = Value::Map{{"instanceID", number}, {"startDate", number * period},
-             {"endDate", number * period + (std::ssize(rounds) + extraDays) * day}};
+  return run = Value::Map{{"instanceID", number}, {"startDate", number * period}, {"endDate", number * period + length}};
 }
 
 // Races may have pictures, named after them.

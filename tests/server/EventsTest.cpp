@@ -253,6 +253,27 @@ TEST_F(ChainEventsTest, NobodyGetsAnEmptyCase) {
   EXPECT_TRUE(Event().IsNone()) << "it is over, and nothing waits";
 }
 
+TEST_F(ChainEventsTest, AClockThatWasAheadLeavesNoEventForYears) {
+  constexpr int64_t ahead = 3653 * day;
+  const auto series = [this] { return device.Call("raceGetSpecialEvents")["specialEvents"]["HeroEscort"]; };
+  server.PassTime(ahead);
+  PassTo((Now() / (224 * day) + 1) * 224 * day + 60);  // both begin
+  const int64_t now = Now();
+  const std::string lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}})["carID"].AsText();
+  device.Call("raceChainJoin", Value::Map{{"chainEventInstanceID", Event()["instanceID"]}, {"chainEventID", "VorlanEasy"}});
+  ASSERT_EQ(device.error, -1);
+  server.PassTime(-ahead);
+  const Value chain = Event(), run = series();
+  EXPECT_LE(chain["dateStart"].AsLong(), now - ahead);
+  EXPECT_LE(chain["dateEnd"].AsLong(), now - ahead + 3 * day + 60);
+  EXPECT_LE(run["startDate"].AsLong(), now - ahead + 60);
+  EXPECT_LE(run["endDate"].AsLong(), now - ahead + 7 * day + 60);
+  EXPECT_EQ(device.Call("carGetAllDetails")["cars"][lent]["loanExpires"], run["endDate"]);
+  server.PassTime(7 * day + 60);
+  EXPECT_EQ(Event()["entered"].AsLong(), 0);
+  EXPECT_TRUE(series().Has("expired"));
+}
+
 TEST_F(ChainEventsTest, TheirRacesFillACase) {
   EXPECT_EQ(Chapter("VorlanMedium")["state"].AsText(), "locked");
   device.Call("raceChainJoin",
