@@ -3,6 +3,7 @@
 #include <sqlite3.h>
 #include <unistd.h>
 #include <filesystem>
+#include <sstream>
 #include "engine/core/Log.h"
 #include "engine/storage/Files.h"
 #include "server/Call.h"
@@ -18,6 +19,7 @@ static constexpr int layout = 1;                 // rises when the tables change
 static constexpr int merged = 250;               // calls in the log, some 10 MB, before they are taken into the file
 static constexpr int copied = 600;               // seconds between two copies of the file
 static constexpr int64_t longestLog = 16 << 20;  // bytes; then it begins anew
+static constexpr const char* paymentsFile = "/payments.txt";
 
 // Who writes while others do shares their way to the disk.
 struct State::Group {
@@ -90,8 +92,9 @@ void State::Open() {
       writer = std::make_unique<Database>(path, isAlone);
       Check();
       MakeLayout();
-      if (hasForgotten) writer->Do("UPDATE accounts SET document = json_set(document, '$.forgotten', json('true'))");
-      return;
+      if (!hasForgotten) return;
+      writer->Do("UPDATE accounts SET document = json_set(document, '$.forgotten', json('true'))");
+      return RecallPayments();
     } catch (const Database::Error& e) {
       writer.reset();
       if (!e.IsDamage()) throw;
@@ -164,6 +167,11 @@ void State::MakeLayout() {
         mark TEXT PRIMARY KEY,
         account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE) STRICT, WITHOUT ROWID;
       CREATE INDEX marksOfAccount ON marks(account);
+      CREATE TABLE payments(       -- that were brought; they outlast their players
+        id TEXT PRIMARY KEY,
+        account INTEGER NOT NULL,
+        product TEXT NOT NULL,
+        isOwed INTEGER NOT NULL) STRICT, WITHOUT ROWID;
       CREATE TABLE standings(
         board TEXT NOT NULL,
         account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
@@ -199,6 +207,8 @@ void State::TakeOver() {
     for (auto& mark : listing.marks) writer->Do("INSERT OR IGNORE INTO marks VALUES (?, ?)", mark, id);
     for (auto& [board, standing] : listing.standings)
       writer->Do("INSERT INTO standings VALUES (?, ?, ?, ?)", board, id, standing.score, standing.row);
+    for (auto& [payment, product] : account["payments"].AsMap())
+      writer->Do("INSERT OR IGNORE INTO payments VALUES (?, ?, ?, 0)", payment, id, product.AsText());
     for (auto& [race, runs] : account["recordings"].AsMap())
       for (auto& run : runs.AsList())
         if (const std::string at = folder + "/recordings/" + run["id"].AsText(); Files::Exists(at))
@@ -216,6 +226,27 @@ void State::TakeOver() {
   writer->Do("DELETE FROM sqlite_sequence WHERE name = 'accounts'");
   writer->Do("INSERT INTO sqlite_sequence SELECT 'accounts', max(?, (SELECT ifnull(max(id), 0) FROM accounts))",
       file["nextAccount"].AsLong() - 1);
+}
+
+// Those that the copy of the state doesn't know. A line each; the last one may be cut off.
+void State::RecallPayments() {
+  if (!Files::Exists(folder + paymentsFile)) return;
+  std::istringstream lines(Files::ReadAllText(folder + paymentsFile));
+  for (std::string line; std::getline(lines, line);) {
+    try {
+      const Value paid = engine::ReadJson(line);
+      writer->Do("INSERT OR IGNORE INTO payments SELECT ?, id, ?, 1 FROM accounts WHERE id = ?", paid[0].AsText(), paid[1].AsText(),
+          paid[2].AsLong());
+    } catch (const std::invalid_argument&) {}
+  }
+}
+
+void State::NotePayment(const std::string& payment, const std::string& product, int64_t account) const {
+  const std::string line = engine::WriteJson(Value::List{payment, product, account}) + "\n";
+  const int file = ::open((folder + paymentsFile).c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
+  if (file < 0 || ::write(file, line.data(), line.size()) != ssize_t(line.size()) || ::fdatasync(file))
+    engine::LogWarning("Game server: a payment is noted only in its state");
+  if (file >= 0) ::close(file);
 }
 
 // ---- what is to be done beside the calls

@@ -19,7 +19,7 @@ using engine::Value;
 
 // Everything that the server remembers, in one SQLite database: accounts, the devices that play them, their sessions, the last
 // answers, and recorded races. All threads share it; a call reads and changes it through a Transaction of its own. The file's last
-// good copy lies beside it, and stands in when it is lost or damaged.
+// good copy lies beside it, and stands in when it is lost or damaged. What was paid for is noted in payments.txt, too.
 class State {
  public:
   State();
@@ -43,6 +43,8 @@ class State {
   void Check();
   void MakeLayout();
   void TakeOver();
+  void RecallPayments();
+  void NotePayment(const std::string& payment, const std::string& product, int64_t account) const;
   void Tend();
   void KeepCopy(Database& from);
 
@@ -116,6 +118,11 @@ class Transaction {
   // All but that account, the best first
   std::vector<Standing> Standings(const std::string& board, int64_t account, int64_t first, int64_t count);
   int64_t CountAbove(const std::string& board, int64_t score, int64_t account);  // who stand before one with that score
+
+  // ---- payments: each gives its goods once, also when its player is gone or the state's last changes are
+  bool IsUsed(const std::string& payment);
+  void Use(const std::string& payment, const std::string& product, int64_t account);
+  std::vector<std::string> TakeForgotten(int64_t account);  // the products that got lost with such changes
 
   // ---- recordings, which go with their player
   bool HasRecording(const std::string& id);

@@ -107,6 +107,22 @@ int64_t Transaction::CountAbove(const std::string& board, int64_t score, int64_t
   return row.Number(0);
 }
 
+// ---- payments
+
+bool Transaction::IsUsed(const std::string& payment) { return Now().Ask("SELECT 1 FROM payments WHERE id = ?", payment).Next(); }
+void Transaction::Use(const std::string& payment, const std::string& product, int64_t account) {
+  state.NotePayment(payment, product, account);
+  changes.push_back([=](Database& to) { to.Do("INSERT INTO payments VALUES (?, ?, ?, 0)", payment, account, product); });
+}
+std::vector<std::string> Transaction::TakeForgotten(int64_t account) {
+  std::vector<std::string> products;
+  for (auto row = Now().Ask("SELECT product FROM payments WHERE account = ? AND isOwed", account); row.Next();)
+    products.emplace_back(row.Text(0));
+  if (!products.empty())
+    changes.push_back([=](Database& to) { to.Do("UPDATE payments SET isOwed = 0 WHERE account = ?", account); });
+  return products;
+}
+
 // ---- recordings
 
 bool Transaction::HasRecording(const std::string& id) { return Now().Ask("SELECT 1 FROM recordings WHERE id = ?", id).Next(); }

@@ -1,3 +1,5 @@
+#include "server/calls/Purchases.h"
+#include "engine/core/Log.h"
 #include "engine/core/Text.h"
 #include "server/State.h"
 #include "server/Tables.h"
@@ -58,15 +60,13 @@ void Give(Call& call, const std::string& product) {
   throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, product + " isn't sold");
 }
 
-std::string MarkOf(const std::string& transaction) { return "payment " + transaction; }
-
 void Buy(Call& call) {
   const std::string sku = engine::ToLower(call.Text("sku")), transaction = call.Text("transactionId"), product = ProductOf(sku);
   if (product.empty() || !IsReceipt(call.Text("receipt"), sku, transaction))
     throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "nobody has paid for " + sku);
-  if (!call.account["payments"].Has(transaction) && !call.state.OwnerOf(MarkOf(transaction))) {
+  if (!call.state.IsUsed(transaction)) {
     Give(call, product);
-    call.Of("payments").Set(transaction, product);
+    call.state.Use(transaction, product, call.account["userID"].AsLong());
   }
   ChangeItem(call, "c_Cash", 0);  // the game reads all totals, and the rest beside them
   ChangeItem(call, "c_Gold", 0);
@@ -76,11 +76,17 @@ void Buy(Call& call) {
   AnswerCases(call);
 }
 
-void List(const Value& account, Listing& listing) {
-  for (auto& [transaction, product] : account["payments"].AsMap()) listing.marks.insert(MarkOf(transaction));
-}
-
-const Family purchases({.calls = {{"storePurchase", Buy}}, .lists = List});
+const Family purchases({.calls = {{"storePurchase", Buy}}});
 
 }  // namespace
+
+void GiveForgotten(Call& call) {
+  for (auto& product : call.state.TakeForgotten(call.account["userID"].AsLong())) {
+    try {
+      Give(call, product);
+    } catch (const Refusal& refusal) {  // the player comes in nevertheless
+      engine::LogError("Game server: " + product + " was paid for, but can't be given again: " + refusal.what());
+    }
+  }
+}
 }  // namespace server

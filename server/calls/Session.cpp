@@ -3,6 +3,7 @@
 #include "server/State.h"
 #include "server/calls/Announcements.h"
 #include "server/calls/News.h"
+#include "server/calls/Purchases.h"
 
 // Who plays: devices, their sessions and the whole profile that a session begins with.
 namespace server {
@@ -51,6 +52,7 @@ void Init(Call& call) {
   const bool wasClockAhead = call.account["connected"].AsLong() > call.now;  // the game's timers would take as long
   const bool isForgotten = call.account.EditMap().erase("forgotten");        // the server's last changes: the game may hold them
   if (wasClockAhead || isForgotten) SendAll(call);
+  if (isForgotten) GiveForgotten(call);
   call.account.Set("connected", call.now);
   if (!language.empty()) Speak(call, language);
   WithdrawCars(call, Announcements()["withdrawnCars"]);

@@ -98,6 +98,25 @@ TEST_F(StoreServerTest, APaymentCountsOnce) {
   EXPECT_EQ(ads["store"]["sections"]["misc"]["items"].Count(), 0u);
 }
 
+TEST_F(StoreServerTest, APaymentIsNeitherLostWithADamagedStateNorUsableAgainWithAnotherPlayer) {
+  using engine::Files;
+  const std::string pack = "1ra32_kovrarun_goldpack_tier05", state = Files::DataFolder() + "/server.db";
+  Restart();  // with a copy that knows the player
+  const auto copy = Files::ReadAllBytes(state + ".last");
+  Buys(pack, "a");
+  server.Stop();
+  Files::WriteAllBytes(state + ".last", copy);
+  Files::WriteAllText(state, "damaged");
+  for (int starts = 0; starts < 2; ++starts) {
+    Restart();
+    EXPECT_EQ(device.Call("sessionInit")["items"]["c_Gold"].AsLong(), 600);
+    EXPECT_EQ(Buys(pack, "a")["items"]["c_Gold"].AsLong(), 600);
+  }
+  device.Call("profileDelete");
+  device.Begin();
+  EXPECT_EQ(Buys(pack, "a")["items"]["c_Gold"].AsLong(), 100);
+}
+
 TEST_F(StoreServerTest, AnOfferGivesItsCasesAndGoes) {
   const Value offered = device.Call("profileSpecialOffers", Value::Map{{"trigger", "promoOffer1"}});
   const Value* offer = Offer(offered, "promoOffer1");
