@@ -8,6 +8,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 constexpr size_t threads = 64;  // most of them wait for the disk
+constexpr size_t crowded = 48;  // connections; then whoever has been sending for longest is cut off
 constexpr int mostOfOne = 24;   // connections that another machine may have at once
 // The game sends between its frames, and on a slow machine one may be long.
 constexpr std::chrono::seconds forHead(20), forBody(60), forAnswer(60);
@@ -90,10 +91,15 @@ Connections::Connections() {
 bool Connections::process_and_close_socket(socket_t socket) {
   const std::string caller = CallerOf(socket);
   bool isTooMany = false;
+  int64_t number;
   {
     std::lock_guard lock(mutex);
-    if (!isClosing) open.insert(socket);
-    else ::shutdown(socket, SHUT_RD);
+    open[number = ++last] = socket;
+    if (isClosing) ::shutdown(socket, SHUT_RD);
+    if (const auto oldest = open.upper_bound(cut); open.size() > crowded) {  // its answer still goes out, if there is one
+      ::shutdown(oldest->second, SHUT_RD);
+      cut = oldest->first;
+    }
     isTooMany = !caller.empty() && ++callers[caller] > mostOfOne;
   }
   Connection connection(socket, caller);
@@ -101,7 +107,7 @@ bool Connections::process_and_close_socket(socket_t socket) {
   const bool isAnswered =
       !isTooMany && process_request(connection, true, isClosed, [&](httplib::Request&) { connection.HeadIsRead(); });
   std::lock_guard lock(mutex);  // its number may be another's at once
-  open.erase(socket);
+  open.erase(number);
   if (!caller.empty() && --callers[caller] == 0) callers.erase(caller);
   ::shutdown(socket, SHUT_RDWR);
   ::close(socket);
@@ -111,7 +117,7 @@ bool Connections::process_and_close_socket(socket_t socket) {
 void Connections::CloseAll() {
   std::lock_guard lock(mutex);
   isClosing = true;
-  for (const socket_t socket : open) ::shutdown(socket, SHUT_RD);  // answers still go out
+  for (auto& [number, socket] : open) ::shutdown(socket, SHUT_RD);  // answers still go out
 }
 
 }  // namespace server

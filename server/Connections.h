@@ -2,7 +2,6 @@
 #include <httplib.h>
 #include <map>
 #include <mutex>
-#include <set>
 
 namespace server {
 
@@ -18,7 +17,8 @@ class Connections : public httplib::Server {
  private:
   bool process_and_close_socket(socket_t socket) override;
   std::mutex mutex;
-  std::set<socket_t> open;
+  std::map<int64_t, socket_t> open;    // in the order in which they came
+  int64_t last = 0, cut = 0;           // their numbers; up to that one nobody may send any more
   std::map<std::string, int> callers;  // from other machines, and how many connections each has
   bool isClosing = false;
 };

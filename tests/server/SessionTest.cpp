@@ -220,8 +220,8 @@ int Connected(const server::GameServer& server, const char* to) {  // -1: nobody
 TEST_F(ServerTest, WhoStopsHalfWayKeepsNobodyWaiting) {
   device.Begin();
   std::vector<int> lazy;
-  for (const std::string start : {"PUT /call", "PUT /call/v6/sessionInit HTTP/1.1\r\nContent-Length: 900\r\n\r\nabc"})
-    for (int i = 0; i < 4; ++i) {
+  for (const std::string start : {"", "PUT /call", "PUT /call/v6/sessionInit HTTP/1.1\r\nContent-Length: 900\r\n\r\nabc"})
+    for (int i = 0; i < 70; ++i) {
       lazy.push_back(Connected(server, "127.0.0.1"));
       ASSERT_EQ(write(lazy.back(), start.data(), start.size()), ssize_t(start.size()));
     }
