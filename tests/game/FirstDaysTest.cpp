@@ -1,4 +1,5 @@
 // The whole game as somebody plays it who has just installed it, with its own server.
+#include <regex>
 #include "data/sheets/gameplay/Versus.h"
 #include "engine/core/Program.h"
 #include "engine/storage/Files.h"
@@ -50,11 +51,14 @@ struct FirstDays : testing::Test {
     for (auto& [name, isReached, sleepsOnIt] : way) {
       ASSERT_TRUE(player.PlayUntil(isReached)) << "The way ends before " << name << player.Sees();
       if (!sleeps || !sleepsOnIt) continue;
-      const std::string before = player.Reached();
+      const auto withoutCash = [&] { return std::regex_replace(player.Reached(), std::regex("\\d+ cash, "), ""); };
+      const std::string before = withoutCash();
+      const int cash = Storage::User().Cash();
       player.Quit();
       player.Launch();
       ASSERT_TRUE(player.PlayUntil(IsInside)) << "After a night, the way ends at " << name << player.Sees();
-      EXPECT_EQ(player.Reached(), before) << name;
+      EXPECT_EQ(withoutCash(), before) << name;
+      EXPECT_GE(Storage::User().Cash(), cash) << name;  // that of the last race may come only now
     }
   }
 };

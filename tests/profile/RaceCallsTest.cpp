@@ -1,17 +1,24 @@
 // A race between the game and its server: the start, the result of each kind of mode, and what the server makes of it.
+#include <filesystem>
+#include <optional>
 #include "data/events/DChainRace.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/events/ChainEvents.h"
 #include "data/sheets/gameplay/Challenges.h"
 #include "data/sheets/gameplay/StatsTracking.h"
 #include "data/sheets/gameplay/Versus.h"
+#include "engine/storage/Files.h"
 #include "meta/events/EventInfos.h"
 #include "meta/versus/VersusInfo.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserCarData.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserTutorialData.h"
 #include "race/modes/DTraining.h"
+#include "race/modes/RaceSettlement.h"
 #include "race/session/StatsTrackingManager.h"
 #include "tests/profile/GameServerDouble.h"
 #include "tests/race/RaceBench.h"
@@ -19,6 +26,7 @@
 #include "ui/framework/MessagePopup.h"
 
 using engine::Shared, engine::Value;
+namespace fs = std::filesystem;
 using Asked = GameServerDouble::Asked;
 using Reason = ENUM_ServerInvalidationReason;
 using UI::Popups::MessagePopup;
@@ -232,4 +240,71 @@ TEST_F(Interface, ARaceStartsOrSaysWhyNot) {
   start();
   EXPECT_TRUE(world::Await([&] { return started != waiting; }));
   EXPECT_TRUE(started == 0 && logged.Has("1034"));
+}
+
+// A race wins a case, cash and points. The game is killed some frames after its finish.
+TEST(RaceSettlement, WhatARaceHasWonArrivesOnceWheneverTheGameIsEnded) {
+  const world::Logged logged;
+  constexpr engine::Object* nobody = nullptr;
+  const auto calls = []() -> auto& { return Data_Common::ServerCalls(); };  // each run has its own
+  const auto ask = [&](auto request) {
+    std::optional<int> error;
+    request(delegateLoaded(nobody, [&](Row<DServerCall>, int with) { error = with; }));
+    EXPECT_TRUE(world::Await([&] { return bool(error); }));
+    EXPECT_EQ(error, -1);
+  };
+  const auto call = [&](Row<DServerCall> row, Value::List values) {
+    ask([&](const delegateLoaded& answer) { row->Call(std::move(values), answer); });
+    return row->GetData();
+  };
+  ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
+  ask([](const auto& answer) { Storage::User().LoginGuest(answer, 30, true); });
+  ask([](const auto& answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
+
+  int64_t races = 0;
+  for (bool isOver = false; !isOver; ++races) {
+    SCOPED_TRACE(std::to_string(races) + " frames after the finish");
+    std::optional<RaceBench> bench(std::in_place);
+    bench->AddPlayer("civic")->FinishPosition = 0;
+    const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
+    const Row<DRace> race = versus->leagues[0]->races[0];
+    const std::string car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false)->GUID();
+    const Value id = call(calls().raceGetOpponents_Versus(), {race->id, versus->id, car})["raceID"];
+    call(calls().raceStart_Versus(), {id, car, race->LevelName(), 4});
+    versus->SetAsCurrent(race);
+    Storage::User().ProgressData().currentRace = race;
+    Storage::User().ProgressData().currentRaceServerID = id.AsText();
+    LevelGoalCheck::SetGoalParams(race);
+    LevelGoalCheck::ReachedNode("", 1);
+    LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
+    GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);  // 100 cash
+
+    const int points = versus->leagues[0]->pointsPerPosition[0];
+    const auto results = [&](Row<DServerCall>, int) { RaceSettlement::SendCash(100, {nobody, [&](auto, int) { isOver = true; }}); };
+    const auto host = engine::SceneObject::Create("host")->Add<Timers>();
+    host->StartRoutine(versus->SetRaceFinishedAsync(true, false, {nobody, results}));
+    for (int64_t frame = 0; frame <= 2 * races; ++frame) {
+      world::Frames();
+      std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    std::error_code none;  // a killed game leaves what it has stored so far
+    const std::string settings = engine::Files::DataFolder() + "/settings.json";
+    for (const std::string& file : {settings, settings + ".last"}) fs::copy_file(file, file + ".kept", none);
+    bench.reset();
+    engine::Reset();
+    for (const std::string& file : {settings, settings + ".last"}) {
+      fs::remove(file, none);
+      fs::rename(file + ".kept", file, none);
+    }
+
+    ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
+    RaceSettlement::Complete();
+    EXPECT_TRUE(
+        world::Await([&] { return Storage::Get("raceSettlement", "").empty() && calls().sessionWhoAmI()->CanStartCall(); }));
+    const Value all = call(calls().sessionWhoAmI(), {1});
+    EXPECT_EQ(all["items"]["c_Cash"].AsLong(), 100 * (races + 1));
+    EXPECT_EQ(all["pendingCases"].Count(), size_t(races + 1));
+    EXPECT_EQ(all["versus"]["Versus_4p"]["score"].AsLong(), points * (races + 1));
+  }
+  EXPECT_GT(races, 3);
 }

@@ -11,6 +11,7 @@
 #include "profile/server/Server.h"
 #include "profile/server/ServerCallFiltering.h"
 #include "profile/server/ServerSettings.h"
+#include "race/modes/RaceSettlement.h"
 #include "race/session/GameEngine.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
@@ -61,6 +62,7 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRet
     user.ProgressData().GetMiscData(passedData.EditMap());
     user.MissionsData().GetMissionsData(passedData.EditMap());
   }
+  RaceSettlement::Sign(passedData);
   isAtGate = true;
   ServerSettings& settings = Storage::ServerSettings();
   if (this == calls.sessionKeepAlive() && settings.HasSessionID()) return Dispatch(allowRetry, CallLatencyDetector::DefaultTimeout);
@@ -97,6 +99,7 @@ void DServerCall::OnServerLoaded(const Value& data, int error) {
     Storage::User().ProgressData().ParseMiscData(this, error);
     Storage::User().MissionsData().ParseMissionsUpdateData(this, error);
   }
+  RaceSettlement::OnAnswer(passedData, error);
   if (ErrorCode::IsOfGame(error)) HideFlags::AskFor(hideFlag);  // nobody knows whether the server has done it
   if (error != ErrorCode::SUCCESS) FallBackToUserStart(error);
   onLoadedCall(this, error);

@@ -5,6 +5,7 @@
 #include "meta/events/ChainEventInfo.h"
 #include "profile/Profile.h"
 #include "profile/UserProgressData.h"
+#include "race/modes/RaceSettlement.h"
 #include "race/replays/GhostLoader.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
@@ -54,7 +55,7 @@ engine::Routine DChainEvent::SetRaceFinishedAsync(bool, bool, delegateLoaded cal
   results[GetStatForRace(race)] = GetValueForRace(race);
   results["raceCash"] = state ? state->CashEarned() : 0;
   results["bonusCash"] = GetBonusForRace();
-  Data_Common::ServerCalls().raceEnd()->Call(results, engine::To<&DGameMode::OnRaceEndReturned>(this));
+  RaceSettlement::SendResult(Data_Common::ServerCalls().raceEnd(), results, engine::To<&DGameMode::OnRaceEndReturned>(this));
 }
 
 void DChainEvent::OnRaceCompletedReturned(Row<DServerCall> item, int error) {

@@ -20,6 +20,7 @@
 #include "profile/UserTutorialData.h"
 #include "profile/server/ErrorCode.h"
 #include "race/modes/DMission.h"
+#include "race/modes/RaceSettlement.h"
 #include "race/replays/GhostLoader.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
@@ -167,7 +168,7 @@ engine::Routine DChallenge::SetRaceFinishedAsync(bool, bool, delegateLoaded call
     results["raceMeta"].Set(metaDataKey, *details);
     if (race->IsModeEndlessTakedown()) results["takedowns"] = *details;
   }
-  Data_Common::ServerCalls().raceEnd_Daily()->Call(results, To<&DGameMode::OnRaceEndReturned>(this));
+  RaceSettlement::SendResult(Data_Common::ServerCalls().raceEnd_Daily(), results, To<&DGameMode::OnRaceEndReturned>(this));
 }
 
 void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {

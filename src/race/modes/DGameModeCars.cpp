@@ -14,7 +14,7 @@
 #include "ui/garage/GarageGridPopup.h"
 #include "ui/garage/UpgradeRequiredPopup.h"
 
-using engine::Ref, engine::Shared, KovraEngine::Vehicles::VehicleDescriptor;
+using engine::Ref, engine::Shared, engine::To, KovraEngine::Vehicles::VehicleDescriptor;
 
 void DGameMode::ShowCarSelectAndStartRace(Row<DRace> race, engine::Callback<> onCarSelectAborted, bool popupClosesOnSelection) {
   if (!race) return QuonLog::Log("Cannot show car select, race is null");

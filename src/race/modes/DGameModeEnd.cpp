@@ -20,6 +20,7 @@
 #include "race/modes/DGameMode.h"
 #include "race/modes/DMission.h"
 #include "race/modes/DTraining.h"
+#include "race/modes/RaceSettlement.h"
 #include "race/replays/GhostReplay.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
@@ -54,7 +55,7 @@ engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool, delegateLoade
   co_await engine::NextFrame();
   BuildRaceResultsWinParameters(results, race);
   UI::Spinner::Show(false, nullptr);
-  Data_Common::ServerCalls().raceEnd()->Call(results, To<&DGameMode::OnRaceEndReturned>(this));
+  RaceSettlement::SendResult(Data_Common::ServerCalls().raceEnd(), results, To<&DGameMode::OnRaceEndReturned>(this));
 }
 
 static int64_t FinishTime(const DRace& race, const KovraEngine::DriftCar& car) {  // ms
@@ -207,14 +208,7 @@ void DGameMode::CheckForCaseRewards(Row<DServerCall> item, int error) {
   const Row<DRace> race = Progress().currentRace;
   const bool firstWin = Progress().wasLastRaceFirstWin;
   const int position = LevelGoalCheck::PlayerPlacementAtEnd();
-  if (error == ErrorCode::NO_ERROR && isEligible && WouldWinningGiveCase(race, firstWin, position)) {
-    eCaseType caseType = eCaseType::None;
-    Row<DCase> specificCase;
-    GetRewardCaseData(race, firstWin, position, caseType, specificCase);
-    if (caseType != eCaseType::None && !DCase::IsInstantCase(caseType)) return SetPendingCase(caseType);
-    if (caseType != eCaseType::None) specificCase = DCase::GetCase(caseType);
-    if (specificCase) return SetPendingCase(specificCase);
-  }
+  if (error == ErrorCode::NO_ERROR && isEligible && RaceSettlement::AskForCase(*this, race, firstWin, position)) return;
   std::exchange(raceStartCallback, nullptr)(item, ErrorCode::NO_ERROR);
 }
 

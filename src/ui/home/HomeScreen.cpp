@@ -26,6 +26,7 @@
 #include "profile/server/ErrorCode.h"
 #include "profile/server/ServerSettings.h"
 #include "race/effects/ColorGradeManager.h"
+#include "race/modes/RaceSettlement.h"
 #include "race/session/GameEngine.h"
 #include "ui/account/NameGeneratorPopup.h"
 #include "ui/cases/HomeCaseShow.h"
@@ -248,6 +249,7 @@ void HomeScreenUserUpdater::UpdateUserData(const Callback<>& finishedCallback) {
       user.CaseData().DiscardExcessSlotCases({})};
   user.MissionsData().UpdateMissions({}, false);
   Purchases::Claim(nullptr, {});  // paid for in an earlier run
+  RaceSettlement::Complete();
   auto& all = Data_Common::ServerCalls();
   // perhaps the first car
   for (Row<DServerCall> call : std::initializer_list<Row<DServerCall>>{all.missionsGet(), all.carAdd(), all.storePurchase()})

@@ -1,13 +1,12 @@
-#include "data/sheets/common/CurrencyRewards.h"
 #include "data/sheets/gameplay/Settings.h"
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Frame.h"
 #include "meta/events/ChainEventInfo.h"
 #include "profile/Profile.h"
 #include "profile/UserData.h"
-#include "profile/UserInventoryData.h"
 #include "profile/UserProgressData.h"
 #include "profile/server/ErrorCode.h"
+#include "race/modes/RaceSettlement.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/session/StatsTrackingManager.h"
 #include "ui/framework/UIPopupManager.h"
@@ -52,8 +51,7 @@ void EndResultsModule::SetupBonuses() {
     earnedCashTotal = AddStatRows();
     if (challenge) {  // its takedowns and checkpoints were paid on the way
       rewardsSentToServer = true;
-      Storage::User().InventoryData().SendRewardsToServer(
-          Data_Common::CurrencyRewards().Cash(), earnedCashTotal, To<&EndResultsModule::OnBonusesUpdated>(this));
+      RaceSettlement::SendCash(earnedCashTotal, To<&EndResultsModule::OnBonusesUpdated>(this));
     }
     const bool canEarnCash = !challenge || challenge->CanEarnCashCurrentRace();
     if (race->IsModeEndlessTakedown()) AddTakedownRows(canEarnCash);

@@ -1,7 +1,6 @@
 #include "ui/results/GameEndScreen.h"
 #include "core/QuonLog.h"
 #include "core/Timers.h"
-#include "data/sheets/common/CurrencyRewards.h"
 #include "data/sheets/common/Tracking.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "engine/core/Declaration.h"
@@ -13,7 +12,6 @@
 #include "profile/UserCarData.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
-#include "profile/UserInventoryData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserSettingsData.h"
 #include "profile/UserStoreData.h"
@@ -23,6 +21,7 @@
 #include "race/cinematics/RaceCinematics.h"
 #include "race/cinematics/RaceFinishAnimation.h"
 #include "race/modes/DSpecialEvent.h"
+#include "race/modes/RaceSettlement.h"
 #include "race/session/RaceLoader.h"
 #include "services/AdsManager.h"
 #include "services/AdvertisingHelpers.h"
@@ -179,8 +178,7 @@ Routine GameEndScreen::OnScreenClose() {
 void GameEndScreen::SendRaceCash() {
   if (resultsModule->RewardsSentToServer() || Progress().eGameMode == eGameMode::ChainEvent) return;
   Header::SetAllowAnimatedCurrencyUpdate(false);  // it is shown when the coins arrive
-  Storage::User().InventoryData().SendRewardsToServer(
-      Data_Common::CurrencyRewards().Cash(), resultsModule->EarnedCashTotal(), To<&GameEndScreen::OnBonusesUpdated>(this));
+  RaceSettlement::SendCash(resultsModule->EarnedCashTotal(), To<&GameEndScreen::OnBonusesUpdated>(this));
 }
 void GameEndScreen::OnBonusesUpdated(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);

@@ -1,0 +1,159 @@
+#include "race/modes/RaceSettlement.h"
+#include "data/sheets/common/CurrencyRewards.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "data/sheets/gameplay/Versus.h"
+#include "data/store/DCase.h"
+#include "engine/core/Workers.h"
+#include "engine/storage/Settings.h"
+#include "profile/Profile.h"
+#include "profile/UserData.h"
+#include "profile/UserInventoryData.h"
+#include "profile/UserProgressData.h"
+#include "profile/server/ErrorCode.h"
+#include "race/modes/DChainEvent.h"
+#include "race/session/LevelGoalCheck.h"
+
+using engine::Static, engine::To, engine::Value;
+
+namespace {
+
+constexpr const char* key = "raceSettlement";  // on the device, and of the receipt on the server
+constexpr engine::Object* nobody = nullptr;
+enum Step { None, Result, Case, Cash };
+
+Static<int> next;               // the step that the next call brings
+Static<int> underWay;           // calls with a receipt
+Static<bool> isCompleting;      // what an earlier run has left
+Static<bool> hasToldTheResult;  // the profile doesn't know yet what came of it
+
+Value Kept() {
+  const std::string text = Storage::Get(key, "");
+  try {
+    return text.empty() ? Value() : engine::ReadJson(text);
+  } catch (const std::invalid_argument&) {
+    return {};
+  }
+}
+void Keep(const Value& race) {
+  if (race.IsMap()) Storage::Set(key, engine::WriteJson(race));
+  else Storage::Delete(key);
+}
+void Note(const std::string& race, int64_t step) {  // it is done
+  Value kept = Kept();
+  if (!kept.IsMap() || kept["results"]["raceID"].AsText() != race) return;
+  kept.Set("step", std::max(step, kept["step"].AsLong()));
+  Keep(kept);
+}
+
+struct Brings {
+  explicit Brings(Step step) { next = step; }
+  ~Brings() { next = None; }
+};
+
+// As the results will show it. What else endless races pay comes with the result.
+int CashOf(Row<DGameMode> mode, Row<DRace> race) {
+  const eGameMode kind = Progress().eGameMode;
+  const bool isEndless = race->IsModeEndlessTakedown() || race->IsModeEndlessDistance();
+  if (kind == eGameMode::Training || (isEndless && kind != eGameMode::Challenge)) return 0;
+  if (kind != eGameMode::Challenge && kind != eGameMode::Versus && !LevelGoalCheck::DidWinRace()) return 0;
+  int bonus = 0;
+  std::string text;
+  if (!isEndless) mode->GetRaceBonuses(race, bonus, text, Progress().wasLastRaceFirstWin);
+  return DChainEvent::GetBonusForRace() + std::max(bonus, 0);
+}
+
+bool IsComplete(const Value& kept) {
+  const int64_t step = kept["step"].AsLong();
+  return step >= Cash || (step >= Result && !kept["cash"].AsLong() && (step >= Case || !kept["versus"].IsText()));
+}
+
+void GoOn() {  // with the next step that is missing
+  const Value kept = Kept();
+  const int64_t step = kept["step"].AsLong();
+  if (kept.IsMap() && step < Result) {
+    const Brings result(Result);
+    hasToldTheResult = true;
+    return Data_Common::ServerCalls().Item(kept["call"].AsText())->Call(kept["results"].AsMap());
+  }
+  const Row<DVersus> versus = Data_Gameplay::Versus().Item(kept["versus"].AsText());
+  if (versus && step < Case && RaceSettlement::AskForCase(*versus, nullptr, false, kept["place"].AsInt())) return;
+  if (kept["cash"].AsLong() && step < Cash) return RaceSettlement::SendCash(kept["cash"].AsInt(), {});
+  Keep(nullptr);
+  isCompleting = false;
+  if (std::exchange(hasToldTheResult.value, false)) Storage::User().RefreshUserInfo(true, {});
+}
+
+}  // namespace
+
+void RaceSettlement::SendResult(Row<DServerCall> call, const Value::Map& results, const delegateLoaded& answer) {
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  const Row<DRace> race = Progress().currentRace;
+  if (mode && race && Progress().IsServerAwareOfRace()) {
+    Value kept = Value::Map{{"user", Storage::User().UserID()}, {"call", call->id}, {"results", results}, {"step", int(None)},
+        {"cash", CashOf(mode, race)}, {"place", LevelGoalCheck::PlayerPlacementAtEnd()}};
+    if (Progress().eGameMode == eGameMode::Versus && !LevelGoalCheck::DidQuitRace) kept.Set("versus", mode->id);
+    Keep(kept);
+    engine::Settings::Save();  // before the server counts it
+  }
+  const Brings result(Result);
+  call->Call(results, answer);
+}
+
+bool RaceSettlement::AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
+  if (!mode.WouldWinningGiveCase(race, firstWin, position)) return false;
+  eCaseType caseType = eCaseType::None;
+  Row<DCase> specificCase;
+  mode.GetRewardCaseData(race, firstWin, position, caseType, specificCase);
+  const Brings aCase(Case);
+  if (caseType != eCaseType::None && !DCase::IsInstantCase(caseType)) {
+    mode.SetPendingCase(caseType);
+    return true;
+  }
+  if (caseType != eCaseType::None) specificCase = DCase::GetCase(caseType);
+  if (specificCase) mode.SetPendingCase(specificCase);
+  return bool(specificCase);
+}
+
+void RaceSettlement::SendCash(int cash, const delegateLoaded& answer) {
+  if (cash < 1) Keep(nullptr);
+  const Brings all(Cash);
+  Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, answer);
+}
+
+void RaceSettlement::Complete() {
+  const Value kept = Kept();
+  if (!kept.IsMap() || underWay || isCompleting) return;
+  if (kept["user"].AsLong() != Storage::User().UserID() || IsComplete(kept)) return Keep(nullptr);
+  isCompleting = true;
+  Storage::User().RefreshUserInfo(true, {nobody, [](Row<DServerCall> item, int error) {
+                                           if (error != ErrorCode::SUCCESS) return void(isCompleting = false);
+                                           const std::string& last = item->GetData()["data"][key].AsText();
+                                           const Value receipt = last.empty() ? Value() : engine::ReadJson(last);
+                                           Note(receipt["race"].AsText(), receipt["step"].AsLong());
+                                           GoOn();
+                                         }});
+}
+
+// ---- receipts
+
+void RaceSettlement::Sign(Value& call) {
+  const int step = std::exchange(next.value, None);
+  const Value kept = step ? Kept() : Value();
+  if (!kept.IsMap()) return;
+  call.EditMap()["data"].Set(key, engine::WriteJson(Value::Map{{"race", kept["results"]["raceID"]}, {"step", step}}));
+  ++underWay.value;
+}
+
+void RaceSettlement::OnAnswer(const Value& call, int error) {
+  const std::string& text = call["data"][key].AsText();
+  if (text.empty()) return;
+  --underWay.value;
+  const Value receipt = engine::ReadJson(text);
+  const bool isUnknown = ErrorCode::IsOfGame(error);  // whether the server has done it
+  if (error == ErrorCode::SUCCESS || (!isUnknown && receipt["step"].AsLong() > Result))
+    Note(receipt["race"].AsText(), receipt["step"].AsLong());
+  else if (!isUnknown) Keep(nullptr);  // the race doesn't count
+  if (!isCompleting) return;
+  if (isUnknown) isCompleting = false;
+  else engine::MainThread::Later(GoOn);
+}
