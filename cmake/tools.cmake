@@ -29,4 +29,7 @@ if(SANITIZE)
     list(FILTER sanitized INCLUDE REGEX "${SANITIZE}")
   endif()
   set_source_files_properties(${sanitized} PROPERTIES COMPILE_OPTIONS "${sanitizers}")
+  # Optimised, REGISTER(FillBar) looks to g++ 12 as if it used a temporary after its end.
+  list(FILTER sanitized INCLUDE REGEX "/engine/interface/")
+  set_property(SOURCE ${sanitized} APPEND PROPERTY COMPILE_OPTIONS -fno-sanitize-address-use-after-scope)
 endif()
