@@ -37,9 +37,9 @@ std::string CallerOf(socket_t socket) {
 class Connection : public httplib::Stream {
  public:
   Connection(socket_t at, const std::string& caller) : at(at), caller(caller) {}
-  void HeadIsRead() {
+  void HeadIsRead(const std::string& path) {
     until = Clock::now() + forBody;
-    left += Connections::largestRequest;
+    left += path.ends_with("/raceSaveGhost") ? Connections::largestRecording : Connections::largestCall;
   }
 
   bool is_readable() const override { return Waits(POLLIN); }
@@ -85,7 +85,7 @@ class Connection : public httplib::Stream {
 
 Connections::Connections() {
   new_task_queue = [] { return new httplib::ThreadPool(threads); };
-  set_payload_max_length(largestRequest);
+  set_payload_max_length(largestRecording);
 }
 
 bool Connections::process_and_close_socket(socket_t socket) {
@@ -104,8 +104,8 @@ bool Connections::process_and_close_socket(socket_t socket) {
   }
   Connection connection(socket, caller);
   bool isClosed = false;
-  const bool isAnswered =
-      !isTooMany && process_request(connection, true, isClosed, [&](httplib::Request&) { connection.HeadIsRead(); });
+  const bool isAnswered = !isTooMany &&
+      process_request(connection, true, isClosed, [&](httplib::Request& request) { connection.HeadIsRead(request.path); });
   std::lock_guard lock(mutex);  // its number may be another's at once
   open.erase(number);
   if (!caller.empty() && --callers[caller] == 0) callers.erase(caller);

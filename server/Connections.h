@@ -9,7 +9,7 @@ namespace server {
 // one place again and again keeps nobody else waiting, and not the server's end either.
 class Connections : public httplib::Server {
  public:
-  static constexpr size_t largestRequest = 4 << 20;  // bytes; recorded races are the largest
+  static constexpr size_t largestRecording = 1 << 20, largestCall = 128 << 10;  // bytes
 
   Connections();
   void CloseAll();  // after stop(): what hasn't come by then is not waited for

@@ -106,7 +106,7 @@ TEST_F(EventsTest, PlayersStandAmongTheGamesDriversByTheirScores) {
 // They get the best of the day with their sign-in.
 TEST_F(EventsTest, NobodyCanMakeOthersWaitWithWhatTheySayOfThemselves) {
   PassTo((Now() / day + 1) * day + 3600);
-  const std::string endless(500'000, 'x');
+  const std::string endless(50'000, 'x');
   device.Call("profileSetCountry", Value::Map{{"countryCode", endless}});
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   device.Call("carAdd", Value::Map{{"carName", "gtx"}, {"carDisplay", endless}});

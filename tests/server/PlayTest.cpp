@@ -336,7 +336,8 @@ TEST_F(PlayTest, VersusRacesAreRecordedAndDriveAgain) {
     EXPECT_EQ(race(time)["keepGhostData"].AsLong(), 1);
     EXPECT_TRUE(found.Has("airace"));
   }
-  const Value recording = Value::Map{{"raceID", found["raceID"]}, {"ghostData", "UmVjb3JkaW5n"}}, road = started["seed"];
+  const std::string run(400'000, 'U');
+  const Value recording = Value::Map{{"raceID", found["raceID"]}, {"ghostData", run}}, road = started["seed"];
   device.Call("raceSaveGhost", Value::Map{{"raceID", found["raceID"]}, {"ghostData", "\"}, no recording"}});
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   device.Call("raceSaveGhost", recording);
@@ -352,7 +353,7 @@ TEST_F(PlayTest, VersusRacesAreRecordedAndDriveAgain) {
   const auto answer = httplib::Client(server).Get(address.substr(server.size()));
   ASSERT_TRUE(answer && answer->status == 200);
   const size_t end = answer->body.find("\n\n");
-  EXPECT_EQ(answer->body.substr(end), "\n\nUmVjb3JkaW5n");
+  EXPECT_TRUE(answer->body.substr(end) == "\n\n" + run);
   const Value header = engine::ReadJson(answer->body.substr(0, end));
   EXPECT_EQ(header["finishTime"].AsLong(), 60'000);
   EXPECT_EQ(header["carName"].AsText(), "civic");
