@@ -3,7 +3,7 @@
 #include "data/Enums.h"
 #include "data/device/DPurpose.h"
 
-// One step of the graphics quality. Columns for explosions, blur, depth of field, grading, shadows and nitro have no effect.
+// A step of graphics quality. Unused: shadows, explosionQuality, motionBlur, depthOfField, colorGrading, nitroEmissionMultiplier.
 class DQuality : public DData {
  public:
   Row<DPurpose> shadows, highQualityShader, lensFlares, smoke, skidmarks, sparks, smashWindowsDoors, discBrakes;
