@@ -23,7 +23,7 @@ void TakePicture(const std::string& next) {
   constexpr int settled = 4;  // frames
   Display::SetUnwatched(false);
   for (int frame = 0; frame < settled; ++frame) RunFrame(.001);
-  char number[16];
+  char number[24];
   std::snprintf(number, sizeof number, "/%04d.png", ++pictures);
   Display::SavePicture(getenv("VEXA_ROAD_ALBUM") + std::string(number));
   Display::SetUnwatched(true);

@@ -130,8 +130,9 @@ TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
     for (int i = 0; i < 12; ++i) {
       world::Frames();
       for (const Ref<TrackPiece>& piece : SceneObject::AllInScenes<TrackPiece>())  // also one that is still being built
-        if (piece != race->Level()->trackManager->ActiveTrackPieces().front())
+        if (piece != race->Level()->trackManager->ActiveTrackPieces().front()) {
           EXPECT_GT(PlaceOf(*piece).z, 0) << piece->object->name;
+        }
     }
     biomes.insert(race->Level()->LastPieceBiome());
     const auto& pieces = race->Level()->trackManager->ActiveTrackPieces();
