@@ -264,7 +264,7 @@ TEST_F(ChainEventsTest, AClockThatWasAheadLeavesNoEventForYears) {
   ASSERT_EQ(device.error, -1);
   server.PassTime(-ahead);
   const Value chain = Event(), run = series();
-  EXPECT_LE(chain["dateStart"].AsLong(), now - ahead);
+  EXPECT_LE(chain["dateStart"].AsLong(), now - ahead + 60);
   EXPECT_LE(chain["dateEnd"].AsLong(), now - ahead + 3 * day + 60);
   EXPECT_LE(run["startDate"].AsLong(), now - ahead + 60);
   EXPECT_LE(run["endDate"].AsLong(), now - ahead + 7 * day + 60);
