@@ -32,6 +32,7 @@ void main() {
 #ifdef RUSH
   float rush = smoothstep(0.5, 1.0, _OLZblur / 25.0);
   vec2 from = screen - vec2(0.0, 0.05);
+#ifndef NO_BLUR
   float pull = rush * 0.09 * smoothstep(0.45, 1.3, length(from * vec2(1.0, 0.9)));
   // One look-up for every 4 pixels of its way, up to 9. Only a loop saves work without a card; its first round is always run.
   vec2 way = from * -0.5 * pull;
@@ -40,7 +41,9 @@ void main() {
   float begin = fract(52.98292 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))) + moment * 37.1);
   do c += min(texture(picture, at + way * ((float(++i) - begin) / float(rounds))).rgb, vec3(1.4));     // a lamp would leave dots
   while (i < rounds);
-  c = c / float(rounds + 1) + vec3(0.75, 0.88, 1.0) * Streaks(from * vec2(1.0, 0.8)) * rush * 0.35 / exposure;
+  c /= float(rounds + 1);
+#endif
+  c += vec3(0.75, 0.88, 1.0) * Streaks(from * vec2(1.0, 0.8)) * rush * 0.35 / exposure;
 #endif
 #ifndef NO_HALO
   vec3 shine = texture(halo, at).rgb;   // see blur.frag

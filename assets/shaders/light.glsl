@@ -33,6 +33,7 @@ float Lit() {
 // Moving lights; a wet road draws them out towards the eye.
 vec3 Lights(vec3 normal, vec3 mirror, float polish) {
   vec3 sum = vec3(0);
+#ifndef NO_LAMPS
   for (int i = 0; i < int(lampsHere); ++i) {
     vec3 to = lightPlaces[i].xyz - place;
     float far = length(to);
@@ -45,6 +46,7 @@ vec3 Lights(vec3 normal, vec3 mirror, float polish) {
     sum += lightColours[i].rgb * polish * fall * pow(max(off.x, 0.0), 700.0) * exp(-abs(off.y) * 7.0) * 4.0;
 #endif
   }
+#endif
   return sum;
 }
 

@@ -81,7 +81,8 @@ bool CameraDrawing::IsNearLamp(const Bounds& box) const {
 
 // What costs and isn't needed is left out of the shaders: a rasteriser without a card runs every branch.
 static uint32_t LeftOut(const FrameValues& values) {
-  return Shader::BeyondQuality() | uint32_t((values.hall.y > 0) * Shader::OpenAir);
+  const bool isInHall = values.hall.y > 0;
+  return Shader::BeyondQuality(isInHall) | uint32_t(isInHall * Shader::OpenAir);
 }
 
 void CameraDrawing::SetValues(const Camera& camera) {

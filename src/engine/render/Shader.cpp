@@ -179,8 +179,9 @@ static const std::shared_ptr<ShaderProgram>& Plain() {
   return plain;
 }
 
-static const char* const withoutParts[] = {"NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "FLAT", "IN_HALL"};  // by Part
-constexpr int ofQuality = 3;                                                                            // the first ones
+static const char* const withoutParts[] = {
+    "NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS", "NO_BLUR", "FLAT", "IN_HALL"};  // by Part
+constexpr int ofQuality = 5;                                                            // the first ones
 
 // By their text: many shaders, keywords and parts left out make no difference to each other, and a driver holds megabytes for each program.
 static std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>& AllPrograms() {
@@ -234,7 +235,7 @@ void Shader::WarmUp(bool withEverything) {
 
 ShaderProgram* Shader::Compile(const std::set<std::string>& words) {
   const int before = compiled;
-  uint32_t bits = BeyondQuality(), bit = 1;
+  uint32_t bits = BeyondQuality(words.contains("IN_HALL")), bit = 1;
   auto define = [&](const std::string& what) {
     bits |= words.contains(what) ? bit : 0;
     bit <<= 1;
@@ -249,9 +250,12 @@ ShaderProgram* Shader::Compile(const std::set<std::string>& words) {
   return program;
 }
 
-uint32_t Shader::BeyondQuality() {
+// Without a card moving lamps take half the time of all solid things, and much of it where none shines. On a stage they are part
+// of the show.
+uint32_t Shader::BeyondQuality(bool isInHall) {
   const int level = Quality().level;
-  return uint32_t((level < 1) * (Clouds | Halo) | (level < 3) * SoftShadows);
+  const bool isSlow = level < 3 && !Display::HasCard();
+  return uint32_t((level < 1) * (Clouds | Halo) | (level < 3) * SoftShadows | (isSlow && !isInHall) * Lamps | isSlow * Blur);
 }
 
 const std::vector<std::string>& Shader::CompiledLate() { return late; }

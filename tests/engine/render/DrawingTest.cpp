@@ -117,7 +117,7 @@ TEST_F(Drawn, EveryShaderCompiles) {
   for (const std::string& name : Shader::Names()) {
     Shader::LeaveOut(0);
     Shader::Find(name)->WarmUp(true);
-    Shader::LeaveOut(Shader::Clouds | Shader::Halo | Shader::SoftShadows);
+    Shader::LeaveOut(Shader::Clouds | Shader::Halo | Shader::SoftShadows | Shader::Lamps | Shader::Blur);
     Shader::Find(name)->WarmUp();
   }
   EXPECT_THAT(log.lines, testing::IsEmpty());
