@@ -148,7 +148,8 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   static CardName map, frame;
   static int size = 0;
   const DrawingQuality& quality = Quality();
-  const int wanted = quality.level < 3 ? 1024 : quality.level < 4 ? 1536 : quality.level < 5 ? 2048 : 4096;
+  constexpr int sizes[] = {512, 1024, 1024, 1536, 2048, 4096};  // by level
+  const int wanted = sizes[std::clamp(quality.level, 0, 5)];
   glActiveTexture(GL_TEXTURE0);
   if (!map || size != wanted) {
     size = wanted;
