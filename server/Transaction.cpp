@@ -174,12 +174,15 @@ void Transaction::Commit(const std::string& request, const std::string& reply, b
     for (auto& change : all) change(to);
     if (!isSessionStored && to.Do("INSERT INTO sessions SELECT ?, id FROM devices WHERE id = ?", sessionId, session.device)) {
       isNowStored = true;
+      // Greater ones than the new one are of a clock that was ahead: they count as the oldest.
       to.Do(
-          "DELETE FROM sessions WHERE device = ?1 AND id NOT IN (SELECT id FROM sessions WHERE device = ?1 ORDER BY id DESC LIMIT "
-          "?2)",
-          session.device, int64_t(sessionsPerDevice));
-      to.Do("DELETE FROM answered WHERE session IN (SELECT id FROM sessions WHERE device = ? ORDER BY id DESC LIMIT -1 OFFSET 2)",
-          session.device);
+          "DELETE FROM sessions WHERE device = ?1 AND "
+          "id NOT IN (SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT ?3)",
+          session.device, sessionId, int64_t(sessionsPerDevice));
+      to.Do(
+          "DELETE FROM answered WHERE session IN "
+          "(SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT -1 OFFSET 2)",
+          session.device, sessionId);
     }
     if (request.empty()) return;
     to.Do("INSERT INTO answered(session, request, reply) SELECT id, ?, ? FROM sessions WHERE id = ?", request, reply, sessionId);

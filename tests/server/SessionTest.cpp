@@ -87,6 +87,22 @@ TEST_F(ServerTest, AnUnknownSessionIsTold) {
   EXPECT_EQ(device.Has("c_Gold"), 100);
 }
 
+TEST_F(ServerTest, AClockThatWasAheadLocksNobodyOut) {
+  device.Begin();
+  server.Stop();
+  {
+    server::Database now(engine::Files::DataFolder() + "/server.db", false);
+    for (const char* ahead : {"7f01", "7f02", "7f03", "7f04"}) now.Do("INSERT INTO sessions VALUES (?, 'phone')", ahead);
+  }
+  Restart();
+  for (int starts = 0; starts < 2; ++starts) {
+    device.Call("sessionInit");
+    device.Gets("c_Cash", 70);
+    EXPECT_EQ(device.error, -1);
+    EXPECT_EQ(device.Has("c_Cash"), 70 * (starts + 1));
+  }
+}
+
 // What versions before the database kept: server.json, its text before the last change beside it, and recordings/.
 TEST_F(ServerTest, PlayersOfAnEarlierVersionFindEverythingAndGetWhatIsNew) {
   using engine::Files;
