@@ -55,6 +55,7 @@ void State::Load(const std::string& in) {
     OpenAlone();
   }
   if (!notWritable) {  // the database holds all of that now
+    if (isCopyOld) KeepCopy(*writer);
     std::error_code none;
     for (const char* file : {"/server.json", "/server.json.last"})
       if (Files::Exists(folder + file)) KeptFile::PutAside(folder + file, ".old");
@@ -200,6 +201,7 @@ void State::TakeOver() {
   });
   if (found == KeptFile::Found::Nothing) return;
   hasForgotten |= found == KeptFile::Found::Earlier;
+  isCopyOld = true;
   for (auto& [key, account] : file["accounts"].AsMap()) {
     const int64_t id = account["userID"].AsLong();
     writer->Do("INSERT INTO accounts VALUES (?, 1, ?)", id, engine::WriteJson(account));

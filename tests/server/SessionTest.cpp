@@ -143,6 +143,7 @@ TEST_F(ServerTest, PlayersOfAnEarlierVersionFindEverythingAndGetWhatIsNew) {
       EXPECT_EQ(device.Send("profileUpdateInventory", request), reply) << "that call was answered before";
       EXPECT_EQ(device.Has("c_Cash"), 75);
       EXPECT_FALSE(Files::Exists(file) || Files::Exists(file + ".last"));
+      EXPECT_TRUE(Files::Exists(folder + "/server.db.last")) << "should the new one be damaged";
       EXPECT_EQ(httplib::Client("127.0.0.1", server.Port()).Get("/recordings/ab12")->body, "a run");
     }
     const Value profile = device.Call("sessionInit");
