@@ -9,11 +9,13 @@ const engine::Value& LiveFile::Read() {
   std::lock_guard lock(mutex);
   if (values.empty()) values.emplace_back();
   struct stat file = {};
-  if (::stat(engine::AssetPath(asset).c_str(), &file) || file.st_mtime == tried) return values.back();
-  tried = file.st_mtime;
+  if (::stat(engine::AssetPath(asset).c_str(), &file)) return values.back();
+  const int64_t saved = file.st_mtim.tv_sec * 1'000'000'000 + file.st_mtim.tv_nsec;
+  if (saved == tried) return values.back();
+  tried = saved;
   try {
     values.push_back(engine::ReadJson(engine::ReadAsset(asset)));
-    changed = tried;
+    changed = file.st_mtime;
   } catch (const std::exception& e) {
     engine::LogError("Game server: " + asset + " is damaged (" + e.what() + "), and counts as it was");
   }

@@ -19,7 +19,7 @@ class LiveFile {
   std::string asset;
   std::mutex mutex;
   std::deque<engine::Value> values;  // the last one counts
-  int64_t changed = 0, tried = 0;
+  int64_t changed = 0, tried = 0;    // tried: the file as it was read last, in nanoseconds
 };
 
 }  // namespace server
