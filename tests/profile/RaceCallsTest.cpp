@@ -299,8 +299,7 @@ TEST(RaceSettlement, WhatARaceHasWonArrivesOnceWheneverTheGameIsEnded) {
 
     ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
     RaceSettlement::Complete();
-    EXPECT_TRUE(
-        world::Await([&] { return Storage::Get("raceSettlement", "").empty() && calls().sessionWhoAmI()->CanStartCall(); }));
+    EXPECT_TRUE(world::Await([&] { return !RaceSettlement::IsCompleting() && calls().sessionWhoAmI()->CanStartCall(); }));
     const Value all = call(calls().sessionWhoAmI(), {1});
     EXPECT_EQ(all["items"]["c_Cash"].AsLong(), 100 * (races + 1));
     EXPECT_EQ(all["pendingCases"].Count(), size_t(races + 1));

@@ -67,7 +67,7 @@ bool IsComplete(const Value& kept) {
   return step >= Cash || (step >= Result && !kept["cash"].AsLong() && (step >= Case || !kept["versus"].IsText()));
 }
 
-void GoOn() {  // with the next step that is missing
+void TellNext() {  // the step that is missing
   const Value kept = Kept();
   const int64_t step = kept["step"].AsLong();
   if (kept.IsMap() && step < Result) {
@@ -79,8 +79,11 @@ void GoOn() {  // with the next step that is missing
   if (versus && step < Case && RaceSettlement::AskForCase(*versus, nullptr, false, kept["place"].AsInt())) return;
   if (kept["cash"].AsLong() && step < Cash) return RaceSettlement::SendCash(kept["cash"].AsInt(), {});
   Keep(nullptr);
-  isCompleting = false;
   if (std::exchange(hasToldTheResult.value, false)) Storage::User().RefreshUserInfo(true, {});
+}
+void GoOn() {
+  TellNext();
+  if (!underWay) isCompleting = false;  // nothing is left, or the call wasn't let out: then the next visit at home tries again
 }
 
 }  // namespace
@@ -133,6 +136,8 @@ void RaceSettlement::Complete() {
                                            GoOn();
                                          }});
 }
+
+bool RaceSettlement::IsCompleting() { return isCompleting; }
 
 // ---- receipts
 

@@ -13,7 +13,8 @@ class RaceSettlement {
   static void SendResult(Row<DServerCall> call, const engine::Value::Map& results, const delegateLoaded& answer);
   static bool AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position);  // false: it won none
   static void SendCash(int cash, const delegateLoaded& answer);
-  static void Complete();  // what is left of an earlier race
+  static void Complete();      // what is left of an earlier race
+  static bool IsCompleting();  // a new race has to wait: the server knows only the last one
 
   // ---- for server calls
   static void Sign(engine::Value& call);                       // before it is sent

@@ -1,5 +1,6 @@
 #include "race/modes/RaceStart.h"
 #include "data/sheets/ui/MessagePopup.h"
+#include "engine/core/Workers.h"
 #include "meta/events/ChallengeInfo.h"
 #include "profile/Storage.h"
 #include "profile/UnbiasedTime.h"
@@ -13,6 +14,7 @@
 #include "profile/server/ServerSettings.h"
 #include "race/modes/DChallenge.h"
 #include "race/modes/DGameMode.h"
+#include "race/modes/RaceSettlement.h"
 #include "services/DeepLinkingHelper.h"
 #include "ui/cases/CaseSlotsFullPopup.h"
 #include "ui/framework/Spinner.h"
@@ -95,7 +97,17 @@ void RaceStart::CheckMaintenanceTime() {
 void RaceStart::AttemptStartRace() {
   QuonLog::Log("RACESTART: Attempting Race Start", QuonLog::Importance::Development);
   UI::Spinner::Show(false, nullptr);
+  AskServer();
+}
+
+void RaceStart::AskServer() {
+  if (RaceSettlement::IsCompleting()) return engine::MainThread::Later([me = shared_from_this(), this] { AskServer(); });
   UserData& user = Storage::User();
+  if (user.ProgressData().currentRace != race) {  // the player has turned to something else meanwhile
+    UI::Spinner::Hide();
+    return onRaceStartReturned(false);
+  }
+  UI::Spinner::Show(false, nullptr);  // what was told of the last race has hidden it
   user.StatsData().PlaytimeChanged();
   const Row<DGameMode> mode = user.ProgressData().currentGameMode;
   if (const auto event = user.ProgressData().GetEventInfo(mode)) event->SetEventRaceStarted();

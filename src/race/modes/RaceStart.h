@@ -15,6 +15,7 @@ class RaceStart : public std::enable_shared_from_this<RaceStart> {
   void CheckChallengeCashCap();
   void CheckMaintenanceTime();
   void AttemptStartRace();
+  void AskServer();
 
   const Row<DRace> race;
   const RaceLoadOptions loadOptions;

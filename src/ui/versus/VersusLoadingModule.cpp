@@ -15,6 +15,7 @@
 #include "profile/UserProgressData.h"
 #include "profile/UserTutorialData.h"
 #include "profile/server/ErrorCode.h"
+#include "race/modes/RaceSettlement.h"
 #include "race/session/RaceLoader.h"
 #include "race/session/RacePreparation.h"
 #include "ui/framework/Fader.h"
@@ -143,6 +144,7 @@ Routine VersusLoadingModule::FindOpponents(float delay) {
   m_StateText->SetText(Data_UI::Copy().Setup_Versus_Searching()->copy());
   m_StateText->SetColor(UIColors::Font_White);
   if (delay > 0) co_await RealSeconds(delay);
+  while (RaceSettlement::IsCompleting()) co_await NextFrame();
   mFindOpponentsRetryDelay = std::min(mFindOpponentsRetryDelay + 3, MaxFindOpponentsRetryDelay);
   mVersusInfo->LoadVersusOpponents(To<&VersusLoadingModule::OnFindOpponentsResponse>(this));
 }
