@@ -154,14 +154,16 @@ void LoadingRaceModule::ShowOpponents() {
 
 void LoadingRaceModule::ShowLeaderboard() {
   if (!currentChallenge->ShowGhosts() && !isTakedownChallenge) return;
+  Ref<SceneObject> own;
   for (int rank = 1; rank <= 3; ++rank) {
     const auto& player = currentChallenge->TopPlayers()[size_t(rank - 1)];
     if (!player) continue;
     const bool isYou = player->UserID() == Storage::User().UserID();
     const auto row = AddRow(rank, player->UserName(), player->Car(), player->CarDisplay(), player->CarPI(), player->Score(), isYou);
     player->GetAvatar(To<&LeaderboardEntry::SetAvatar>(row.Get()));
-    if (isYou) row->object->SetAsLastSibling();
+    if (isYou) own = row->object;
   }
+  if (own) own->SetAsLastSibling();
 }
 
 void LoadingRaceModule::ShowHeader() {

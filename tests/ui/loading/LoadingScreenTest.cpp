@@ -1,6 +1,10 @@
+#include "data/sheets/gameplay/Challenges.h"
 #include "data/sheets/missions/StoryMissions.h"
 #include "engine/core/Assets.h"
+#include "meta/events/EventInfos.h"
+#include "profile/Profile.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/loading/LoadingScreen.h"
 
@@ -60,6 +64,27 @@ TEST_F(LoadingScreenTest, ARaceCanBeReadBeforeItBegins) {
   EXPECT_THAT(Texts(), testing::Not(testing::Contains("Race")));
   Close(.8);
   EXPECT_LE(Alpha(), 0);
+}
+
+TEST_F(LoadingScreenTest, OnesOwnRowComesLastAmongAChallengesLeaders) {
+  const Row<DChallenge> mode = Data_Gameplay::Challenges().Daily_Takedown();
+  const auto row = [](int place, int64_t user, const char* name) {
+    return Value::Map{{"position", place}, {"userID", user}, {"name", name}, {"scoreDetails", Value::Map{{"score", 9000 / place}}}};
+  };
+  const auto challenge = MakeShared<ChallengeInfo>(mode);
+  Progress().AddEventInfo(challenge);
+  challenge->ParseServerData(Value::Map{{"currentRound",
+      Value::Map{{"eventRoundID", 9}, {"seed", 11},
+          {"leaders", Value::List{row(1, Storage::User().UserID(), "Ada"), row(2, 22, "Bea"), row(3, 23, "Cleo")}}}}});
+  const Row<DRace> race = RaceWith(0);
+  Progress().currentGameMode = mode;
+  race->raceMode = DRace::eRaceMode::Takedown;
+  loading->SetRaceData(race);
+  Open();
+  std::vector<std::string> ranks;
+  for (const std::string& text : Texts())
+    if (text == "01" || text == "02" || text == "03") ranks.push_back(text);
+  EXPECT_THAT(ranks, testing::ElementsAre("02", "03", "01"));
 }
 
 TEST_F(LoadingScreenTest, HidesForOneOpeningOnly) {
