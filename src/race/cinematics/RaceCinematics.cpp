@@ -8,6 +8,7 @@
 #include "profile/UserSettingsData.h"
 #include "race/cinematics/RaceFinishAnimation.h"
 #include "race/effects/ColorGradeManager.h"
+#include "race/effects/ShadowProjectionManager.h"
 #include "race/session/intros/TrackShowcaseRaceIntro.h"
 #include "race/track/LevelController.h"
 #include "vehicle/assembly/VehicleBuilder.h"
@@ -124,6 +125,7 @@ engine::Routine RaceCinematics::PlayOutro(bool win) {
   scene->SetActive(true);
   mRaceOutro = scene->Get<RaceFinishAnimation>();
   if (!mRaceOutro) co_return;
+  if (const auto shadows = ShadowProjectionManager::InstanceOrDefault()) shadows->SetCoreObject(mVehicle->object);
   co_await mRaceOutro->SetupAndPlay(mVehicle);
   CinematicStarted();
 }

@@ -27,6 +27,12 @@ void ShadowProjectionManager::EnableProjectors(bool enable) {
   UpdateShadowProjectors();
 }
 
+// At once: after the race the manager sleeps.
+void ShadowProjectionManager::SetCoreObject(Ref<engine::SceneObject> core) {
+  CoreObject = core;
+  UpdateShadowProjectors();
+}
+
 void ShadowProjectionManager::EachFrame() {
   if ((sinceLast += Timers::GameDT()) < UpdateTimeProjectors) return;
   sinceLast = 0;

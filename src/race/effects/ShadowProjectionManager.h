@@ -14,8 +14,8 @@ class ShadowProjectionManager : public MonoSingleton<ShadowProjectionManager> {
  public:
   static constexpr float shadowProjectionRenderingDistance = 174;  // m
 
-  static void Add(engine::Ref<engine::Projector> shadow);  // outside a race it stays on
-  void SetCoreObject(engine::Ref<engine::SceneObject> core) { CoreObject = core; }
+  static void Add(engine::Ref<engine::Projector> shadow);        // outside a race it stays on
+  void SetCoreObject(engine::Ref<engine::SceneObject> core);     // none: the player's car
   void ForceStartUpdate() { sinceLast = UpdateTimeProjectors; }  // with the next frame
   void EnableProjectors(bool enable);                            // of all cars, traffic too
   bool ProjectorsEnabled() const { return projectorsEnabled; }

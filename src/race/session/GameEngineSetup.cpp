@@ -372,6 +372,7 @@ void GameEngine::StartRace() {
   _timeAdded = _returningFromPauseTime = 0;
   _checkpointTriggerCount = 0;
   engine::Quality().environmentShadows = UserSettingsData::Quality()->environmentShadows;
+  if (const auto shadows = object->Get<KovraEngine::ShadowProjectionManager>()) shadows->SetCoreObject(nullptr);
   SetupEnvironmentAndColorGrading(GetColorGradeEnvironment());
   static const engine::PropertyId depth = "__ZUnfightGlobal";
   engine::ShaderGlobals().SetFloat(depth, 1);

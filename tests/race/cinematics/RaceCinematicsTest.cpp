@@ -1,4 +1,5 @@
 // What is shown around a race: the track before it, the player's car after it.
+#include "engine/render/Projector.h"
 #include "race/cinematics/RaceCinematics.h"
 #include "race/cinematics/RaceFinishAnimation.h"
 #include "race/cinematics/VehicleAnimationSwapper.h"
@@ -22,6 +23,7 @@ struct Filmed : WholeRace {
     ASSERT_FALSE(load);
   }
 };
+bool HasSoftShadow(const Vehicles::Vehicle& car) { return car.object->Get<Projector>(Reach::Below)->IsEnabled(); }
 }  // namespace
 
 TEST(RaceCinematics, ShowTheTrackAndThenTheRaceBegins) {
@@ -34,6 +36,7 @@ TEST(RaceCinematics, ShowTheTrackAndThenTheRaceBegins) {
   EXPECT_TRUE(showcase->object->IsActive());
   const Ref<Vehicles::Vehicle> car = showcase->m_VehicleSwapper->ActiveVehicle();
   ASSERT_TRUE(car);
+  EXPECT_TRUE(HasSoftShadow(*car));
   const Vector3 start = car->object->Transform()->Position();
   world::Play(3);
   EXPECT_GT(Distance(car->object->Transform()->Position(), start), 20);  // the animation drives it
@@ -60,6 +63,7 @@ TEST(RaceCinematics, EndWithThePlayersCar) {
     const Ref<Vehicles::Vehicle> car = finish->m_VehicleSwapper->ActiveVehicle();
     world::Play(5);
     EXPECT_TRUE(car->object->IsActive());
+    EXPECT_TRUE(HasSoftShadow(*car));
     EXPECT_LT(Magnitude(car->object->Transform()->Position()), 1);  // it has come to rest before the camera
     filmed.films->Unload();
     EXPECT_FALSE(car);

@@ -12,6 +12,7 @@
 #include "race/cameras/CarCamera.h"
 #include "race/cinematics/VehicleAnimationSwapper.h"
 #include "race/effects/CameraWeatherFx.h"
+#include "race/effects/ShadowProjectionManager.h"
 #include "race/modes/DTraining.h"
 #include "race/session/GameEngine.h"
 #include "race/session/RaceLoader.h"
@@ -67,12 +68,18 @@ void TrackShowcaseRaceIntro::ShowRaceCamera(bool show) const {
 
 // ---- play
 
+// The car's soft shadow is there, far from the race as it is.
+static void ShadeNear(Ref<engine::SceneObject> car) {
+  if (const auto shadows = ShadowProjectionManager::InstanceOrDefault()) shadows->SetCoreObject(car);
+}
+
 void TrackShowcaseRaceIntro::OnPlay() {
   mPlaying = true;
   mShowcaseCompleteTriggered = false;
   OpenDialog();
   object->Transform()->SetPosition(stage);
   if (m_VehicleSwapper && mVehicle) m_VehicleSwapper->ReplaceWithVehicle(mVehicle);
+  ShadeNear(mVehicle ? mVehicle->object : nullptr);
   if (m_Animator) {
     m_Animator->SetEnabled(true);
     m_Animator->Play("Start");
@@ -97,6 +104,7 @@ void TrackShowcaseRaceIntro::Reset() {
 void TrackShowcaseRaceIntro::OnCompleted() {
   DestroyDialog();
   ShowRaceCamera(true);
+  ShadeNear(nullptr);
   if (m_VehicleSwapper) m_VehicleSwapper->ReleaseVehicle(object->Parent());  // the outro shows it again
   if (mVehicle) mVehicle->object->SetActive(false);
   object->SetActive(false);
