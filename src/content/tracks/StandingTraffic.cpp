@@ -8,6 +8,7 @@
 #include "engine/physics/RigidBody.h"
 #include "engine/storage/Resources.h"
 #include "race/effects/FXSirenLights.h"
+#include "race/effects/ShadowProjectionManager.h"
 #include "race/track/TrackMarkers.h"
 #include "race/traffic/CivilianCar.h"
 #include "race/traffic/CivilianRoadBlock.h"
@@ -45,7 +46,10 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
     to.Box({x, .75f, -3.53f}, {.3f, .22f, .06f}, lamp);  // it warns of itself
     for (float z : {-2.4f, -1.4f, 2.5f}) to.Pipe({x - .14f, .46f, z}, {x + .14f, .46f, z}, .46f, 14, dark, true);
   }
-  AddPiece(*root, "shape", std::move(mesh))->castsShadow = true;
+  const Ref<MeshRenderer> shape = AddPiece(*root, "shape", std::move(mesh));
+  shape->castsShadow = true;
+  const Ref<SceneObject> shadow = AddSoftShadow(*root, {size.x, size.z}, 0, .9f)->object;
+  shadow->Add<KovraEngine::CivilianCarShadow>()->m_Renderers = {shape};
   Ref<engine::BoxCollider> solid = root->Add<engine::BoxCollider>();
   solid->SetSize(size);
   solid->SetCenter({0, size.y / 2, 0});
@@ -53,7 +57,8 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
   Ref<CivilianCar> lorry = root->Add<CivilianCar>();
   lorry->m_Mass = .5f;  // it hardly flies
   lorry->m_AlwaysStationary = true;
-  if (!isMilitary) lorry->m_DeactivateOnCrash = {AddBeacon(*root, {0, size.y + .12f, -3.2f})};
+  lorry->m_DeactivateOnCrash = {shadow};
+  if (!isMilitary) lorry->m_DeactivateOnCrash.push_back(AddBeacon(*root, {0, size.y + .12f, -3.2f}));
   return root;
 }
 static const ResourceMaker lorry("Track/Lorry", &MakeLorry), armyLorry("Track/ArmyLorry", &MakeLorry);
