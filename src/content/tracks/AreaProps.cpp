@@ -392,6 +392,7 @@ void PieceMaker::MakeGallery() {
     }
   }
   MakeRoof(low, coverFrom, coverTo);
+  MakeShade({{-out, 0}, {-out, high}, {out, high}}, coverFrom, coverTo);
   piece.tunnels.push_back({At((coverFrom + coverTo) / 2, 0, 3), {24, 8, coverTo - coverFrom}, 0});
 }
 

@@ -63,6 +63,7 @@ class PieceMaker {
   void MakeWalls(const AreaStyle& look, float from, float to);
   void MakeOutside(const AreaStyle& look, int side, float from, float to);
   void MakeRoof(float height, float from, float to);
+  void MakeShade(const std::vector<Vector2>& section, float from, float to);  // of what keeps the sun out
   void MakeNodes();
   float SkySeen(const Vector3& place) const;
   void BakeLight(Mesh& mesh) const;

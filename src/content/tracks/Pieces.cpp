@@ -199,6 +199,7 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
   if (!piece.outside->triangles.empty())
     AddMesh(track, "outside", Layers::IgnoreRaycasts, nullptr, piece.outside.get())->Add<KovraEngine::LandBeyond>();
   if (!piece.roof->triangles.empty()) AddMesh(track, "roof", Layers::Default, nullptr, piece.roof.get());
+  if (!piece.shade->shadow->triangles.empty()) AddMesh(track, "shade", Layers::Default, piece.shade.get(), nullptr);
   for (const SolidBox& box : piece.boxes) AddBox(track, "prop", Layers::EngineWall, box);
   for (const SolidBox& box : piece.screens) AddBox(track, "screen", Layers::EngineAIWall, box);
   for (const SolidBox& box : piece.noses) {

@@ -28,8 +28,9 @@ static float Plateau(float z, float from, float to, float ramp) { return Smooth(
 
 static Piece EmptyPiece() {
   Piece piece{};
-  for (Owned<Mesh>* mesh : {&piece.road, &piece.land, &piece.scenery, &piece.walls, &piece.outside, &piece.roof})
+  for (Owned<Mesh>* mesh : {&piece.road, &piece.land, &piece.scenery, &piece.walls, &piece.outside, &piece.roof, &piece.shade})
     mesh->reset(new Mesh);
+  piece.shade->shadow.reset(new Mesh);
   return piece;
 }
 
@@ -266,6 +267,11 @@ void PieceMaker::MakeRoof(float height, float from, float to) {
   Band(*piece.roof, line(12), line(-12), {0}, from, to);
 }
 
+void PieceMaker::MakeShade(const std::vector<Vector2>& section, float from, float to) {
+  auto line = [&](Vector2 p) { return Line([=, this](float z) { return At(z, Widened(p.x, HalfWidth(z)), p.y); }); };
+  for (size_t i = 1; i < section.size(); ++i) Band(*piece.shade->shadow, line(section[i - 1]), line(section[i]), {0}, from, to);
+}
+
 void PieceMaker::MakeNodes() {
   auto add = [&](std::vector<TrackNode>& nodes, float z, float d) {
     bool covered = style.closed || (z > coverFrom && z < coverTo);
@@ -380,6 +386,8 @@ Piece PieceMaker::Finish() {
   piece.walls->Changed();
   piece.outside->Changed();
   piece.roof->Changed();
+  piece.shade->shadow->Changed();
+  piece.shade->bounds = piece.shade->shadow->bounds;
   piece.land->isGround = true;
   return std::move(piece);
 }

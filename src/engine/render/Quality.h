@@ -9,7 +9,7 @@ struct DrawingQuality {
   float shadowDistance = 150;  // metres
   float shadowNearOffset = 3;  // metres towards the sun from which things throw shadows
   int textureLimit = 0;        // how often the sides of textures are halved
-  bool environmentShadows = true;  // false: only what has a simpler shape for it throws shadows: cars
+  bool environmentShadows = true;  // false: only what has a shape of its own for it throws shadows: cars, roofs over roads
 };
 DrawingQuality& Quality();
 
