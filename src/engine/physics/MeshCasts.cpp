@@ -17,10 +17,13 @@ struct NearestTriangle final : btTriangleRaycastCallback {
   }
 };
 
-// The search for the moment of impact takes long, so it is left out for triangles that can't stop the shape.
+// The search for the moment of impact takes long, so it is left out for triangles that can't stop the shape. At a seam between
+// two triangles it names any direction, even straight against the way, and what slides along a wall would be stopped there: as
+// long as the shape stands before the triangle, it is that which pushes back.
 struct StoppingTriangle final : btTriangleConvexcastCallback {
   const btVector3& way;
   const float against;
+  btVector3 face{0, 0, 0};  // of a triangle that the shape stands before, in the world
   MeshHit& hit;
   StoppingTriangle(const MeshShape& mesh, const btTransform& at, const btConvexShape& shape, const btTransform& from,
       const btVector3& way, float against, MeshHit& hit)
@@ -34,14 +37,16 @@ struct StoppingTriangle final : btTriangleConvexcastCallback {
   void processTriangle(btVector3* corners, int part, int triangle) override {
     const btVector3 up = m_triangleToWorld.getBasis() * (corners[1] - corners[0]).cross(corners[2] - corners[0]);
     const float rising = up.dot(way);
-    if (rising >= 0) return;  // from behind, or away
+    if (rising >= 0 || rising > -against * up.length()) return;  // from behind, away or along it
     const btVector3 lowest = m_convexShapeFrom * m_convexShape->localGetSupportingVertex(-up * m_convexShapeFrom.getBasis());
     const float height = up.dot(lowest - m_triangleToWorld * corners[0]), near = m_triangleCollisionMargin + .01f;
+    constexpr float sunk = .8f;  // m that it may have pressed itself in
+    face = against > 0 && height > -sunk * up.length() ? up.normalized() : btVector3(0, 0, 0);
     if (height + rising <= near * up.length()) btTriangleConvexcastCallback::processTriangle(corners, part, triangle);
   }
   float reportHit(const btVector3& normal, const btVector3& point, float fraction, int, int triangle) override {
     const bool startsInside = fraction <= 0, aslant = normal.dot(way) > -against;
-    if (!startsInside && !aslant && fraction < hit.fraction) hit = {fraction, normal, point, triangle};
+    if (!startsInside && !aslant && fraction < hit.fraction) hit = {fraction, face.isZero() ? normal : face, point, triangle};
     return hit.fraction;
   }
 };

@@ -163,6 +163,38 @@ TEST(RigidBody, ScrapesAlongWallsWithoutLosingSpeed) {
   }
 }
 
+// Its seams point at the car, as those of a straight wall don't.
+TEST(RigidBody, ScrapesAlongABendWithoutBeingStopped) {
+  static PhysicMaterial ice;
+  ice.staticFriction = ice.dynamicFriction = 0;
+  ice.frictionCombine = Combine::Minimum;
+  const auto bend = [](float z) { return 6 - z * z / 600; };  // to the left, m
+  Mesh wall;
+  for (float z = -8; z <= 300; z += 4)
+    for (float high : {-1.f, 8.f}) wall.vertices.push_back({.position = {bend(z), high, z}});
+  for (uint32_t i = 0; i + 3 < wall.vertices.size(); i += 2)
+    for (uint32_t corner : {i, i + 2, i + 1, i + 1, i + 2, i + 3}) wall.triangles.push_back(corner);
+  wall.Changed();
+  for (float slip : {-10.f, 0.f, 10.f})
+    for (float angle = 0; angle < 12; angle += .25f) {
+      Make<MeshCollider>("wall")->SetMesh(&wall);
+      auto car = BoxBody("car", {3, 1, 0}, {1.8f, 1.2f, 4.4f});
+      car->object->Get<Collider>()->SetMaterial(&ice);
+      car->SetUseGravity(false);
+      car->SetVelocity(Euler(0, angle, 0) * Vector3(0, 0, 85));
+      while (PlaceOf(*car).z < 250) {
+        const Vector3 way = Normalized(car->Velocity());
+        car->object->Transform()->SetRotation(LookRotation(way) * Euler(0, slip, 0));
+        car->AddForce({30, 0, 0}, ForceMode::Acceleration);
+        car->SetAngularVelocity(Vector3Zero);
+        const float before = Magnitude(car->Velocity());
+        Steps(1);
+        ASSERT_GT(Magnitude(car->Velocity()), before * .8f) << angle << " degrees, at " << PlaceOf(*car).z;
+      }
+      Reset();
+    }
+}
+
 TEST(RigidBody, KeepsItsCentreOfMassWhenCollidersChange) {
   auto body = BoxBody("car", {0, 5, 0}, {2, 1, 4});
   body->SetUseGravity(false);
