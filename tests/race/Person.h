@@ -1,7 +1,9 @@
 #pragma once
 #include <deque>
+#include "core/Layers.h"
 #include "core/splines/SplineTraveller.h"
 #include "engine/input/Input.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "engine/window/Screen.h"
 #include "profile/UserSettingsData.h"
 #include "race/opponents/AISteering.h"
@@ -18,8 +20,8 @@ enum class Hands { Tap, Drag, PressKeys };
 // What somebody has learnt of the game.
 struct Skill {
   float late = .2f;       // s from seeing to acting
-  float slip = .03f;      // radians
-  bool looksOut = false;  // for rings on the road, rocks and traffic
+  float slip = .03f;      // radians that they may be mistaken in, for a second or so
+  bool looksOut = false;  // for rings on the road, rocks, traffic and barriers
   bool hunts = false;     // steers into targets, and keeps boost for them and for the finish
 };
 constexpr Skill practised{.looksOut = true, .hunts = true}, clumsy{.late = .35f, .slip = .12f};
@@ -34,7 +36,7 @@ class Person {
   ~Person() { engine::Input::ReleaseAll(); }
 
   void Act(const KovraEngine::DriftCar& car) {
-    seen.push_back(Turn(car) + engine::Random::Range(-skill.slip, skill.slip));
+    seen.push_back(Turn(car) + Mistake());
     if (seen.size() <= late) return;
     const float turn = seen.front();
     seen.pop_front();
@@ -63,6 +65,14 @@ class Person {
 
   // ---- eyes
 
+  float Mistake() {  // radians; nobody notices one at once
+    if ((untilNoticed -= frame) <= 0) {
+      untilNoticed = engine::Random::Range(.4f, 1.2f);
+      mistake = engine::Random::Range(-skill.slip, skill.slip);
+    }
+    return mistake;
+  }
+
   float Turn(const KovraEngine::DriftCar& car) {  // radians to the right that the car still has to turn
     KovraEngine::AISteering::AheadPointData ahead;
     const Vector3 velocity = car.Handling()->velocity(), nose = car.object->Transform()->Forward(),
@@ -74,7 +84,7 @@ class Person {
     if (KovraEngine::AISteering::AheadPointData there;
         target && car.Navigator()->TryFindPointAheadOnSteeringPath(engine::Distance(engine::PlaceOf(*target), place), there))
       to = engine::Clamp(Beside(engine::PlaceOf(*target) - there.Position, there.Forward), -8, 8);
-    if (skill.looksOut) to = FreeLane(car, speed, to);
+    if (skill.looksOut) to = FreeLane(car, speed, to, ahead);
     const float own = Beside(place - ahead.NavigatorPositionOnPath, car.GetPlanarTrackForward());
     const float hurry = target ? 1.f : .4f;
     const Vector3 aim =
@@ -131,8 +141,21 @@ class Person {
     return all;
   }
 
+  // How much of the way to a place a barrier takes away, 0 to 1.
+  static float Hidden(const KovraEngine::DriftCar& car, Vector3 place) {
+    constexpr float low = .3f, halfCar = 1.2f;  // m
+    float hidden = 0;
+    for (float side : {-halfCar, halfCar}) {
+      const Vector3 aside = car.object->Transform()->Right() * side + engine::Vector3Up * low,
+                    from = car.object->Transform()->Position() + aside, way = place + aside - from;
+      const engine::RaycastHit hit = engine::Physics::Raycast(from, way, engine::Magnitude(way), LayerMasks::EngineWall);
+      if (hit) hidden = std::max(hidden, 1 - hit.distance / engine::Magnitude(way));
+    }
+    return hidden;
+  }
+
   // To the right of the road's middle, m.
-  float FreeLane(const KovraEngine::DriftCar& car, float speed, float wish) {
+  float FreeLane(const KovraEngine::DriftCar& car, float speed, float wish, const KovraEngine::AISteering::AheadPointData& ahead) {
     constexpr float half = 6, step = 1, carReach = 1.5f;
     std::vector<Thing> beside;  // x: to the right of the line
     for (const Thing& danger : Dangers(car, speed)) {
@@ -143,9 +166,11 @@ class Person {
       beside.push_back({{Beside(danger.place - there.Position, there.Forward), 0, distance}, danger.reach});
     }
     float best = wish, least = engine::Infinity;
-    if (beside.empty()) return lane = wish;
+    const Vector3 right = engine::Cross(engine::Vector3Up, ahead.Forward);
+    if (beside.empty() && Hidden(car, ahead.Position + right * wish) == 0) return lane = wish;
     for (float at = -half; at <= half; at += step) {
       float cost = std::abs(at - wish) * (target ? .4f : .05f) + std::abs(at - lane) * .1f;
+      cost += 3 * Hidden(car, ahead.Position + right * at);
       for (const Thing& danger : beside)
         cost += engine::Clamp(danger.reach + carReach - std::abs(danger.place.x - at), 0, 3) * (danger.place.z < speed ? 2.f : 1.f);
       if (cost < least) {
@@ -193,7 +218,8 @@ class Person {
   std::vector<engine::Ref<KovraEngine::Gameplay::FormationAttackTargetMarker>> rings;
   std::vector<engine::Ref<KovraEngine::AvalancheRock>> rocks;
   std::vector<engine::Ref<KovraEngine::CivilianCar>> traffic;
-  float untilLook = 0;  // s, until it looks round for them again
+  float untilLook = 0;                  // s, until it looks round for them again
+  float mistake = 0, untilNoticed = 0;  // radians; s
   engine::Ref<KovraEngine::DriftCar> target;
   float lane = 0;      // m to the right that it has chosen
   int side = 0;        // that is held: -1 left, 1 right
