@@ -1,430 +1,46 @@
 #include "content/cars/CarShape.h"
+#include "content/cars/CarBuilds.h"
 #include "core/TextHash.h"
 
 namespace content {
 namespace {
-enum class Build {
-  Hatch,
-  Notch,
-  Saloon,
-  Fastback,
-  LongNose,
-  Wedge,
-  MuscleNotch,
-  MuscleFast,
-  ModernMuscle,
-  Cruiser,
-  Racer,
-  Hyper,
-  Pickup,
-  OffRoader,
-  Van,
-  Truck
-};
-
-CarShape BuildShape(Build build) {
-  CarShape s;
-  switch (build) {
-    case Build::Hatch:
-      s.length = 3.98f;
-      s.width = 1.78f;
-      s.height = 1.38f;
-      s.wheelBase = 2.52f;
-      s.frontOverhang = 0.78f;
-      s.wheelRadius = 0.33f;
-      s.tyreWidth = 0.24f;
-      s.shoulder = {.72f, .84f, .90f, .92f, .95f, .97f};
-      s.middle = {.76f, .90f, .97f, .95f, .97f, .98f};
-      s.plan = {.94f, .985f, .98f, .97f, 1.0f, .95f};
-      s.noseRound = .42f;
-      s.tailRound = .26f;
-      s.noseLean = .85f;
-      s.cowl = .80f;
-      s.header = .24f;
-      s.roofEnd = -1.34f;
-      s.deck = -1.76f;
-      s.roofHalf = .57f;
-      s.belt = .09f;
-      s.pillar = .17f;
-      s.roofDrop = .05f;
-      break;
-    case Build::Notch:
-      s.length = 4.30f;
-      s.width = 1.77f;
-      s.height = 1.32f;
-      s.wheelBase = 2.58f;
-      s.frontOverhang = .83f;
-      s.wheelRadius = .33f;
-      s.tyreWidth = .25f;
-      s.shoulder = {.68f, .80f, .86f, .88f, .91f, .91f};
-      s.middle = {.71f, .85f, .93f, .92f, .95f, .96f};
-      s.noseRound = .36f;
-      s.noseSquare = 3.4f;
-      s.tailRound = .22f;
-      s.noseLean = .65f;
-      s.tailSquare = 4.5f;
-      s.cowl = .76f;
-      s.header = .28f;
-      s.roofEnd = -.94f;
-      s.deck = -1.28f;
-      s.pillar = .17f;
-      s.belt = .09f;
-      s.side = SideLine::Crisp;
-      break;
-    case Build::Saloon:
-      s.length = 4.45f;
-      s.width = 1.80f;
-      s.height = 1.42f;
-      s.wheelBase = 2.60f;
-      s.frontOverhang = .87f;
-      s.wheelRadius = .34f;
-      s.tyreWidth = .25f;
-      s.shoulder = {.70f, .84f, .90f, .92f, .95f, .95f};
-      s.middle = {.74f, .90f, .98f, .96f, .99f, 1.0f};
-      s.noseRound = .40f;
-      s.noseLean = .75f;
-      s.tailRound = .24f;
-      s.cowl = .82f;
-      s.header = .26f;
-      s.roofEnd = -1.00f;
-      s.deck = -1.42f;
-      s.pillar = .14f;
-      s.belt = .09f;
-      s.roofHalf = .57f;
-      s.hoodScoop = true;
-      break;
-    case Build::Fastback:
-      s.deck = -1.92f;
-      s.roofEnd = -.66f;
-      s.pillar = .34f;
-      break;
-    case Build::LongNose:
-      s.length = 4.38f;
-      s.width = 1.86f;
-      s.height = 1.24f;
-      s.wheelBase = 2.56f;
-      s.frontOverhang = .82f;
-      s.wheelRadius = .35f;
-      s.shoulder = {.62f, .82f, .85f, .86f, .93f, .88f};
-      s.middle = {.66f, .86f, .95f, .92f, .96f, .92f};
-      s.plan = {.90f, .97f, .95f, .94f, 1.0f, .92f};
-      s.noseRound = .56f;
-      s.noseSquare = 2.4f;
-      s.cowl = .24f;
-      s.header = -.26f;
-      s.roofEnd = -.84f;
-      s.deck = -1.60f;
-      s.roofHalf = .53f;
-      s.pillar = .30f;
-      break;
-    case Build::Wedge:
-      s.length = 4.32f;
-      s.width = 1.90f;
-      s.height = 1.13f;
-      s.wheelBase = 2.50f;
-      s.frontOverhang = .98f;
-      s.wheelRadius = .34f;
-      s.tyreWidth = .29f;
-      s.shoulder = {.54f, .78f, .80f, .82f, .90f, .89f};
-      s.middle = {.55f, .71f, .84f, .84f, .93f, .92f};
-      s.plan = {.92f, .98f, .97f, .96f, 1.0f, .97f};
-      s.noseRound = .50f;
-      s.noseSquare = 3.4f;
-      s.tailRound = .18f;
-      s.noseLean = 1.15f;
-      s.tailLean = .5f;
-      s.cowl = 1.00f;
-      s.header = .24f;
-      s.roofEnd = -.52f;
-      s.deck = -1.38f;
-      s.roofHalf = .51f;
-      s.pillar = .36f;
-      s.splitGlass = false;
-      s.midEngine = s.sideIntake = true;
-      s.side = SideLine::Crisp;
-      break;
-    case Build::MuscleNotch:
-    case Build::MuscleFast:
-      s.length = 4.86f;
-      s.width = 1.95f;
-      s.height = 1.33f;
-      s.wheelBase = 2.84f;
-      s.frontOverhang = .86f;
-      s.wheelRadius = .345f;
-      s.rearWheelScale = 1.06f;
-      s.tyreWidth = .28f;
-      s.shoulder = {.80f, .86f, .89f, .90f, .97f, .94f};
-      s.middle = {.84f, .91f, .97f, .94f, .98f, .96f};
-      s.plan = {.95f, .985f, .96f, .945f, 1.0f, .95f};
-      s.noseRound = .20f;
-      s.noseSquare = 5.0f;
-      s.tailRound = .16f;
-      s.tailSquare = 6;
-      s.noseLean = .30f;
-      s.tailLean = .55f;
-      s.chin = .24f;
-      s.tailChin = .28f;
-      s.cowl = .54f;
-      s.header = .02f;
-      s.roofEnd = -.86f;
-      s.deck = -1.40f;
-      s.roofHalf = .57f;
-      s.pillar = .30f;
-      s.splitGlass = false;
-      s.belt = .12f;
-      s.side = SideLine::Crisp;
-      s.hoodScoop = true;
-      s.bumper = Bumper::Chrome;
-      if (build == Build::MuscleFast) {
-        s.roofEnd = -.72f;
-        s.deck = -1.92f;
-        s.pillar = .42f;
-      }
-      break;
-    case Build::ModernMuscle:
-      s.length = 4.80f;
-      s.width = 1.97f;
-      s.height = 1.36f;
-      s.wheelBase = 2.80f;
-      s.frontOverhang = .90f;
-      s.wheelRadius = .375f;
-      s.tyreWidth = .31f;
-      s.shoulder = {.82f, .92f, .96f, .97f, 1.03f, 1.00f};
-      s.middle = {.86f, .97f, 1.03f, 1.0f, 1.04f, 1.03f};
-      s.noseRound = .30f;
-      s.noseSquare = 4.0f;
-      s.tailRound = .24f;
-      s.tailSquare = 4.5f;
-      s.noseLean = .40f;
-      s.tailLean = .7f;
-      s.cowl = .62f;
-      s.header = .04f;
-      s.roofEnd = -.84f;
-      s.deck = -1.56f;
-      s.roofHalf = .57f;
-      s.pillar = .30f;
-      s.belt = .13f;
-      s.hoodScoop = true;
-      s.side = SideLine::Crisp;
-      break;
-    case Build::Cruiser:
-      s.length = 5.00f;
-      s.width = 1.94f;
-      s.height = 1.42f;
-      s.wheelBase = 2.96f;
-      s.frontOverhang = .84f;
-      s.wheelRadius = .350f;
-      s.tyreWidth = .24f;
-      s.shoulder = {.82f, .90f, .92f, .92f, .97f, 1.00f};  // the flanks end in fins
-      s.middle = {.88f, .97f, 1.01f, .96f, .97f, .92f};
-      s.plan = {.96f, .99f, .98f, .975f, 1.0f, .96f};
-      s.noseRound = .26f;
-      s.noseSquare = 4.2f;
-      s.tailRound = .26f;
-      s.tailSquare = 4;
-      s.noseLean = .30f;
-      s.tailLean = .6f;
-      s.chin = .24f;
-      s.tailChin = .28f;
-      s.sill = .21f;
-      s.cowl = .70f;
-      s.header = .34f;
-      s.roofEnd = -.98f;
-      s.deck = -1.46f;
-      s.roofHalf = .62f;
-      s.pillar = .20f;
-      s.belt = .10f;
-      s.side = SideLine::Round;
-      s.flare = 0;
-      s.bumper = Bumper::Chrome;
-      s.bumperHeight = 0.14f;
-      s.chromeTrim = true;
-      break;
-    case Build::Racer:
-      s.length = 4.30f;
-      s.width = 1.90f;
-      s.height = 1.06f;
-      s.wheelBase = 2.48f;
-      s.frontOverhang = .94f;
-      s.wheelRadius = .345f;
-      s.tyreWidth = .30f;
-      s.shoulder = {.50f, .80f, .78f, .76f, .90f, .80f};
-      s.middle = {.52f, .68f, .82f, .78f, .88f, .84f};
-      s.plan = {.88f, .985f, .95f, .94f, 1.0f, .90f};
-      s.noseRound = .72f;
-      s.noseSquare = 2.2f;
-      s.tailRound = .34f;
-      s.tailSquare = 3;
-      s.noseLean = 1.1f;
-      s.cowl = .84f;
-      s.header = .20f;
-      s.roofEnd = -.42f;
-      s.deck = -1.40f;
-      s.roofHalf = .46f;
-      s.pillar = .34f;
-      s.splitGlass = false;
-      s.side = SideLine::Round;
-      s.midEngine = s.sideIntake = true;
-      break;
-    case Build::Hyper:
-      s.length = 4.58f;
-      s.width = 2.00f;
-      s.height = 1.13f;
-      s.wheelBase = 2.68f;
-      s.frontOverhang = .98f;
-      s.wheelRadius = .36f;
-      s.rearWheelScale = 1.03f;
-      s.tyreWidth = .32f;
-      s.shoulder = {.52f, .84f, .84f, .82f, .98f, .94f};
-      s.middle = {.53f, .70f, .86f, .84f, .95f, .92f};
-      s.plan = {.92f, .985f, .95f, .93f, 1.0f, .95f};
-      s.noseRound = .60f;
-      s.noseSquare = 2.8f;
-      s.tailRound = .20f;
-      s.tailSquare = 4;
-      s.noseLean = 1.25f;
-      s.tailLean = .3f;
-      s.sill = .13f;
-      s.chin = .11f;
-      s.tailChin = .24f;
-      s.cowl = 1.10f;
-      s.header = .30f;
-      s.roofEnd = -.48f;
-      s.deck = -1.70f;
-      s.roofHalf = .47f;
-      s.belt = .16f;
-      s.pillar = .44f;
-      s.roofDrop = .04f;
-      s.splitGlass = false;
-      s.midEngine = s.sideIntake = true;
-      s.darkRoof = true;
-      s.side = SideLine::Wasp;
-      s.darkTail = true;
-      s.hoodVents = true;
-      break;
-    case Build::Pickup:
-      s.length = 5.30f;
-      s.width = 2.02f;
-      s.height = 1.88f;
-      s.wheelBase = 3.30f;
-      s.frontOverhang = .90f;
-      s.wheelRadius = .44f;
-      s.tyreWidth = .32f;
-      s.shoulder = {1.08f, 1.16f, 1.20f, 1.20f, 1.20f, 1.19f};
-      s.middle = {1.14f, 1.24f, 1.28f, 1.24f, 1.22f, 1.21f};
-      s.noseRound = .22f;
-      s.noseSquare = 5;
-      s.tailRound = .12f;
-      s.tailSquare = 8;
-      s.noseLean = .3f;
-      s.tailLean = .2f;
-      s.sill = .40f;
-      s.chin = .38f;
-      s.tailChin = .50f;
-      s.cowl = .92f;
-      s.header = .50f;
-      s.roofEnd = -.66f;
-      s.deck = -.88f;
-      s.roofHalf = .70f;
-      s.pillar = .10f;
-      s.belt = .10f;
-      s.roofDrop = .02f;
-      s.cladding = true;
-      s.bed = 1.30f;
-      s.side = SideLine::Crisp;
-      s.bumper = Bumper::Black;
-      s.bumperHeight = 0.20f;
-      break;
-    case Build::OffRoader:
-    case Build::Van:
-      s.length = 4.95f;
-      s.width = 2.00f;
-      s.height = 1.84f;
-      s.wheelBase = 2.95f;
-      s.frontOverhang = .86f;
-      s.wheelRadius = .41f;
-      s.tyreWidth = .29f;
-      s.shoulder = {1.00f, 1.10f, 1.16f, 1.18f, 1.20f, 1.20f};
-      s.middle = {1.06f, 1.17f, 1.26f, 1.22f, 1.22f, 1.22f};
-      s.noseRound = .26f;
-      s.noseSquare = 4.5f;
-      s.tailRound = .16f;
-      s.tailSquare = 6;
-      s.noseLean = .35f;
-      s.tailLean = .3f;
-      s.sill = .34f;
-      s.chin = .32f;
-      s.tailChin = .40f;
-      s.cowl = .98f;
-      s.header = .46f;
-      s.roofEnd = -2.10f;
-      s.deck = -2.40f;
-      s.roofHalf = .68f;
-      s.pillar = .08f;
-      s.belt = .10f;
-      s.roofDrop = .04f;
-      s.side = SideLine::Crisp;
-      s.bumper = Bumper::Black;
-      s.bumperHeight = .18f;
-      s.cladding = true;
-      if (build == Build::Van) {
-        s.height = 2.30f;
-        s.width = 2.10f;
-        s.roofHalf = .86f;
-        s.pillar = .66f;
-        s.splitGlass = false;
-        s.roofDrop = 0;
-      }
-      break;
-    case Build::Truck:
-      s.length = 9.40f;
-      s.width = 2.36f;
-      s.height = 2.85f;
-      s.wheelBase = 6.30f;
-      s.frontOverhang = 1.15f;
-      s.wheelRadius = .52f;
-      s.tyreWidth = .36f;
-      s.extraAxles = 1;
-      s.shoulder = {1.46f, 1.58f, 1.62f, 1.24f, 1.24f, 1.24f};
-      s.middle = {1.56f, 1.74f, 1.84f, 1.26f, 1.26f, 1.26f};
-      s.plan = {.90f, .96f, .98f, 1.0f, 1.0f, 1.0f};
-      s.noseRound = .34f;
-      s.noseSquare = 4;
-      s.tailRound = .10f;
-      s.tailSquare = 8;
-      s.noseLean = .4f;
-      s.tailLean = .1f;
-      s.sill = .42f;
-      s.chin = .40f;
-      s.tailChin = .60f;
-      s.cowl = 2.50f;
-      s.header = 2.18f;
-      s.roofEnd = .92f;
-      s.deck = .80f;
-      s.roofHalf = .88f;
-      s.pillar = .10f;
-      s.belt = .08f;
-      s.roofDrop = 0;
-      s.splitGlass = false;
-      s.side = SideLine::Crisp;
-      s.bumper = Bumper::Chrome;
-      s.bumperHeight = .30f;
-      s.cladding = true;
-      s.cargo = Cargo::Box;
-      break;
-  }
-  return s;
-}
-
 const Vector3 red(.56f, .012f, .010f), yellow(.86f, .46f, .010f), white(.78f, .78f, .76f), black(.010f, .010f, .012f),
     orange(.80f, .16f, .008f), blue(.010f, .10f, .50f), navy(.010f, .022f, .095f), silver(.42f, .44f, .47f),
     grey(.085f, .092f, .105f), green(.008f, .13f, .045f), lime(.32f, .58f, .020f), violet(.14f, .022f, .26f),
     sand(.46f, .36f, .23f), teal(.010f, .24f, .27f), wine(.17f, .008f, .018f), sky(.20f, .42f, .62f), cream(.72f, .62f, .42f);
 
+enum class Extra : uint32_t {
+  None = 0,
+  SideIntake = 1 << 0,
+  Scoop = 1 << 1,
+  NoScoop = 1 << 2,
+  DarkRoof = 1 << 3,
+  PaintedRoof = 1 << 4,
+  Cladding = 1 << 5,
+  WideArches = 1 << 6,
+  Lifted = 1 << 7,
+  FourExhausts = 1 << 8,
+  RoundFlanks = 1 << 9,
+  ModernFlanks = 1 << 10,
+  BlackBumpers = 1 << 11,
+  ThinChrome = 1 << 12,  // bumpers
+  PointedNose = 1 << 13,
+  HighNose = 1 << 14,
+  LowNose = 1 << 15,
+  LowestNose = 1 << 16,
+  HighTail = 1 << 17,
+  LowTail = 1 << 18,
+  Fin = 1 << 19,
+  RoofScoop = 1 << 20,
+  Bubble = 1 << 21,  // a narrow, high cabin
+  WideHips = 1 << 22
+};
+constexpr Extra operator|(Extra a, Extra b) { return Extra(uint32_t(a) | uint32_t(b)); }
+
 // What sets one car apart from the others of its build. Lengths in metres, added to the build's own.
 struct Trait {
   const char* id;
-  Build build;
+  const CarShape* build;
   float length, height, cabin, slope;  // slope: how far the rear glass reaches back
   LampStyle lamp;
   Grille grille;
@@ -432,100 +48,122 @@ struct Trait {
   WingKind wing;
   int rim;
   Vector3 paint;
-  // i side intake, s scoop, S no scoop, d dark roof, D painted roof, c cladding, f wide arches, o lifted, 4 four exhausts,
-  // r round flanks, m modern flanks, b black bumpers, C thin chrome bumpers, v hood vents, x pointed nose, n N nose lower or
-  // higher, t T tail lower or higher, F fin, O roof scoop, B narrow bubble of a cabin, w wide hips
-  const char* extras = "";
+  Extra extras = Extra::None;
+  bool Has(Extra extra) const { return uint32_t(extras) & uint32_t(extra); }
 };
 
 using L = LampStyle;
 using G = Grille;
 using T = Tail;
 using W = WingKind;
-using B = Build;
 
-const Trait traits[] = {
-    {"civic", B::Notch, -.12f, .02f, .04f, -.10f, L::Square, G::Slots, T::Blocks, W::Lip, 1, yellow, "b"},
-    {"integra", B::Fastback, -.12f, .02f, .08f, -.08f, L::TwinRound, G::Slots, T::Blocks, W::Pedestal, 2, red},
-    {"focus", B::Hatch, .22f, .06f, .0f, .0f, L::Slit, G::Mouth, T::Towers, W::Pedestal, 10, blue},
-    {"challenger1970", B::MuscleNotch, .04f, -.02f, .0f, -.06f, L::TwinRound, G::Bar, T::Bar, W::None, 0, violet},
-    {"firebird", B::MuscleFast, -.04f, -.06f, -.06f, -.14f, L::Square, G::Split, T::Bar, W::Lip, 9, black},
-    {"buick", B::MuscleNotch, .10f, .07f, .06f, -.20f, L::Square, G::Bar, T::Blocks, W::None, 5, grey, "Sb"},
-    {"toyota86", B::Fastback, -.26f, .01f, .02f, -.16f, L::Drop, G::Fangs, T::Corners, W::Duck, 1, white},
-    {"impala", B::Cruiser, .22f, -.02f, .0f, .30f, L::TwinRound, G::Bar, T::Rounds, W::None, 11, teal},
-    {"crown", B::Cruiser, -.02f, .06f, .06f, -.04f, L::Round, G::Bar, T::Rounds, W::None, 8, cream},
-    {"escort", B::Notch, -.26f, .04f, -.02f, -.04f, L::Round, G::Bar, T::Blocks, W::Lip, 5, white, "fb"},
-    {"stingray", B::LongNose, .06f, .0f, .0f, .10f, L::Hidden, G::Slots, T::Rounds, W::None, 9, silver, "rC"},
-    {"nissan240sx", B::Fastback, .02f, .0f, .06f, .06f, L::Square, G::Slots, T::Bar, W::Lip, 4, lime},
-    {"wrx", B::Saloon, .0f, .0f, .0f, .0f, L::Hook, G::Fangs, T::Corners, W::Racing, 10, blue},
-    {"fairladyz", B::LongNose, -.20f, .04f, .02f, .06f, L::Round, G::Slots, T::Blocks, W::Duck, 4, orange, "rC"},
-    {"flipcar", B::Wedge, .20f, -.02f, -.30f, -.16f, L::Blade, G::None, T::Bar, W::Racing, 5, grey, "cnnd"},
-    {"esprit", B::Wedge, -.12f, -.02f, .04f, .10f, L::Hidden, G::None, T::Blocks, W::None, 9, white},
-    {"ansx", B::Wedge, .12f, .04f, .06f, -.06f, L::Hidden, G::Slots, T::Bar, W::Lip, 2, red, "d"},
-    {"amga45", B::Hatch, .32f, .02f, .02f, .02f, L::Slant, G::Smile, T::Corners, W::Lip, 7, silver},
-    {"mini", B::Hatch, -.18f, .02f, -.08f, -.02f, L::Round, G::Bar, T::Towers, W::Lip, 0, green, "rd"},
-    {"rx8", B::Fastback, -.06f, .04f, .04f, -.22f, L::Drop, G::Smile, T::Corners, W::Lip, 7, wine},
-    {"civicR", B::Hatch, .46f, .02f, .08f, -.06f, L::Blade, G::Fangs, T::Corners, W::Racing, 3, white, "fd"},
-    {"vorlan", B::Pickup, .0f, .06f, .0f, .0f, L::Square, G::Bar, T::Towers, W::None, 8, sand, "f"},
-    {"e30bmw", B::Notch, .02f, .06f, .0f, .04f, L::TwinRound, G::Split, T::Blocks, W::Pedestal, 6, white, "fb"},
-    {"gtx", B::MuscleNotch, .16f, .02f, .02f, .10f, L::TwinRound, G::Bar, T::Blocks, W::None, 0, green},
-    {"iceram", B::Pickup, .30f, .0f, .10f, .0f, L::TwinRound, G::Mouth, T::Towers, W::None, 5, sky, "o"},
-    {"daytona2017", B::ModernMuscle, .20f, .08f, .10f, -.10f, L::Blade, G::Bar, T::Bar, W::Lip, 2, yellow},
-    {"eleanor", B::MuscleFast, -.12f, .0f, .0f, .08f, L::Round, G::Mouth, T::Blocks, W::Duck, 9, grey, "i"},
-    {"s2000", B::LongNose, -.24f, .02f, .08f, -.36f, L::Slit, G::Mouth, T::Rounds, W::Lip, 1, yellow, "m"},
-    {"amx3", B::Wedge, .06f, .0f, -.06f, .14f, L::Hidden, G::Slots, T::Blocks, W::Duck, 0, orange, "r"},
-    {"impreza22b", B::Notch, .06f, .08f, .04f, -.04f, L::Slant, G::Mouth, T::Blocks, W::Racing, 5, blue, "sfm"},
-    {"hakosuka", B::Notch, .04f, .03f, -.06f, .02f, L::TwinRound, G::Bar, T::Rounds, W::Duck, 4, silver, "fC"},
-    {"chevelle", B::MuscleNotch, .06f, .01f, -.02f, .16f, L::TwinRound, G::Bar, T::Blocks, W::None, 9, wine},
-    {"rx500", B::Wedge, .0f, -.04f, .10f, .30f, L::Hidden, G::None, T::Towers, W::None, 6, lime, "d"},
-    {"supra", B::Fastback, .04f, .0f, -.10f, .04f, L::Slant, G::Mouth, T::Rounds, W::Tall, 4, orange, "r"},
-    {"m1", B::Wedge, .04f, .02f, -.04f, -.02f, L::Hidden, G::Split, T::Bar, W::None, 6, white, "d"},
-    {"skylineR34", B::Notch, .30f, .04f, -.02f, .04f, L::Slant, G::Mouth, T::Rounds, W::Racing, 0, blue, "fm"},
-    {"exige", B::Wedge, -.34f, .04f, -.02f, -.06f, L::TwinRound, G::Smile, T::Rounds, W::Racing, 3, yellow, "md"},
-    {"m4", B::Fastback, .20f, .10f, .0f, -.20f, L::Hook, G::Split, T::Corners, W::Racing, 10, grey, "sd"},
-    {"slr300", B::LongNose, .0f, -.12f, -.16f, -.30f, L::Round, G::Oval, T::Rounds, W::None, 11, silver, "ir"},
-    {"rx7", B::Fastback, -.24f, -.04f, -.06f, .02f, L::Hidden, G::Mouth, T::Bar, W::Pedestal, 2, red, "r"},
-    {"corvette", B::LongNose, .12f, .0f, .06f, .06f, L::Drop, G::Smile, T::Blocks, W::Lip, 1, blue, "im4"},
-    {"camaro", B::ModernMuscle, -.02f, -.02f, .0f, .0f, L::Blade, G::Bar, T::Corners, W::Racing, 10, yellow, "m"},
-    {"brzsti", B::Fastback, -.22f, .02f, .04f, -.12f, L::Hook, G::Fangs, T::Corners, W::Racing, 5, blue, "f"},
-    {"evora", B::Wedge, .08f, .10f, .02f, .04f, L::Drop, G::Smile, T::Rounds, W::Pedestal, 7, green, "m"},
-    {"chargerdaytona", B::MuscleFast, .44f, .02f, -.10f, -.12f, L::Hidden, G::Slots, T::Bar, W::Tall, 0, orange, "Sxnn"},
-    {"vipersrt", B::LongNose, .14f, .0f, -.12f, -.10f, L::Drop, G::Oval, T::Corners, W::Tall, 1, wine, "isf"},
-    {"ctr3", B::Hyper, -.10f, .08f, -.08f, .06f, L::Round, G::Fangs, T::Blades, W::Lip, 3, silver, "D"},
-    {"skylineR35", B::Fastback, .22f, .10f, .04f, -.12f, L::Slit, G::Fangs, T::Rounds, W::Pedestal, 10, grey, "f4"},
-    {"amg", B::LongNose, .18f, .04f, .0f, .14f, L::Drop, G::Bar, T::Blades, W::Racing, 3, lime, "m"},
-    {"hnsx", B::Hyper, -.10f, .09f, -.06f, .04f, L::Slit, G::Smile, T::Blades, W::Lip, 7, red},
-    {"charger1970", B::MuscleFast, .20f, .0f, -.04f, -.24f, L::Hidden, G::Bar, T::Bar, W::None, 0, black},
-    {"supersnake", B::ModernMuscle, .02f, .02f, -.04f, .14f, L::Slit, G::Bar, T::Blocks, W::Pedestal, 6, navy, "f"},
-    {"z4gt3", B::LongNose, .06f, -.02f, -.06f, -.04f, L::Hook, G::Split, T::Corners, W::Tall, 5, white, "fmi"},
-    {"gt40", B::Racer, .0f, .0f, .0f, .0f, L::Round, G::Slots, T::Rounds, W::Duck, 9, sky},
-    {"challengersrt", B::ModernMuscle, .22f, .08f, -.02f, -.12f, L::TwinRound, G::Bar, T::Bar, W::Lip, 5, red, "f"},
-    {"z07", B::LongNose, .12f, -.01f, .04f, -.02f, L::Slit, G::Fangs, T::Corners, W::Racing, 2, yellow, "ims4"},
-    {"daytonacoupe", B::LongNose, -.10f, -.02f, -.04f, .22f, L::Round, G::Oval, T::Rounds, W::Duck, 9, blue, "r"},
-    {"elisegt1", B::Racer, .26f, -.02f, .10f, .14f, L::TwinRound, G::Smile, T::Rounds, W::Racing, 6, yellow, "mO"},
-    {"clk", B::Racer, .50f, .06f, .16f, .10f, L::TwinRound, G::Bar, T::Blocks, W::Racing, 1, silver, "mFO"},
-    {"fordGT", B::Hyper, .06f, -.02f, .04f, .06f, L::Drop, G::Split, T::Rounds, W::None, 2, blue, "DwtB"},
-    {"ctr", B::Fastback, -.30f, .04f, .14f, .06f, L::Round, G::Slots, T::Bar, W::Duck, 0, yellow, "rf"},
-    {"cerbera", B::LongNose, .02f, -.04f, -.20f, -.12f, L::TwinRound, G::Oval, T::Towers, W::Tall, 4, violet, "isf"},
-    {"yambo", B::Hyper, .02f, .0f, .10f, -.10f, L::Hook, G::Smile, T::Blades, W::None, 7, lime, "nTw"},
-    {"agera", B::Hyper, -.14f, .0f, -.06f, -.16f, L::Drop, G::Fangs, T::Corners, W::Tall, 10, white, "BtO"},
-    {"vexlander", B::ModernMuscle, .10f, -.10f, -.16f, .10f, L::Blade, G::Mouth, T::Bar, W::Racing, 4, black, "fi4"},
-    {"fenyr", B::Hyper, .12f, .05f, -.04f, .14f, L::Blade, G::Mouth, T::Bar, W::Lip, 3, orange, "sNw"},
-    {"nemesis", B::Hyper, .20f, -.03f, .16f, -.20f, L::Blade, G::None, T::Bar, W::Racing, 2, grey, "DnFO"},
-    {"chargerOffroad", B::MuscleFast, .08f, .0f, -.04f, -.24f, L::Hidden, G::Bar, T::Bar, W::None, 8, orange, "ocf"},
-    {"crownOffroad", B::Cruiser, -.10f, .04f, .06f, -.04f, L::Round, G::Bar, T::Rounds, W::None, 8, sand, "ocf"},
-    {"civilianHatch", B::Hatch, -.06f, .06f, .0f, .0f, L::Round, G::Bar, T::Towers, W::None, 8, white, "b"},
-    {"civilianSaloon", B::Saloon, .14f, .02f, .0f, .0f, L::Slant, G::Bar, T::Blocks, W::None, 8, silver, "Sm"},
-    {"civilianCruiser", B::Cruiser, -.12f, .04f, .0f, .0f, L::Square, G::Bar, T::Blocks, W::None, 8, yellow, "b"},
-    {"civilianPolice", B::Saloon, .10f, .04f, .0f, .0f, L::Square, G::Bar, T::Blocks, W::None, 8, white},
-    {"civilianPickup", B::Pickup, -.10f, -.06f, .0f, .0f, L::Square, G::Bar, T::Towers, W::None, 8, sand},
-    {"civilianVan", B::Van, -.10f, -.10f, .0f, .0f, L::Square, G::Bar, T::Towers, W::None, 8, white},
-    {"miniOffroad", B::Hatch, -.14f, .02f, -.08f, -.02f, L::Round, G::Bar, T::Towers, W::None, 5, red, "ocfr"},
-};
+std::span<const Trait> Traits() {
+  using namespace builds;
+  using enum Extra;
+  static const Trait traits[] = {
+      {"civic", &notch, -.12f, .02f, .04f, -.10f, L::Square, G::Slots, T::Blocks, W::Lip, 1, yellow, BlackBumpers},
+      {"integra", &fastback, -.12f, .02f, .08f, -.08f, L::TwinRound, G::Slots, T::Blocks, W::Pedestal, 2, red},
+      {"focus", &hatch, .22f, .06f, .0f, .0f, L::Slit, G::Mouth, T::Towers, W::Pedestal, 10, blue},
+      {"challenger1970", &muscleNotch, .04f, -.02f, .0f, -.06f, L::TwinRound, G::Bar, T::Bar, W::None, 0, violet},
+      {"firebird", &muscleFast, -.04f, -.06f, -.06f, -.14f, L::Square, G::Split, T::Bar, W::Lip, 9, black},
+      {"buick", &muscleNotch, .10f, .07f, .06f, -.20f, L::Square, G::Bar, T::Blocks, W::None, 5, grey, NoScoop | BlackBumpers},
+      {"toyota86", &fastback, -.26f, .01f, .02f, -.16f, L::Drop, G::Fangs, T::Corners, W::Duck, 1, white},
+      {"impala", &cruiser, .22f, -.02f, .0f, .30f, L::TwinRound, G::Bar, T::Rounds, W::None, 11, teal},
+      {"crown", &cruiser, -.02f, .06f, .06f, -.04f, L::Round, G::Bar, T::Rounds, W::None, 8, cream},
+      {"escort", &notch, -.26f, .04f, -.02f, -.04f, L::Round, G::Bar, T::Blocks, W::Lip, 5, white, WideArches | BlackBumpers},
+      {"stingray", &longNose, .06f, .0f, .0f, .10f, L::Hidden, G::Slots, T::Rounds, W::None, 9, silver, RoundFlanks | ThinChrome},
+      {"nissan240sx", &fastback, .02f, .0f, .06f, .06f, L::Square, G::Slots, T::Bar, W::Lip, 4, lime},
+      {"wrx", &saloon, .0f, .0f, .0f, .0f, L::Hook, G::Fangs, T::Corners, W::Racing, 10, blue},
+      {"fairladyz", &longNose, -.20f, .04f, .02f, .06f, L::Round, G::Slots, T::Blocks, W::Duck, 4, orange,
+          RoundFlanks | ThinChrome},
+      {"flipcar", &wedge, .20f, -.02f, -.30f, -.16f, L::Blade, G::None, T::Bar, W::Racing, 5, grey,
+          Cladding | LowestNose | DarkRoof},
+      {"esprit", &wedge, -.12f, -.02f, .04f, .10f, L::Hidden, G::None, T::Blocks, W::None, 9, white},
+      {"ansx", &wedge, .12f, .04f, .06f, -.06f, L::Hidden, G::Slots, T::Bar, W::Lip, 2, red, DarkRoof},
+      {"amga45", &hatch, .32f, .02f, .02f, .02f, L::Slant, G::Smile, T::Corners, W::Lip, 7, silver},
+      {"mini", &hatch, -.18f, .02f, -.08f, -.02f, L::Round, G::Bar, T::Towers, W::Lip, 0, green, RoundFlanks | DarkRoof},
+      {"rx8", &fastback, -.06f, .04f, .04f, -.22f, L::Drop, G::Smile, T::Corners, W::Lip, 7, wine},
+      {"civicR", &hatch, .46f, .02f, .08f, -.06f, L::Blade, G::Fangs, T::Corners, W::Racing, 3, white, WideArches | DarkRoof},
+      {"vorlan", &pickup, .0f, .06f, .0f, .0f, L::Square, G::Bar, T::Towers, W::None, 8, sand, WideArches},
+      {"e30bmw", &notch, .02f, .06f, .0f, .04f, L::TwinRound, G::Split, T::Blocks, W::Pedestal, 6, white,
+          WideArches | BlackBumpers},
+      {"gtx", &muscleNotch, .16f, .02f, .02f, .10f, L::TwinRound, G::Bar, T::Blocks, W::None, 0, green},
+      {"iceram", &pickup, .30f, .0f, .10f, .0f, L::TwinRound, G::Mouth, T::Towers, W::None, 5, sky, Lifted},
+      {"daytona2017", &modernMuscle, .20f, .08f, .10f, -.10f, L::Blade, G::Bar, T::Bar, W::Lip, 2, yellow},
+      {"eleanor", &muscleFast, -.12f, .0f, .0f, .08f, L::Round, G::Mouth, T::Blocks, W::Duck, 9, grey, SideIntake},
+      {"s2000", &longNose, -.24f, .02f, .08f, -.36f, L::Slit, G::Mouth, T::Rounds, W::Lip, 1, yellow, ModernFlanks},
+      {"amx3", &wedge, .06f, .0f, -.06f, .14f, L::Hidden, G::Slots, T::Blocks, W::Duck, 0, orange, RoundFlanks},
+      {"impreza22b", &notch, .06f, .08f, .04f, -.04f, L::Slant, G::Mouth, T::Blocks, W::Racing, 5, blue,
+          Scoop | WideArches | ModernFlanks},
+      {"hakosuka", &notch, .04f, .03f, -.06f, .02f, L::TwinRound, G::Bar, T::Rounds, W::Duck, 4, silver, WideArches | ThinChrome},
+      {"chevelle", &muscleNotch, .06f, .01f, -.02f, .16f, L::TwinRound, G::Bar, T::Blocks, W::None, 9, wine},
+      {"rx500", &wedge, .0f, -.04f, .10f, .30f, L::Hidden, G::None, T::Towers, W::None, 6, lime, DarkRoof},
+      {"supra", &fastback, .04f, .0f, -.10f, .04f, L::Slant, G::Mouth, T::Rounds, W::Tall, 4, orange, RoundFlanks},
+      {"m1", &wedge, .04f, .02f, -.04f, -.02f, L::Hidden, G::Split, T::Bar, W::None, 6, white, DarkRoof},
+      {"skylineR34", &notch, .30f, .04f, -.02f, .04f, L::Slant, G::Mouth, T::Rounds, W::Racing, 0, blue, WideArches | ModernFlanks},
+      {"exige", &wedge, -.34f, .04f, -.02f, -.06f, L::TwinRound, G::Smile, T::Rounds, W::Racing, 3, yellow,
+          ModernFlanks | DarkRoof},
+      {"m4", &fastback, .20f, .10f, .0f, -.20f, L::Hook, G::Split, T::Corners, W::Racing, 10, grey, Scoop | DarkRoof},
+      {"slr300", &longNose, .0f, -.12f, -.16f, -.30f, L::Round, G::Oval, T::Rounds, W::None, 11, silver, SideIntake | RoundFlanks},
+      {"rx7", &fastback, -.24f, -.04f, -.06f, .02f, L::Hidden, G::Mouth, T::Bar, W::Pedestal, 2, red, RoundFlanks},
+      {"corvette", &longNose, .12f, .0f, .06f, .06f, L::Drop, G::Smile, T::Blocks, W::Lip, 1, blue,
+          SideIntake | ModernFlanks | FourExhausts},
+      {"camaro", &modernMuscle, -.02f, -.02f, .0f, .0f, L::Blade, G::Bar, T::Corners, W::Racing, 10, yellow, ModernFlanks},
+      {"brzsti", &fastback, -.22f, .02f, .04f, -.12f, L::Hook, G::Fangs, T::Corners, W::Racing, 5, blue, WideArches},
+      {"evora", &wedge, .08f, .10f, .02f, .04f, L::Drop, G::Smile, T::Rounds, W::Pedestal, 7, green, ModernFlanks},
+      {"chargerdaytona", &muscleFast, .44f, .02f, -.10f, -.12f, L::Hidden, G::Slots, T::Bar, W::Tall, 0, orange,
+          NoScoop | PointedNose | LowestNose},
+      {"vipersrt", &longNose, .14f, .0f, -.12f, -.10f, L::Drop, G::Oval, T::Corners, W::Tall, 1, wine,
+          SideIntake | Scoop | WideArches},
+      {"ctr3", &hyper, -.10f, .08f, -.08f, .06f, L::Round, G::Fangs, T::Blades, W::Lip, 3, silver, PaintedRoof},
+      {"skylineR35", &fastback, .22f, .10f, .04f, -.12f, L::Slit, G::Fangs, T::Rounds, W::Pedestal, 10, grey,
+          WideArches | FourExhausts},
+      {"amg", &longNose, .18f, .04f, .0f, .14f, L::Drop, G::Bar, T::Blades, W::Racing, 3, lime, ModernFlanks},
+      {"hnsx", &hyper, -.10f, .09f, -.06f, .04f, L::Slit, G::Smile, T::Blades, W::Lip, 7, red},
+      {"charger1970", &muscleFast, .20f, .0f, -.04f, -.24f, L::Hidden, G::Bar, T::Bar, W::None, 0, black},
+      {"supersnake", &modernMuscle, .02f, .02f, -.04f, .14f, L::Slit, G::Bar, T::Blocks, W::Pedestal, 6, navy, WideArches},
+      {"z4gt3", &longNose, .06f, -.02f, -.06f, -.04f, L::Hook, G::Split, T::Corners, W::Tall, 5, white,
+          WideArches | ModernFlanks | SideIntake},
+      {"gt40", &racer, .0f, .0f, .0f, .0f, L::Round, G::Slots, T::Rounds, W::Duck, 9, sky},
+      {"challengersrt", &modernMuscle, .22f, .08f, -.02f, -.12f, L::TwinRound, G::Bar, T::Bar, W::Lip, 5, red, WideArches},
+      {"z07", &longNose, .12f, -.01f, .04f, -.02f, L::Slit, G::Fangs, T::Corners, W::Racing, 2, yellow,
+          SideIntake | ModernFlanks | Scoop | FourExhausts},
+      {"daytonacoupe", &longNose, -.10f, -.02f, -.04f, .22f, L::Round, G::Oval, T::Rounds, W::Duck, 9, blue, RoundFlanks},
+      {"elisegt1", &racer, .26f, -.02f, .10f, .14f, L::TwinRound, G::Smile, T::Rounds, W::Racing, 6, yellow,
+          ModernFlanks | RoofScoop},
+      {"clk", &racer, .50f, .06f, .16f, .10f, L::TwinRound, G::Bar, T::Blocks, W::Racing, 1, silver,
+          ModernFlanks | Fin | RoofScoop},
+      {"fordGT", &hyper, .06f, -.02f, .04f, .06f, L::Drop, G::Split, T::Rounds, W::None, 2, blue,
+          PaintedRoof | WideHips | LowTail | Bubble},
+      {"ctr", &fastback, -.30f, .04f, .14f, .06f, L::Round, G::Slots, T::Bar, W::Duck, 0, yellow, RoundFlanks | WideArches},
+      {"cerbera", &longNose, .02f, -.04f, -.20f, -.12f, L::TwinRound, G::Oval, T::Towers, W::Tall, 4, violet,
+          SideIntake | Scoop | WideArches},
+      {"yambo", &hyper, .02f, .0f, .10f, -.10f, L::Hook, G::Smile, T::Blades, W::None, 7, lime, LowNose | HighTail | WideHips},
+      {"agera", &hyper, -.14f, .0f, -.06f, -.16f, L::Drop, G::Fangs, T::Corners, W::Tall, 10, white, Bubble | LowTail | RoofScoop},
+      {"vexlander", &modernMuscle, .10f, -.10f, -.16f, .10f, L::Blade, G::Mouth, T::Bar, W::Racing, 4, black,
+          WideArches | SideIntake | FourExhausts},
+      {"fenyr", &hyper, .12f, .05f, -.04f, .14f, L::Blade, G::Mouth, T::Bar, W::Lip, 3, orange, Scoop | HighNose | WideHips},
+      {"nemesis", &hyper, .20f, -.03f, .16f, -.20f, L::Blade, G::None, T::Bar, W::Racing, 2, grey,
+          PaintedRoof | LowNose | Fin | RoofScoop},
+      {"chargerOffroad", &muscleFast, .08f, .0f, -.04f, -.24f, L::Hidden, G::Bar, T::Bar, W::None, 8, orange,
+          Lifted | Cladding | WideArches},
+      {"crownOffroad", &cruiser, -.10f, .04f, .06f, -.04f, L::Round, G::Bar, T::Rounds, W::None, 8, sand,
+          Lifted | Cladding | WideArches},
+      {"civilianHatch", &hatch, -.06f, .06f, .0f, .0f, L::Round, G::Bar, T::Towers, W::None, 8, white, BlackBumpers},
+      {"civilianSaloon", &saloon, .14f, .02f, .0f, .0f, L::Slant, G::Bar, T::Blocks, W::None, 8, silver, NoScoop | ModernFlanks},
+      {"civilianCruiser", &cruiser, -.12f, .04f, .0f, .0f, L::Square, G::Bar, T::Blocks, W::None, 8, yellow, BlackBumpers},
+      {"civilianPolice", &saloon, .10f, .04f, .0f, .0f, L::Square, G::Bar, T::Blocks, W::None, 8, white},
+      {"civilianPickup", &pickup, -.10f, -.06f, .0f, .0f, L::Square, G::Bar, T::Towers, W::None, 8, sand},
+      {"civilianVan", &van, -.10f, -.10f, .0f, .0f, L::Square, G::Bar, T::Towers, W::None, 8, white},
+      {"miniOffroad", &hatch, -.14f, .02f, -.08f, -.02f, L::Round, G::Bar, T::Towers, W::None, 5, red,
+          Lifted | Cladding | WideArches | RoundFlanks},
+  };
+  return traits;
+}
 
 CarShape Service(const std::string& id) {
   bool truck = id.find("truck") == 0 || id.find("Truck") != std::string::npos, van = id.find("rmoured") != std::string::npos;
-  CarShape s = BuildShape(truck ? Build::Truck : van ? Build::Van : Build::OffRoader);
+  CarShape s = truck ? builds::truck : van ? builds::van : builds::offRoader;
   s.lamp = L::Square;
   s.grille = G::Bar;
   s.tail = T::Towers;
@@ -565,6 +203,7 @@ void Lift(CarShape& s, float by) {
 }
 
 void Wear(CarShape& s, const Trait& t) {
+  using enum Extra;
   s.length += t.length;
   s.height += t.height;
   s.cowl += t.cabin;
@@ -577,66 +216,70 @@ void Wear(CarShape& s, const Trait& t) {
   s.wing = t.wing;
   s.rim = t.rim;
   s.paint = t.paint;
-  for (const char* c = t.extras; *c; c++) switch (*c) {
-      case 'i': s.sideIntake = true; break;
-      case 's': s.hoodScoop = true; break;
-      case 'S': s.hoodScoop = false; break;
-      case 'd': s.darkRoof = true; break;
-      case 'D': s.darkRoof = false; break;
-      case 'c': s.cladding = true; break;
-      case 'f':
-        s.overfender = 0.030f;
-        s.tyreWidth += 0.02f;
-        break;
-      case 'o': Lift(s, 0.20f); break;
-      case '4': s.exhausts = 4; break;
-      case 'r': s.side = SideLine::Round; break;
-      case 'b': s.bumper = Bumper::Black; break;
-      case 'C':
-        s.bumper = Bumper::Chrome;
-        s.bumperHeight = 0.08f;
-        break;
-      case 'n':
-        s.shoulder[0] -= 0.06f;
-        s.middle[0] -= 0.07f;
-        break;
-      case 'N':
-        s.shoulder[0] += 0.05f;
-        s.middle[0] += 0.05f;
-        break;
-      case 't':
-        s.shoulder[5] -= 0.09f;
-        s.middle[5] -= 0.10f;
-        break;
-      case 'T':
-        s.shoulder[5] += 0.05f;
-        s.middle[5] += 0.07f;
-        break;
-      case 'F': s.fin = true; break;
-      case 'O': s.roofScoop = true; break;
-      case 'B':
-        s.roofHalf -= 0.05f;
-        s.height += 0.04f;
-        s.roofEnd += 0.12f;
-        break;
-      case 'w':
-        s.plan[0] -= 0.02f;
-        s.plan[1] -= 0.03f;
-        s.plan[2] -= 0.05f;
-        s.plan[3] -= 0.05f;
-        break;
-      case 'm':
-        s.side = SideLine::Modern;
-        s.darkTail = true;
-        break;
-      case 'x':
-        s.bumper = Bumper::None;
-        s.noseRound = 0.62f;
-        s.noseSquare = 2.6f;
-        s.noseLean = 1.3f;
-        break;
-      case 'v': s.hoodVents = true; break;
-    }
+
+  if (t.Has(Lifted)) Lift(s, .2f);
+  if (t.Has(WideArches)) {
+    s.overfender = .03f;
+    s.tyreWidth += .02f;
+  }
+  if (t.Has(WideHips))
+    for (auto [at, by] : {std::pair(0, .02f), {1, .03f}, {2, .05f}, {3, .05f}}) s.plan[size_t(at)] -= by;
+  if (t.Has(RoundFlanks)) s.side = SideLine::Round;
+  if (t.Has(ModernFlanks)) {
+    s.side = SideLine::Modern;
+    s.darkTail = true;
+  }
+  if (t.Has(Cladding)) s.cladding = true;
+  if (t.Has(SideIntake)) s.sideIntake = true;
+
+  const auto raise = [&](size_t place, float shoulder, float middle) {
+    s.shoulder[place] += shoulder;
+    s.middle[place] += middle;
+  };
+  const size_t nose = 0, tail = 5;
+  if (t.Has(HighNose)) raise(nose, .05f, .05f);
+  if (t.Has(LowNose)) raise(nose, -.06f, -.07f);
+  if (t.Has(LowestNose)) raise(nose, -.12f, -.14f);
+  if (t.Has(HighTail)) raise(tail, .05f, .07f);
+  if (t.Has(LowTail)) raise(tail, -.09f, -.1f);
+  if (t.Has(PointedNose)) {
+    s.bumper = Bumper::None;
+    s.noseRound = .62f;
+    s.noseSquare = 2.6f;
+    s.noseLean = 1.3f;
+  }
+  if (t.Has(BlackBumpers)) s.bumper = Bumper::Black;
+  if (t.Has(ThinChrome)) {
+    s.bumper = Bumper::Chrome;
+    s.bumperHeight = .08f;
+  }
+  if (t.Has(FourExhausts)) s.exhausts = 4;
+
+  if (t.Has(Scoop) || t.Has(NoScoop)) s.hoodScoop = t.Has(Scoop);
+  if (t.Has(DarkRoof) || t.Has(PaintedRoof)) s.darkRoof = t.Has(DarkRoof);
+  if (t.Has(RoofScoop)) s.roofScoop = true;
+  if (t.Has(Fin)) s.fin = true;
+  if (t.Has(Bubble)) {
+    s.roofHalf -= .05f;
+    s.height += .04f;
+    s.roofEnd += .12f;
+  }
+}
+
+// A car that nobody drew by hand: its class gives the build, its name the rest.
+Trait MakeTrait(const std::string& id, CarClass carClass) {
+  using namespace builds;
+  static const CarShape* const choices[6][2] = {{&cruiser, &muscleNotch}, {&muscleNotch, &muscleFast}, {&hatch, &notch},
+      {&fastback, &longNose}, {&racer, &wedge}, {&hyper, &hyper}};
+  static const Vector3 paints[] = {red, yellow, white, orange, blue, silver, green, teal};
+  uint32_t h = TextHash(id);
+  auto pick = [&](int count) {
+    h = h * 1664525u + 1013904223u;
+    return int(h >> 16) % count;
+  };
+  auto shift = [&](float most) { return (pick(201) - 100) * 0.01f * most; };
+  return {"", choices[int(carClass)][pick(2)], shift(.15f), shift(.05f), shift(.08f), shift(.12f), L(pick(9)), G(pick(8)),
+      T(pick(6)), W(pick(5)), pick(rimFamilyCount), paints[pick(8)]};
 }
 }  // namespace
 
@@ -672,25 +315,10 @@ CarShape Dressed(CarShape s, const PartStyles& styles) {
 
 CarShape ShapeOf(const std::string& id, CarClass carClass, int tier) {
   if (carClass == CarClass::None) return Service(id);
-  const Trait* trait = std::find_if(std::begin(traits), std::end(traits), [&](const Trait& t) { return id == t.id; });
-  Trait made{};
-  if (trait == std::end(traits)) {
-    // A car that nobody drew by hand: its class gives the build, its name the rest.
-    static const Build builds[6][2] = {{B::Cruiser, B::MuscleNotch}, {B::MuscleNotch, B::MuscleFast}, {B::Hatch, B::Notch},
-        {B::Fastback, B::LongNose}, {B::Racer, B::Wedge}, {B::Hyper, B::Hyper}};
-    static const Vector3 paints[] = {red, yellow, white, orange, blue, silver, green, teal};
-    uint32_t h = TextHash(id);
-    auto pick = [&](int count) {
-      h = h * 1664525u + 1013904223u;
-      return int(h >> 16) % count;
-    };
-    auto shift = [&](float most) { return (pick(201) - 100) * 0.01f * most; };
-    made = {"", builds[int(carClass)][pick(2)], shift(.15f), shift(.05f), shift(.08f), shift(.12f), L(pick(9)), G(pick(8)),
-        T(pick(6)), W(pick(5)), pick(rimFamilyCount), paints[pick(8)]};
-    trait = &made;
-  }
-  CarShape s = BuildShape(trait->build);
-  Wear(s, *trait);
+  const auto known = std::ranges::find_if(Traits(), [&](const Trait& trait) { return id == trait.id; });
+  const Trait trait = known != Traits().end() ? *known : MakeTrait(id, carClass);
+  CarShape s = *trait.build;
+  Wear(s, trait);
   s.plate = TextHash(id);
   static const Vector3 rims[] = {
       {.40f, .41f, .44f}, {.40f, .41f, .44f}, {.055f, .057f, .064f}, {.46f, .27f, .08f}, {.085f, .088f, .10f}, {.62f, .62f, .60f}};
