@@ -48,6 +48,7 @@ void LaterTexture::MakeFrom(std::function<Owned<Texture>()> how) {
 }
 
 void LaterTexture::PaintNow() {
+  canWait = false;
   if (!make || !pixels.empty() || (onCard && !isUnderWay)) return;
   Take(make());
   isUnderWay = false;

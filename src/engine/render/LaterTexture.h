@@ -17,13 +17,14 @@ class LaterTexture : public Texture {
   LaterTexture(int width, int height, std::function<Owned<Texture>()> make, std::shared_ptr<Texture> first = nullptr);
   bool Unload() override;
   int64_t ShownIn() const;                              // the last frame that showed it; -1: it takes no memory
-  void PaintNow();                                      // for who can't wait; nothing when it is painted
+  void PaintNow();                                      // for who can't wait: the next picture has it
+  bool CanWait() const { return canWait; }              // until the card has time for it
   void MakeFrom(std::function<Owned<Texture>()> make);  // for one that was made of nothing
   void Begin();                                         // to make it, unless that is under way; without a display nobody else does
  private:
   void Take(std::shared_ptr<Texture> made);  // none: it failed
   std::function<Owned<Texture>()> make;      // none: not known yet, or never to be made again
-  bool isUnderWay = false;
+  bool isUnderWay = false, canWait = true;
 };
 
 }  // namespace engine

@@ -80,7 +80,7 @@ unsigned Texture::OnCard() {
   const int limit = std::clamp(int(std::bit_width(unsigned(std::min(width, height) / leastHalved))) - 1, 0, Quality().textureLimit);
   // without pixels: it was drawn
   if (onCard->version == version && (onCard->limit == limit || pixels.empty())) return onCard->texture;
-  const bool isPostponed = later && !pixels.empty() && !MaySendNow(pixels.size() * 4);
+  const bool isPostponed = later && !pixels.empty() && later->CanWait() && !MaySendNow(pixels.size() * 4);
   if (isPostponed && onCard->version) return onCard->texture;
   if (!isPostponed) {
     onCard->version = version;
