@@ -281,7 +281,9 @@ static void PaintCalibrate(DecalPainting& p) {
       flank.Fill(Path::Rectangle(-3 + .1f * float(i), .6f, .016f, i % 10 == 0 ? .13f : i % 5 == 0 ? .09f : .05f), inkWhite);
     for (float x : {-.62f, .55f}) target(flank, {x, .3f}, .17f);
     for (float x : {-2.1f, 2.06f}) target(flank, {x, .34f}, .12f);
-    flank.Write("CAL 05", {-.03f, .3f}, .14f, inkBlack);
+    flank.Fill(Path::Rectangle(-.36f, .29f, .66f, .02f), inkBlack);  // a measure; letters would run backwards on one side
+    for (auto [tip, way] : {std::pair(-.4f, .09f), {.34f, -.09f}})
+      flank.Fill(Path::Of({{tip, .3f}, {tip + way, .26f}, {tip + way, .34f}}), inkBlack);
     flank.Fill(Path::Rectangle(-3, .03f, 6, .02f), inkBlack);
     target(flank, {1.24f, 1.5f}, .5f);  // below the sill, where only lists show it
     for (float x : {.4f, 2.08f}) target(flank, {x, 1.5f}, .16f);

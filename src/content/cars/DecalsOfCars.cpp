@@ -171,7 +171,7 @@ static void PaintEscort(DecalPainting& p) {
   }
   float shift = 0;
   for (const Colour ink : {inkWhite, blue, red, yellow}) {
-    p.top.Fill(Path::Of({{-1.2f, 1.2f + shift}, {1.2f, .5f + shift}, {1.2f, .65f + shift}, {-1.2f, 1.35f + shift}}), ink);
+    p.top.Fill(Path::Of({{-.92f, 1.12f + shift}, {.92f, .58f + shift}, {.92f, .73f + shift}, {-.92f, 1.27f + shift}}), ink);
     shift += .15f;
   }
   PaintRoundel(p.top, {0, 1.42f}, .3f, "21", inkBlack);
@@ -248,12 +248,13 @@ static void PaintImpala(DecalPainting& p) {
   }
 }
 
+// From the doors to the tail: what touched the picture's edge would run on to the nose.
 static void PaintWrennaFlame(DecalPainting& p) {
-  const std::vector<Tongue> fire = {{{-.12f, .6f}, {.26f, .62f}, .32f, 0}, {{-.05f, .5f}, {-.85f, .4f}, .15f, -.04f},
-      {{-.05f, .6f}, {-2.3f, .47f}, .15f, .05f}, {{-.05f, .68f}, {-.72f, .6f}, .13f, .03f}, {{0, .76f}, {-2.4f, .66f}, .17f, -.05f},
-      {{0, .88f}, {-1, .78f}, .17f, .04f}};
+  const std::vector<Tongue> fire = {{{-.02f, .62f}, {.18f, .66f}, .17f, 0}, {{.01f, .56f}, {-.52f, .46f}, .1f, .04f},
+      {{.05f, .62f}, {-.9f, .53f}, .11f, -.05f}, {{.02f, .69f}, {-.6f, .65f}, .1f, .03f}, {{0, .77f}, {-1, .72f}, .1f, 0},
+      {{-1.5f, .6f}, {-2.2f, .48f}, .14f, .04f}, {{-1.5f, .7f}, {-2.4f, .62f}, .14f, -.04f}};
   Burn(p.flanks[0], fire,
-      {{.02f, Ink(0x0C1420)}, {.01f, Ink(0xF0F4F2)}, {-.004f, Ink(0x0AB4AA)}, {-.026f, Ink(0x5CF0DC)}, {-.046f, Ink(0xFF3C78)}});
+      {{.014f, Ink(0x0C1420)}, {.004f, Ink(0x0AB4AA)}, {-.01f, Ink(0x5CF0DC)}, {-.022f, Ink(0xFFF2F6)}, {-.03f, Ink(0xFF3C78)}});
 }
 
 // ---- for rough ground
@@ -319,7 +320,7 @@ static const DecalArt ofCars[] = {{"decal_color_wrapFull_beast", 768, 768, Paint
         [](DecalPainting& p) {
           PaintLivery(p, {Ink(0x0E4A52), Ink(0x3EC8B4), Ink(0xFF7A1E), "35", PaintContours});
         }},
-    {"decal_wrenna_flame", 128, 512, PaintWrennaFlame},
+    {"decal_wrenna_flame", 256, 1024, PaintWrennaFlame},
     {"decal_transam_bird", 384, 384,
         [](DecalPainting& p) {
           PaintBird(p, {inkBlack, Ink(0xC8861A), Ink(0xFFD25A), Ink(0xFFF2BE), 16, 17, .62f, 7, 1.84f, .8f});
