@@ -83,6 +83,7 @@ class StudioLight {
     }
     sun = SceneObject::Create("Thumbnail light")->Add<Light>();
     sun->object->Transform()->SetEulerAngles({50, -30, 0});
+    sun->intensity = .6f;  // or white cars glare
   }
   ~StudioLight() {
     sun->object->Destroy();
