@@ -68,10 +68,20 @@ TEST(GhostReplayTesting, RecordsPlaysAndScrubs) {
   };
   press(Key::Space);
   EXPECT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Recording);
-  Input::KeyDown(Key::Up);
-  world::Play(2);
-  Input::KeyUp(Key::Up);
-  const float way = tester->targetTransform->Position().z;
+  const auto steerUp = [&] {
+    Input::KeyDown(Key::Up);
+    world::Play(2);
+    Input::KeyUp(Key::Up);
+    return tester->targetTransform->Position().z;
+  };
+  tester->playbackTransform->SetPosition({0, 0, steerUp() / 2});
+  press(Key::T);  // back to where that one stands
+  EXPECT_NEAR(tester->targetTransform->Position().z, tester->playbackTransform->Position().z, 1.5f);
+  press(Key::Space);
+  press(Key::Space);
+  tester->targetTransform->SetPosition(Vector3Zero);
+  press(Key::Space);
+  const float way = steerUp();
   EXPECT_GT(way, 10);
   press(Key::Space);
   ASSERT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Playback);

@@ -74,6 +74,10 @@ void GhostReplayTesting::Record() {
     engine::LogInfo(recorded->SerializeToBase64());
     StartPlayback(recorded);
   } else if (Input::IsPressed(Key::R)) replaySystem.EraseLastSeconds(.2f);
+  else if (Input::IsPressed(Key::T)) {
+    replaySystem.EraseToClosestKeyframe(playbackTransform->Position());
+    targetTransform->SetPosition(replaySystem.Replay()->Keyframes.back().Position);
+  }
   auto axis = [](Key less, Key more) { return float(Input::IsHeld(more)) - float(Input::IsHeld(less)); };
   targetTransform->SetPosition(
       targetTransform->Position() + engine::Vector3(axis(Key::Left, Key::Right), 0, axis(Key::Down, Key::Up)) * .2f);
@@ -101,9 +105,15 @@ void GhostReplayTesting::Draw() {
   for (size_t i = 0; i < trackingPoints.size(); ++i) guides.Word(trackingPoints[i], std::to_string(i));
   BeginTool("Recorder");
   ImGui::TextUnformatted(std::string(engine::EnumNames<GhostState>::Of(currentState)).c_str());
-  ImGui::TextUnformatted("Space: record, play, stop    Arrows: steer    R: take back 0.2 s");
+  ImGui::TextUnformatted("Space: record, play, stop    Arrows: steer    R: take back 0.2 s    T: all since the played marker's place");
   float share = currentState == GhostState::Playback ? playbackTime / replaySystem.Replay()->Duration() : 0;
   if (ImGui::SliderFloat("Time", &share, 0, 1, "%.2f")) ScrubTo(share);
+  if (currentState == GhostState::Playback) {
+    const engine::Vector3 velocity = replaySystem.Replay()->GetAverageVelocityAtTime(playbackTime, 5);
+    ImGui::Text("%.1f m/s", double(engine::Magnitude(velocity)));
+    ImGui::SameLine();
+    if (ImGui::Button("Copy as text")) ImGui::SetClipboardText(replaySystem.Replay()->ToHumanReadableString(", ").c_str());
+  }
   TextField("Recording", replayData, "Base64, as the log has it");
   if (ImGui::Button("Play") && !replayData.empty()) Play(replayData);
   ImGui::SameLine();
