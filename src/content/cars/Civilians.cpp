@@ -12,6 +12,7 @@
 #include "engine/storage/Resources.h"
 #include "race/effects/CarLamps.h"
 #include "race/effects/FXSirenLights.h"
+#include "race/effects/MeshRendererVisibilityCallback.h"
 #include "race/effects/ShadowProjectionManager.h"
 #include "race/traffic/CivilianCar.h"
 
@@ -73,6 +74,7 @@ static void AddBody(SceneObject& root, CivilianShape& shape, CivilianCar& civili
   painted->SetSharedMaterial(Resources::Load<Material>("Vehicle/Paint/paint_gloss_white"));
   painted->castsShadow = true;
   civilian.m_Paint = {painted};
+  civilian.meshRendererVisibilityCallback = painted->object->Add<MeshRendererVisibilityCallback>();
 }
 
 static void AddWheels(SceneObject& root, CivilianShape& shape, CivilianCar& civilian) {

@@ -7,6 +7,7 @@
 #include "engine/physics/Contact.h"
 #include "engine/render/Camera.h"
 #include "race/cameras/CarCamera.h"
+#include "race/effects/MeshRendererVisibilityCallback.h"
 #include "race/session/GameEngine.h"
 #include "race/traffic/CivilianTrafficManager.h"
 #include "race/traffic/TrafficNode.h"
@@ -31,9 +32,12 @@ void CivilianCar::Declare(engine::Declaration& d) {
   FIELD(m_Wheels);
   FIELD(m_Paint);
   FIELD(m_PaintColors);
+  OPTIONAL(meshRendererVisibilityCallback);
   OPTIONAL(m_CrashEffect);
   FIELD(m_DeactivateOnCrash);
 }
+
+bool CivilianCar::IsVisible() const { return meshRendererVisibilityCallback && meshRendererVisibilityCallback->IsVisible; }
 
 void CivilianCar::AtCreation() { Place().SetLocalScale(Vector3(size)); }
 void CivilianCar::AtFirstFrame() {

@@ -6,6 +6,7 @@ namespace engine {
 class ParticleSystem;
 class Renderer;
 }  // namespace engine
+class MeshRendererVisibilityCallback;
 
 namespace KovraEngine {
 
@@ -30,11 +31,13 @@ class CivilianCar : public engine::Component {
   std::vector<engine::Ref<engine::Transform>> m_Wheels;
   std::vector<engine::Ref<engine::Renderer>> m_Paint;
   std::vector<engine::Colour> m_PaintColors;  // one of them each time
+  engine::Ref<MeshRendererVisibilityCallback> meshRendererVisibilityCallback;  // on its body
   engine::Ref<engine::ParticleSystem> m_CrashEffect;
   std::vector<engine::Ref<engine::SceneObject>> m_DeactivateOnCrash;  // lights and the like
 
   int Id() const { return mId; }
   engine::Ref<engine::RigidBody> RB() const { return mRigidBody; }
+  bool IsVisible() const;
   bool IsCrashed() const { return mState == State::Crashed; }
   bool IsDead() const { return mDead; }  // to be taken back
 

@@ -55,6 +55,7 @@ void CivilianCar::FollowGround() {
 }
 
 void CivilianCar::TurnWheels() {
+  if (!IsVisible()) return;
   mWheelAngle = std::fmod(
       mWheelAngle + engine::Magnitude(mPositionDelta) / (m_WheelRadius * Place().LocalScale().y) * engine::Rad2Deg, 360.f);
   for (auto& wheel : m_Wheels)
