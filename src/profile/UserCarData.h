@@ -128,20 +128,14 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   void DeleteFavourites();
   static void DeleteAllFavourites();  // the pictures of all cars
 
-  // ---- its picture as it looks now, in a file
-  static std::string CachedCurrentThumbPath();  // the folder
-  std::string CachedCurrentThumbFileName() const { return carID + "_current.png"; }
-  std::string CachedCurrentThumbFullPath() const { return CachedCurrentThumbPath() + CachedCurrentThumbFileName(); }
-  void SaveCurrentThumb(engine::Ref<engine::Texture> thumb);
-  engine::Ref<engine::RunningRoutine> SaveCurrentThumbAsync(engine::Ref<engine::Texture> thumb);
-  engine::Routine WaitForSaveCurrentThumbAsync(engine::Ref<engine::Texture> thumb);
+  // Its picture as it looks now, for all that show it.
+  void SaveCurrentThumb(engine::Owned<engine::Texture> thumb) const;
 
  private:
   std::string Key(const char* suffix) const { return "car_" + guid + "_" + suffix; }
   void SetInfoCache() const;
   void SetUpgradeCache() const;
   void SetDamageCache() const;
-  void WriteCurrentThumb(engine::Ref<engine::Texture> thumb) const;
   // Asks the server. Its answer goes to the inventory first, which may take it over, then to one of the operations below.
   using Answer = void (UserCarData::*)(Row<DServerCall> item, int error, const Callback& callback);
   void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback, Answer answer);
@@ -168,5 +162,4 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   int allowedFavouriteSlots = 0;
 
   static engine::Static<std::map<eCarType, std::array<float, 5>>> globalBonuses;  // by eUpgradeInfoType
-  static engine::Static<std::vector<std::string>> CurrentPathsWritingOut;
 };

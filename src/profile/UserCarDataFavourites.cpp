@@ -107,7 +107,4 @@ void UserCarData::DeleteFavourites() {
   for (auto& favourite : favourites) favourite->DeleteThumbnail();
   Storage::DeleteArray(Key("favs"));
 }
-void UserCarData::DeleteAllFavourites() {
-  engine::Files::Delete(FavouritePreset::CachedFavouritesThumbsPath());
-  engine::Files::Delete(CachedCurrentThumbPath());
-}
+void UserCarData::DeleteAllFavourites() { engine::Files::Delete(FavouritePreset::CachedFavouritesThumbsPath()); }

@@ -1,5 +1,6 @@
 #include "core/RandomNorv.h"
 #include "data/sheets/common/ServerCalls.h"
+#include "engine/render/Texture.h"
 #include "profile/Profile.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
@@ -7,6 +8,7 @@
 #include "profile/UserMissionsData.h"
 #include "profile/server/ErrorCode.h"
 #include "ui/framework/UIPopupManager.h"
+#include "vehicle/assembly/CarThumbs.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/assembly/VehicleVisuals.h"
 
@@ -56,6 +58,10 @@ void UserCarData::SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle, bool ca
   if (!vehicle) return;
   vehicle->Visuals()->SetPart(part).ApplyVisualsAsync();
   SetVisualsChanged(Descriptor(*vehicle));
+}
+
+void UserCarData::SaveCurrentThumb(engine::Owned<engine::Texture> thumb) const {
+  CarThumbs::Add(CarCustomiseData(), std::move(thumb));
 }
 
 void UserCarData::ResetCarVisuals() {

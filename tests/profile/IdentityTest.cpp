@@ -45,22 +45,10 @@ TEST_F(Identity, LoggingOutForgetsThePlayer) {
   EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(true) + int(user().UserID()), 0);
 }
 
-TEST(CarPictures, AreKeptUnlessTheyWentWrong) {
+TEST(FavouritePreset, HasItsPictureInAFile) {
   const auto car = engine::MakeShared<UserCarData>("g1", "civic");
-  const Owned<Texture> good = Texture::Create(256, 256), blank = Texture::Create(16, 16);
+  const Owned<Texture> good = Texture::Create(256, 256);
   for (uint32_t& pixel : good->pixels) pixel = engine::RandomGenerator(int(&pixel - good->pixels.data())).Next();
-  const std::string path = car->CachedCurrentThumbFullPath();
-  for (const bool inBackground : {false, true}) {
-    const auto save = [&](Texture* texture) {
-      engine::Ref<engine::RunningRoutine> saving;
-      if (inBackground) saving = car->SaveCurrentThumbAsync(texture);
-      else car->SaveCurrentThumb(texture);
-      EXPECT_TRUE(world::Await([&] { return !saving; }));
-      return engine::Files::Exists(path);
-    };
-    EXPECT_TRUE(save(good.get()));
-    EXPECT_FALSE(save(blank.get())) << "a broken one takes the old one with it";
-  }
   const UserCarData::Descriptor look = car->CarCustomiseData();
   FavouritePreset::SaveThumbnail(look, good.get());
   FavouritePreset favourite(look);

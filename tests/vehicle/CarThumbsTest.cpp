@@ -40,6 +40,18 @@ TEST(CarThumbs, OnlyThoseOnTheScreenAndAFewMoreStayInMemory) {
   EXPECT_TRUE(image->GetTexture());
 }
 
+TEST(CarThumbs, FlaggedOnesGoUnlessSomebodyShowsThem) {
+  const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
+  const Row<DCar> shown = Data_Cars::car().civic(), gone = Data_Cars::car().gtx();
+  image->SetTexture(CarThumbs::GetPlayerCarThumb(shown));
+  CarThumbs::GetPlayerCarThumb(gone);
+  const int before = CarThumbs::InMemory();
+  for (Row<DCar> car : {shown, gone}) CarThumbs::FlagCarThumbToUnload(car);
+  CarThumbs::UnloadFlaggedThumbs();
+  EXPECT_EQ(CarThumbs::InMemory(), before - 1);
+  EXPECT_TRUE(image->GetTexture());
+}
+
 TEST(CarThumbs, AreKeptOnlyIfTheyWereDrawn) {  // nothing draws here: an empty picture would stay for good
   const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
   CarThumbs::ShowLarge(image, Painted(2));

@@ -87,6 +87,8 @@ void GarageGridItemView::OnBinding(Shared<GarageGridItemModel> model) {
 void GarageGridItemView::OnUnbinding(Shared<GarageGridItemModel>) {
   m_OwnedCarInfo->Unbind();
   m_OnLoanBadge->Unbind();
+  m_ThumbnailImage->SetTexture(nullptr);
+  CarThumbs::FlagCarThumbToUnload(mCarData);
 }
 
 void GarageGridItemView::RefreshView() {

@@ -14,6 +14,7 @@
 #include "ui/framework/AnimationHelper.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "ui/framework/UIPopupManager.h"
+#include "vehicle/assembly/CarThumbs.h"
 
 using namespace engine;
 using UI::Popups::ConversationPopup;
@@ -34,6 +35,7 @@ void GarageGridView::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&G
 void GarageGridView::AtDisable() {
   ResponsiveOrientationTrigger::OnChanged.Remove<&GarageGridView::TriggerResponse>(this);
   m_GridList->StopScrolling();
+  CarThumbs::UnloadFlaggedThumbs();
 }
 // or it would keep itself
 void GarageGridView::AtDestruction() {

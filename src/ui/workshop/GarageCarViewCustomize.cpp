@@ -21,7 +21,6 @@
 #include "ui/workshop/GarageCustomizeNodeSelector.h"
 #include "ui/workshop/GarageCustomizePartSelector.h"
 #include "ui/workshop/GarageCustomizePresetSelector.h"
-#include "vehicle/assembly/CarThumbs.h"
 #include "vehicle/assembly/VehicleThumbnails.h"
 #include "vehicle/assembly/VehicleVisuals.h"
 
@@ -297,5 +296,5 @@ Routine GarageCarViewCustomize::SaveChanges() {
   car->ResetCarVisuals();  // what is saved holds, the old look or the new one
   if (!me || *answer->error != ErrorCode::SUCCESS) co_return;
   me->mCarWasCustomized = true;
-  if (me->mVehicle) CarThumbs::Add(car->CarCustomiseData(), VehicleThumbnails::CaptureFavouriteThumb(me->mVehicle));
+  if (me->mVehicle) car->SaveCurrentThumb(VehicleThumbnails::CaptureFavouriteThumb(me->mVehicle));
 }

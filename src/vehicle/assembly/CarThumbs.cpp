@@ -30,18 +30,24 @@ static std::string FileOf(const std::string& wanted) {
 
 // ---- memory
 
+static constexpr int64_t flagged = -1;  // no longer wanted
 struct CarPicture {
   Owned<Texture> texture;  // none: it can't be had
-  int64_t usedIn = 0;      // the frame in which it was last asked for
+  int64_t usedIn = 0;      // the frame in which it was last asked for, or `flagged`
 };
 static Static<std::map<std::string, CarPicture>> pictures;  // by look, as a text
+
+static std::set<const Texture*> PicturesShown() {
+  std::set<const Texture*> shown;
+  for (Ref<RawImage> image : SceneObject::AllInScenes<RawImage>(true))
+    if (image->GetTexture()) shown.insert(image->GetTexture().Get());
+  return shown;
+}
 
 // Those go first that nobody has asked for in a long time.
 void CarThumbs::LetGoOfOldOnes() {
   if (pictures.size() <= mostInMemory) return;
-  std::set<const Texture*> shown;
-  for (Ref<RawImage> image : SceneObject::AllInScenes<RawImage>(true))
-    if (image->GetTexture()) shown.insert(image->GetTexture().Get());
+  const std::set<const Texture*> shown = PicturesShown();
   std::vector<std::pair<int64_t, std::string>> old;
   for (auto& [look, picture] : pictures)
     if (picture.usedIn < Clock::frame && !shown.contains(picture.texture.get())) old.emplace_back(picture.usedIn, look);
@@ -206,6 +212,17 @@ CarThumbs::Thumb CarThumbs::GetPlayerCarThumb(Row<DCar> car) { return GetSpecial
 void CarThumbs::Add(const Look& carVisuals, Owned<Texture> taken) {
   if (taken) Take(carVisuals.Serialize(), std::move(taken));
 }
+void CarThumbs::FlagCarThumbToUnload(Row<DCar> car) {
+  if (!IsCarValidThumb(car)) return;
+  for (const Look* look : {(const Look*)nullptr, PlayerLook(car)})
+    if (const auto found = pictures.find(TextOf(car, look)); found != pictures.end()) found->second.usedIn = flagged;
+}
+void CarThumbs::UnloadFlaggedThumbs() {
+  const std::set<const Texture*> shown = PicturesShown();
+  std::erase_if(pictures,
+      [&](const auto& one) { return one.second.usedIn == flagged && !shown.contains(one.second.texture.get()); });
+}
+
 int CarThumbs::InMemory() { return int(pictures.size()); }
 
 void CarThumbs::DeleteAllCachedThumbs() { Files::Delete(Folder()); }

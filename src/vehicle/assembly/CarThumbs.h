@@ -27,7 +27,9 @@ struct CarThumbs {
 
   static void Add(const Look& carVisuals, engine::Owned<engine::Texture> taken);  // a picture that someone else has taken
   static int InMemory();
-  static void LetGoOfOldOnes();  // when there are many that no image shows
+  static void LetGoOfOldOnes();                      // when there are many that no image shows
+  static void FlagCarThumbToUnload(Row<DCar> car);  // they are the first to go, unless somebody asks for them again
+  static void UnloadFlaggedThumbs();
   static void DeleteAllCachedThumbs();
   static void DeleteOutdatedThumbs();  // files in which cars look as an older game drew them
 };
