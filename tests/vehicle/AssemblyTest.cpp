@@ -6,6 +6,7 @@
 #include "race/effects/CarEffects.h"
 #include "tests/World.h"
 #include "vehicle/assembly/TankWheels.h"
+#include "vehicle/assembly/VehicleAddon.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/assembly/VehicleMaterials.h"
 #include "vehicle/assembly/VehicleProxy.h"
@@ -126,6 +127,25 @@ TEST(VehicleVisuals, RebuildsOnlyWhatHasChanged) {
   visuals.ApplyVisuals();  // from the models again
   EXPECT_GT(Pieces(vehicle, "[body]").size(), 1u);
   EXPECT_TRUE(updated.IsSet(Type::Car));
+}
+
+TEST(Vehicle, ACopyWearsTheSameParts) {
+  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic;Front=civic_front_slim;Paint=paint_matte_red");
+  const Ref<Vehicle> copy = vehicle->object->Copy(nullptr)->Get<Vehicle>();
+  ASSERT_TRUE(world::Await([&] { return copy->IsReady(); }));
+  EXPECT_TRUE(VehicleDescriptor(*copy) == VehicleDescriptor(*vehicle));
+  EXPECT_EQ(Pieces(copy), Pieces(vehicle));
+  EXPECT_EQ(copy->Visuals()->PartTransforms().size(), vehicle->Visuals()->PartTransforms().size());
+}
+
+TEST(VehicleOptimizer, LeavesAttachmentsAsTheyAre) {
+  struct Ornament : Component, IVehicleTemplateAddon {};
+  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
+  const Ref<SceneObject> body = vehicle->Visuals()->BodyTransform()->object, shell = body->Child("shell[paint]"),
+                         ornament = SceneObject::Create("ornament", body), plate = shell->Copy(ornament);
+  ornament->Add<Ornament>();
+  vehicle->Visuals()->Optimize();
+  EXPECT_TRUE(!shell && plate);
 }
 
 TEST(VehicleMaterials, ACrashCracksTheGlassAndAResetMendsIt) {

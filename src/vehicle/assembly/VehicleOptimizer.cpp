@@ -1,6 +1,7 @@
 #include "vehicle/assembly/VehicleOptimizer.h"
 #include "engine/render/DrawnMesh.h"
 #include "race/effects/FxDoor.h"
+#include "vehicle/assembly/VehicleAddon.h"
 #include "vehicle/assembly/VehicleAssetManager.h"
 #include "vehicle/assembly/VehicleVisuals.h"
 
@@ -19,12 +20,19 @@ static void Append(Mesh& to, const Mesh& from, const engine::Matrix4& place) {
   for (uint32_t corner : from.triangles) to.triangles.push_back(first + corner);
 }
 
+// It comes loose, or its maker put it there to stay as it is.
+static bool IsForItself(engine::SceneObject& piece) {
+  if (piece.Get<FxDoor>(engine::Reach::Above, true)) return true;
+  const auto above = piece.All<engine::Component>(engine::Reach::Above, true);
+  return std::ranges::any_of(above, [](const auto& one) { return dynamic_cast<IVehicleTemplateAddon*>(one.Get()); });
+}
+
 void VehicleOptimizer::Optimize(Vehicle& vehicle) {
   Ref<engine::Transform> body = vehicle.Visuals()->BodyTransform();
   if (!body) return;
   std::map<engine::Material*, std::vector<Ref<MeshRenderer>>> groups;
   for (Ref<MeshRenderer> renderer : body->object->All<MeshRenderer>(engine::Reach::Below)) {
-    if (renderer->object->Get<FxDoor>(engine::Reach::Above, true)) continue;  // it comes loose
+    if (IsForItself(*renderer->object)) continue;
     const bool isLeaf = renderer->object->Children().empty() && renderer->object->Components().size() == 2;
     if (isLeaf && renderer->mesh && !renderer->mesh->triangles.empty())
       groups[renderer->SharedMaterial().Get()].push_back(renderer);

@@ -4,6 +4,7 @@
 #include "data/sheets/common/Quality.h"
 #include "engine/core/Register.h"
 #include "engine/core/Static.h"
+#include "race/effects/CarEffects.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/assembly/VehicleMaterials.h"
 #include "vehicle/assembly/VehicleVisuals.h"
@@ -140,6 +141,14 @@ void VehicleProxy::TakeOver(Vehicle& vehicle, std::vector<PartState> newParts, s
   TakeOwnLook(*object);
   parts = std::move(newParts);
   wheels = std::move(newWheels);
+  TransformCollider = vehicle.TransformCollider;
+  TyreFx = vehicle.TyreFx;
+  ExhaustFx = vehicle.ExhaustFx;
+  GlassFx = object->All<FxGlassParticles>(Reach::Below);
+  SparkFront = vehicle.SparkFront;
+  SparkRear = vehicle.SparkRear;
+  SparkPoint = vehicle.SparkPoint;
+  DamageSmoke = vehicle.DamageSmoke;
 }
 
 void VehicleProxy::SetShadows(bool enabled) {

@@ -1,6 +1,8 @@
 #pragma once
 #include "vehicle/assembly/Vehicle.h"
 
+class FxGlassParticles;
+
 namespace KovraEngine::Vehicles {
 
 // Stands in a scene for a car as plain scenery: builds the car, takes over what is seen of it, with meshes and materials of
@@ -27,6 +29,16 @@ class VehicleProxy : public engine::Component {
   bool shadows = true;
   std::vector<PartState> parts;  // by their slots
   std::vector<engine::Ref<engine::Transform>> wheels;
+
+  // ---- effects that came with the car, for whoever wants to play them
+  engine::Ref<engine::Transform> TransformCollider;
+  std::vector<engine::Ref<FxSmokeTyre>> TyreFx;
+  std::vector<engine::Ref<FxExhaust>> ExhaustFx;
+  std::vector<engine::Ref<FxGlassParticles>> GlassFx;
+  engine::Ref<FxCrashingSpark> SparkFront;
+  engine::Ref<FxLandingSpark> SparkRear;
+  engine::Ref<FxSpark> SparkPoint;
+  engine::Ref<FxDamageSmoke> DamageSmoke;
 
   static engine::Ref<VehicleProxy> Create(
       const std::string& name, Row<DCar> carData, DPurpose::ePurpose purpose, DLevel::eEnvironment environment);

@@ -14,10 +14,20 @@ namespace KovraEngine::Vehicles {
 
 REGISTER(VehicleVisuals);
 
+void VehicleVisuals::Slot::Declare(engine::Declaration& d) {
+  OPTIONAL(part);
+  OPTIONAL(active);
+}
 void VehicleVisuals::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(hasBrakes);
+  OPTIONAL(slots);
+  OPTIONAL(body);
+  OPTIONAL(collider);
+  OPTIONAL(wheels);
 }
+// A copied car has the same parts. It stands there with copies of their models until it builds its own.
+void VehicleVisuals::AtLoaded() { hasDirtyParts = bool(Body()); }
 void VehicleVisuals::AtDestruction() { CancelApplyVisualsJob(); }
 
 // ---- slots
@@ -59,6 +69,20 @@ VehicleVisuals& VehicleVisuals::RemoveParts(PartTypeMask partTypes) {
   }
   if (partTypes.IsSet(Type::Car) || partTypes.IsSet(Type::Tyre) || partTypes.IsSet(Type::Rim)) DestroyWheels();
   return *this;
+}
+std::vector<Ref<engine::Transform>> VehicleVisuals::PartTransforms() const {
+  std::vector<Ref<engine::Transform>> models;
+  for (const Slot& slot : slots)
+    if (slot.active) models.push_back(slot.active);
+  return models;
+}
+void VehicleVisuals::SetPartTransform(Type type, Ref<engine::Transform> model) {
+  Slot& slot = At(type);
+  if (slot.active == model) return;
+  Unload(slot.active);
+  Unload(slot.pending);
+  slot.active = model;
+  if (model) model->object->SetParent(object);
 }
 void VehicleVisuals::MarkAllPartsDirty() {
   for (Slot& slot : slots) slot.isDirty = true;

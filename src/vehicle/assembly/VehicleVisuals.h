@@ -44,6 +44,9 @@ class VehicleVisuals : public engine::Component {
   Row<DCar> Body() const { return GetPart<DCar>(Type::Car); }
   bool IsPartEquipped(Row<DPart> part) const { return part && GetPart(part->partType) == part; }
   engine::Ref<engine::Transform> GetPartTransform(Type type) const { return slots.at(size_t(type)).active; }
+  std::vector<engine::Ref<engine::Transform>> PartTransforms() const;  // of all that stand there
+  // takes over a model from elsewhere, until its slot is built anew
+  void SetPartTransform(Type type, engine::Ref<engine::Transform> model);
   void MarkAllPartsDirty();
   bool HasDirtyParts() const { return hasDirtyParts; }
   bool IsPartDirty(Type type) const { return slots.at(size_t(type)).isDirty; }
@@ -72,6 +75,7 @@ class VehicleVisuals : public engine::Component {
   std::string GetPartAssetPath(Row<DPart> part) const { return ModelPath(part, Body()); }
 
   void Declare(engine::Declaration& d) override;
+  void AtLoaded() override;
   void AtDestruction() override;
 
  private:
@@ -80,6 +84,7 @@ class VehicleVisuals : public engine::Component {
     Row<DPart> part;
     engine::Ref<engine::Transform> active, pending;  // the model that is seen, and the one that will take its place
     bool isDirty = true;
+    void Declare(engine::Declaration& d);
   };
   struct Addon {
     engine::Ref<engine::Component> addon;
@@ -115,7 +120,7 @@ class VehicleVisuals : public engine::Component {
   void SetupWing();
   void SetupDoors();
 
-  std::array<Slot, size_t(Type::MAX)> slots;
+  std::vector<Slot> slots = std::vector<Slot>(size_t(Type::MAX));
   bool hasDirtyParts = false, isOptimized = false;
   engine::Ref<engine::RunningRoutine> job;
   engine::Ref<engine::Transform> body, collider, window;
