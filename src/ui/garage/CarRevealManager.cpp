@@ -50,6 +50,7 @@ Routine CarRevealManager::Play(bool heroReveal) {
   for (size_t i = 0; i < std::size(closeUps); ++i) {
     Begin(heroReveal ? heroCloseUps[i] : closeUps[i]);
     cuts[i]->Play();
+    if (i + 1 == std::size(closeUps)) (heroReveal ? OnHeroCarRevealSlowMo : OnRegularCarRevealSlowmo)();
     co_await RealSeconds(shot->duration);
   }
   sounds.UIShowroomRevealFinal()->Play();

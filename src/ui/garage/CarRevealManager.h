@@ -13,8 +13,9 @@ struct RevealShot {
 // The stage on which a new car is shown: close-ups in quick cuts, then the whole of it. Cars from films get longer ones.
 class CarRevealManager : public GarageEnviroBase {
  public:
-  engine::Event<> OnCarRevealLights;  // the last shot begins: the car's badge may come
-  engine::Event<> OnCarRevealEnd;     // once for each car, also when it was skipped to its end
+  engine::Event<> OnRegularCarRevealSlowmo, OnHeroCarRevealSlowMo;  // the last close-up begins, which takes its time
+  engine::Event<> OnCarRevealLights;                                // the last shot begins: the car's badge may come
+  engine::Event<> OnCarRevealEnd;                                   // once for each car, also when it was skipped to its end
 
   using GarageEnviroBase::SetCar;
   void SetCar(const Descriptor& carVisuals);

@@ -26,13 +26,16 @@ void GarageCarPopup::Declare(Declaration& d) {
   FIELD(m_CloseButton);
 }
 
+Ref<GarageCarPopup> GarageCarPopup::Create(const GarageCarPopupSettings& popupSettings) {
+  const Ref<GarageCarPopup> popup = UIPopupManager::CreatePopup<GarageCarPopup>(UIPopupType::Garage_Car, false, false);
+  if (popup) popup->Initialize(popupSettings);
+  else LogError("GarageCarPopup::Open popup is null");
+  return popup;
+}
 Ref<GarageCarPopup> GarageCarPopup::Open(const GarageCarPopupSettings& popupSettings) {
-  const Ref<GarageCarPopup> popup = UIPopupManager::CreatePopup<GarageCarPopup>(UIPopupType::Garage_Car, true, false);
-  if (!popup) {
-    LogError("GarageCarPopup::Open popup is null");
-    return nullptr;
-  }
-  popup->Initialize(popupSettings);
+  const Ref<GarageCarPopup> popup = Create(popupSettings);
+  if (!popup) return nullptr;
+  UIPopupManager::Instance()->ActivatePopup(popup);
   Data_Common::Tracking().Screen_Garage()->LogScreen();
   popup->SetBackgroundMode(popupSettings.BackgroundMode);
   return popup;

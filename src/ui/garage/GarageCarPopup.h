@@ -25,6 +25,7 @@ class GarageCarPopup : public UIPopupBase {
   using BackgroundMode = GarageCarPopupSettings::eBackgroundMode;
   // none: there is one already
   static engine::Ref<GarageCarPopup> Open(const GarageCarPopupSettings& popupSettings = GarageCarPopupSettings::Default());
+  static engine::Ref<GarageCarPopup> Create(const GarageCarPopupSettings& popupSettings);  // unseen until it is activated
   engine::Ref<GarageCarView> GarageView() const { return m_Content; }
   Row<DCar> SelectedCar() const;
   void SelectCarToRace(Row<DCar> car);  // hands it over, and closes
