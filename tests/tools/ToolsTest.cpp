@@ -79,7 +79,7 @@ TEST(GhostReplayTesting, RecordsPlaysAndScrubs) {
   EXPECT_NEAR(tester->targetTransform->Position().z, tester->playbackTransform->Position().z, 1.5f);
   press(Key::Space);
   press(Key::Space);
-  tester->targetTransform->SetPosition(Vector3Zero);
+  for (const Ref<Transform>& marker : {tester->targetTransform, tester->playbackTransform}) marker->SetPosition(Vector3Zero);
   press(Key::Space);
   const float way = steerUp();
   EXPECT_GT(way, 10);

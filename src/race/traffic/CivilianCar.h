@@ -30,7 +30,7 @@ class CivilianCar : public engine::Component {
   bool m_AlwaysStationary = false;                    // stands in a level, parked
   std::vector<engine::Ref<engine::Transform>> m_Wheels;
   std::vector<engine::Ref<engine::Renderer>> m_Paint;
-  std::vector<engine::Colour> m_PaintColors;  // one of them each time
+  std::vector<engine::Colour> m_PaintColors;                                   // one of them each time
   engine::Ref<MeshRendererVisibilityCallback> meshRendererVisibilityCallback;  // on its body
   engine::Ref<engine::ParticleSystem> m_CrashEffect;
   std::vector<engine::Ref<engine::SceneObject>> m_DeactivateOnCrash;  // lights and the like

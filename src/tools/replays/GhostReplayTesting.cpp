@@ -105,7 +105,8 @@ void GhostReplayTesting::Draw() {
   for (size_t i = 0; i < trackingPoints.size(); ++i) guides.Word(trackingPoints[i], std::to_string(i));
   BeginTool("Recorder");
   ImGui::TextUnformatted(std::string(engine::EnumNames<GhostState>::Of(currentState)).c_str());
-  ImGui::TextUnformatted("Space: record, play, stop    Arrows: steer    R: take back 0.2 s    T: all since the played marker's place");
+  ImGui::TextUnformatted(
+      "Space: record, play, stop    Arrows: steer    R: take back 0.2 s    T: all since the played marker's place");
   float share = currentState == GhostState::Playback ? playbackTime / replaySystem.Replay()->Duration() : 0;
   if (ImGui::SliderFloat("Time", &share, 0, 1, "%.2f")) ScrubTo(share);
   if (currentState == GhostState::Playback) {

@@ -219,8 +219,8 @@ void CarThumbs::FlagCarThumbToUnload(Row<DCar> car) {
 }
 void CarThumbs::UnloadFlaggedThumbs() {
   const std::set<const Texture*> shown = PicturesShown();
-  std::erase_if(pictures,
-      [&](const auto& one) { return one.second.usedIn == flagged && !shown.contains(one.second.texture.get()); });
+  std::erase_if(
+      pictures, [&](const auto& one) { return one.second.usedIn == flagged && !shown.contains(one.second.texture.get()); });
 }
 
 int CarThumbs::InMemory() { return int(pictures.size()); }

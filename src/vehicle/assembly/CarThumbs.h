@@ -27,7 +27,7 @@ struct CarThumbs {
 
   static void Add(const Look& carVisuals, engine::Owned<engine::Texture> taken);  // a picture that someone else has taken
   static int InMemory();
-  static void LetGoOfOldOnes();                      // when there are many that no image shows
+  static void LetGoOfOldOnes();                     // when there are many that no image shows
   static void FlagCarThumbToUnload(Row<DCar> car);  // they are the first to go, unless somebody asks for them again
   static void UnloadFlaggedThumbs();
   static void DeleteAllCachedThumbs();
