@@ -36,6 +36,11 @@ static const Option graphicsOption("graphics", "NAME", "with --race: Low, Medium
   if (!std::ranges::count(known, name)) throw std::invalid_argument("no graphics are called " + name);
   graphics = name;
 });
+
+static bool isWatched = false;
+static const Option watchOption(
+    "watch", "", "with --race: the computer drives, also in a window", [](const std::string&) { isWatched = true; });
+
 static void SetGraphics() {
   if (graphics.empty()) return;
   const Row<DQuality> chosen = DQuality::GetQuality(graphics);
@@ -110,7 +115,7 @@ void BeginRaceByHand(Shared<EngineTestProfile> profile) {
   tester->StartRoutine(Start(tester, profile));
 }
 void BeginRace(Shared<EngineTestProfile> profile) {
-  if (!Program::isHeadless) return BeginRaceByHand(profile);
+  if (!Program::isHeadless && !isWatched) return BeginRaceByHand(profile);
   profile->player.useAI = true;
   profile->gameplay.autoRestart = false;
   Ref<EngineTestController> tester = PrepareTester();

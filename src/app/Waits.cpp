@@ -12,16 +12,22 @@ using namespace engine;
 
 static constexpr double longestWork = .05;  // s
 static bool namesSlowFrames = false, tellsWaits = false;
+static int costStep = 0;  // frames; 0: nobody asks
 static const Option slow(
     "slow-frames", "", "names the frames that take more than 50 ms of work", [](const std::string&) { namesSlowFrames = true; });
 static const Option waits("waits", "",
     "tells when each screen, popup and stage of a race was reached; with --real-time as a player would",
     [](const std::string&) { tellsWaits = true; });
+static const Option costs("costs", "N",
+    "tells at the end how much work it is to draw a frame, in each stage of a race; with --headless it draws one of N",
+    [](const std::string& step) { costStep = std::max(1, std::atoi(step.c_str())); });
+bool IsCostAsked() { return costStep; }
+bool IsCostMeasured(int frame) { return costStep && (!Program::isHeadless || frame % costStep == 0); }
 
 // What the player may feel as a halt: the main thread's own work, whatever else runs on this machine.
-static double WorkDone() {
+static double WorkDone(clockid_t by = CLOCK_THREAD_CPUTIME_ID) {
   timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  clock_gettime(by, &time);
   return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
 }
 
@@ -59,11 +65,37 @@ static void TellWaits(double work) {
   most = frames = 0;
 }
 
+// ---- costs
+
+struct StageOfRace {
+  std::vector<float> all, main;  // ms of each frame: of all threads, and of the main one
+};
+static std::map<std::string_view, StageOfRace> stagesOfRace;
+
+static void AddCosts(double all, double main) {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  StageOfRace& stage = stagesOfRace[race ? EnumNames<ENGINESTATE>::Of(race->EngineState()) : "no race"];
+  stage.all.push_back(float(all * 1000));
+  stage.main.push_back(float(main * 1000));
+}
+
+static float MedianOf(std::vector<float> of) {
+  std::ranges::nth_element(of, of.begin() + ptrdiff_t(of.size() / 2));
+  return of[of.size() / 2];
+}
+
+void TellCosts() {
+  for (auto& [name, stage] : stagesOfRace)
+    std::printf("%-12s %6zu frames of %6.2f ms of work, %6.2f of it in the main thread\n", std::string(name).c_str(),
+        stage.all.size(), MedianOf(stage.all), MedianOf(stage.main));
+}
+
 void RunMeasured(int frame, double seconds) {
-  const double before = WorkDone();
+  const double before = WorkDone(), allBefore = costStep ? WorkDone(CLOCK_PROCESS_CPUTIME_ID) : 0;
   RunFrame(seconds);
   const double work = WorkDone() - before;
   if (namesSlowFrames && work > longestWork)
     LogWarning("frame " + std::to_string(frame) + " took " + std::to_string(std::lround(work * 1000)) + " ms, at " + Situation());
   if (tellsWaits) TellWaits(work);
+  if (IsCostMeasured(frame)) AddCosts(WorkDone(CLOCK_PROCESS_CPUTIME_ID) - allBefore, work);
 }

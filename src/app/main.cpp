@@ -114,11 +114,12 @@ static void Run() {
   if (!Program::isHeadless) {
     Display::Open(Display::Kind::Window, "Vexa Road");
     EarlyShaders::Begin();
-  } else if (!picture.empty()) Display::Open(Display::Kind::OffScreen);
+  } else if (!picture.empty() || IsCostAsked()) Display::Open(Display::Kind::OffScreen);
   if (!Option::BeginMode()) Scenes::Load("Splash");
 
   for (int i = 0; i != Program::frames && !Program::isQuitting && !Display::IsQuitAsked(); ++i) {
-    const bool isSeen = Program::frames - i <= 4 || IsFilmed(i) || IsFilmed(i + 1) || IsFilmed(i + 2);  // only pictures are kept
+    const bool isSeen = IsCostMeasured(i) || Program::frames - i <= 4 || IsFilmed(i) || IsFilmed(i + 1) ||
+        IsFilmed(i + 2);  // only pictures are kept
     Display::SetUnwatched(Program::isHeadless && !isSeen);
     PlayTaps(i);
     RunMeasured(i, NextFrameTime());
@@ -128,6 +129,7 @@ static void Run() {
       Display::SavePicture(picture.substr(0, picture.rfind('.')) + "-" + number + ".png");
     }
   }
+  TellCosts();
   if (!picture.empty()) {
     if (Program::isQuitting) {  // earlier than expected
       Display::SetUnwatched(false);
