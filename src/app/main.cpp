@@ -103,6 +103,7 @@ static void Leave() {
 }
 
 static void Run() {
+  if (!Program::isHeadless) EarlyShaders::Fork();
   Settings::Open();  // or another game has them
   SetUpdateOrder();
   Clock::isMeasured |= !Program::isHeadless;

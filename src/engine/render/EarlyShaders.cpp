@@ -1,4 +1,7 @@
 #include "engine/render/EarlyShaders.h"
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
 #include <algorithm>
 #include <iterator>
 #include <sstream>
@@ -8,18 +11,10 @@
 #include "engine/render/Camera.h"
 #include "engine/render/CameraDrawing.h"
 #include "engine/render/Display.h"
+#include "engine/render/Quality.h"
 #include "engine/render/Shader.h"
 
 namespace engine {
-
-static std::vector<std::string> awaited;  // the next one last
-
-void EarlyShaders::Begin() {
-  std::istringstream lines(ReadAsset("shaders/early.txt"));
-  for (std::string line; std::getline(lines, line);)
-    if (!line.empty() && !line.starts_with("//")) awaited.push_back(line);
-  std::ranges::reverse(awaited);
-}
 
 // A tiny picture of nothing, as races are drawn, or halls with their smooth edges.
 static void Rehearse(Ref<Shader> shader, ShaderProgram* program, bool isInHall) {
@@ -51,21 +46,79 @@ static bool Compile(const std::string& line) {
   return program;
 }
 
-// Without a card also what makes the small copies of pictures is compiled, for each kind of side apart.
-static bool CompileNextCopying() {
-  static int kinds = Display::HasCard() ? 0 : 4;  // to come
-  if (kinds > 0) {
-    --kinds;
-    Texture::Create(kinds & 1 ? 8 : 5, kinds & 2 ? 8 : 5)->OnCard();
+static std::vector<std::string> awaited;  // the next one last
+static size_t taken = 0;                  // of them
+
+void EarlyShaders::Begin() {
+  std::istringstream lines(ReadAsset("shaders/early.txt"));
+  for (std::string line; std::getline(lines, line);)
+    if (!line.empty() && !line.starts_with("//")) awaited.push_back(line);
+  std::ranges::reverse(awaited);
+}
+
+// ---- the second process
+
+static int ahead = -1;  // the way to it; -1: there is none
+static pid_t aheadId;
+static std::vector<double> done;  // when it told of each that it has compiled, s
+
+static void CompileAhead(int game) {
+  DrawingQuality quality;
+  if (recv(game, &quality, sizeof quality, MSG_WAITALL) != sizeof quality) return;  // a card draws
+  Quality() = quality;
+  Display::Open(Display::Kind::OffScreen);
+  for (EarlyShaders::Begin(); !awaited.empty(); awaited.pop_back()) {
+    Compile(awaited.back());
+    if (send(game, "", 1, MSG_NOSIGNAL) != 1) return;
   }
-  return kinds > 0;
+  char end;
+  recv(game, &end, 1, 0);  // until the game has them all: the driver may still be writing
+}
+
+void EarlyShaders::Fork() {
+  int ends[2];
+  if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends)) return;
+  aheadId = fork();
+  close(ends[aheadId == 0 ? 0 : 1]);
+  if (aheadId > 0) ahead = ends[0];
+  if (aheadId < 0) close(ends[0]);
+  if (aheadId != 0) return;
+  try {
+    CompileAhead(ends[1]);
+  } catch (const std::exception&) {}  // the game compiles them itself
+  _exit(0);
+}
+
+static void EndAhead() {
+  close(std::exchange(ahead, -1));
+  waitpid(aheadId, nullptr, 0);
+}
+
+static bool IsNextDone() {
+  constexpr double writing = .3;  // s: the driver keeps it beside the next one
+  char some[64];
+  const ssize_t more = recv(ahead, some, sizeof some, MSG_DONTWAIT);
+  if (more > 0) done.insert(done.end(), size_t(more), Clock::realTime);
+  if (more == 0) EndAhead();  // it failed
+  return ahead < 0 || (done.size() > taken && Clock::realTime > done[taken] + writing);
+}
+
+// ---- the game
+
+static bool MayCompile() {
+  constexpr int seldom = 20;     // frames
+  constexpr double covered = 6;  // s: by the splash
+  return ahead >= 0 ? IsNextDone() : Clock::realTime < covered || Clock::frame % seldom == 0;
 }
 
 void EarlyShaders::CompileNext() {
-  constexpr int first = 8, seldom = 20;  // frames: a picture comes, and the game finds out how finely it may draw
-  constexpr double covered = 6;          // s: by the splash. On the very first start one can take a tenth of a second
-  if (Clock::frame < first || (Clock::realTime > covered && Clock::frame % seldom) || CompileNextCopying()) return;
-  for (bool isNew = false; !awaited.empty() && !isNew; awaited.pop_back()) isNew = Compile(awaited.back());
+  constexpr int known = 3, first = 8;  // frames: the game has found out how finely it may draw; a picture is there
+  if (ahead >= 0 && Clock::frame == known &&
+      (Display::HasCard() || send(ahead, &Quality(), sizeof(DrawingQuality), MSG_NOSIGNAL) < 0))
+    EndAhead();
+  if (Clock::frame < first) return;
+  for (bool isNew = false; !awaited.empty() && !isNew && MayCompile(); awaited.pop_back(), ++taken) isNew = Compile(awaited.back());
+  if (awaited.empty() && ahead >= 0) EndAhead();
 }
 
 }  // namespace engine
