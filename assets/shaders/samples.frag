@@ -3,7 +3,7 @@
 #shader "Samples"
 #vertex screen.vert
 out vec4 result;
-uniform sampler2DMS picture;
+uniform sampler2DMS picture, depths;
 uniform float count, exposure;
 
 void main() {
@@ -18,4 +18,5 @@ void main() {
   }
   float cover = sum.a / count;
   result = vec4(sum.rgb * (cover / max(weight, 1e-4)), cover);
+  gl_FragDepth = texelFetch(depths, at, 0).r;
 }

@@ -251,8 +251,9 @@ const Painter::Patch& Painter::PatchApart(
   auto fits = std::ranges::find_if(sizes, [&](auto& one) { return isNear(one->Width(), w) && isNear(one->Height(), h); });
   if (fits == sizes.end()) {
     const auto paint = [&sprite, w, h, scale] { return sprite.Painted(w, h, scale); };
+    const bool isSeen = std::ranges::any_of(sizes, [](auto& one) { return !one->IsUnderWay(); });
     LetGoOfOldPictures();
-    sizes.emplace_back(new LaterTexture(w, h, paint, sizes.empty() ? nullptr : paint()));
+    sizes.emplace_back(new LaterTexture(w, h, paint, isSeen ? paint() : nullptr));
     fits = std::prev(sizes.end());
     (*fits)->filter = TextureFilter::Bilinear;
   }

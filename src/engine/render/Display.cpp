@@ -89,18 +89,44 @@ void PaintOverlays(Ref<Camera> camera, RenderTexture& target) {
   }
 }
 
-// As large as fits, in the middle of the window.
+static Material& Copying() {
+  static const Owned<Material> copy = Material::Create("Copy");
+  return *copy;
+}
+static PropertyBlock Showing(RenderTexture& source) {
+  static const PropertyId picture = "_MainTex";
+  PropertyBlock block;
+  block.SetTexture(picture, &source);
+  return block;
+}
+
+// Over all of the viewport.
+static void DrawWith(Material& material, const PropertyBlock& block) {
+  ShaderProgram& program = material.GetShader()->Compiled(material, &block, 0);
+  program.Use();
+  program.Set(&block, &material);
+  glDisable(GL_DEPTH_TEST);
+  glDisable(GL_CULL_FACE);
+  CameraDrawing::DrawScreen();
+}
+static void DrawInto(RenderTexture& target, Material& material, const PropertyBlock& block) {
+  glBindFramebuffer(GL_FRAMEBUFFER, target.Frame());
+  glViewport(0, 0, target.Width(), target.Height());
+  DrawWith(material, block);
+}
+
+// As large as fits, in the middle of the window. Not copied by the driver: one without a card compiles that anew at each start.
 static void ShowInWindow() {
   const Vector2 size = Window::Pixels(), picture(screen->Width(), screen->Height());
   const float scale = std::min(size.x / picture.x, size.y / picture.y);
-  const Vector2 low = (size - picture * scale) / 2.f, high = low + picture * scale;
+  const Vector2 shown = picture * scale, low = (size - shown) / 2.f;
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glDisable(GL_SCISSOR_TEST);
+  glDisable(GL_BLEND);
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, screen->Frame());
-  glBlitFramebuffer(
-      0, 0, screen->Width(), screen->Height(), int(low.x), int(low.y), int(high.x), int(high.y), GL_COLOR_BUFFER_BIT, GL_LINEAR);
+  glViewport(int(low.x), int(low.y), int(shown.x), int(shown.y));
+  DrawWith(Copying(), Showing(*screen));
   Window::Flip();
 }
 
@@ -223,29 +249,12 @@ void Camera::Render() {
   --level;
 }
 
-void ImageEffect::Copy(RenderTexture& source, RenderTexture& destination) {
-  static Owned<Material> copy = Material::Create("Copy");
-  Draw(source, destination, *copy);
-}
-
-static void DrawInto(RenderTexture& target, Material& material, const PropertyBlock& block) {
-  ShaderProgram& program = material.GetShader()->Compiled(material, &block, 0);
-  program.Use();
-  program.Set(&block, &material);
-  glBindFramebuffer(GL_FRAMEBUFFER, target.Frame());
-  glViewport(0, 0, target.Width(), target.Height());
-  glDisable(GL_DEPTH_TEST);
-  glDisable(GL_CULL_FACE);
-  CameraDrawing::DrawScreen();
-}
+void ImageEffect::Copy(RenderTexture& source, RenderTexture& destination) { Draw(source, destination, Copying()); }
 
 void ImageEffect::Draw(RenderTexture& source, RenderTexture& destination, Material& material) {
-  static const PropertyId picture = "_MainTex";
   if (!material.GetShader()) return Copy(source, destination);
-  PropertyBlock block;
-  block.SetTexture(picture, &source);
   glDisable(GL_BLEND);
-  DrawInto(destination, material, block);
+  DrawInto(destination, material, Showing(source));
 }
 
 void ImageEffect::Lay(RenderTexture& target, Material& material) {

@@ -6,6 +6,7 @@
 #include "engine/core/Frame.h"
 #include "engine/render/CameraDrawing.h"
 #include "engine/render/Display.h"
+#include "engine/render/Quality.h"
 #include "engine/render/Shader.h"
 #include "engine/render/ShaderProgram.h"
 #include "engine/window/Screen.h"
@@ -13,6 +14,7 @@
 namespace engine {
 
 constexpr int64_t awhile = 600;  // frames
+constexpr int smallSide = 512;   // pixels
 
 static GLenum FormatOfLight(bool isRough) { return isRough ? GL_R11F_G11F_B10F : GL_RGBA16F; }
 
@@ -52,11 +54,11 @@ struct Board {
   int width = 0, height = 0;
   int64_t lastUsed = 0;
 
-  bool MustGrowTo(int w, int h) {
+  bool MustGrowTo(int w, int h, bool isForScreen = true) {
     lastUsed = Clock::frame;
     if (frame && width >= w && height >= h) return false;
-    width = std::max({width, w, Screen::Width()});
-    height = std::max({height, h, Screen::Height()});
+    width = std::max({width, w, isForScreen ? Screen::Width() : smallSide});
+    height = std::max({height, h, isForScreen ? Screen::Height() : smallSide});
     frame = CardName(CardName::Frame);
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
     return true;
@@ -64,7 +66,7 @@ struct Board {
   bool IsForgotten() const { return !frame || (Display::HasCard() && Clock::frame - lastUsed > awhile); }
 };
 
-// Solid things, with several samples of each pixel. The colour is a texture, which a shader averages.
+// Solid things, with several samples of each pixel. Both are textures, of which a shader makes one sample.
 struct SampleBoard : Board {
   int samples = 0;
   bool isRough = false;
@@ -76,21 +78,12 @@ struct DepthBoard : Board {
   CardName tested, copy;
 };
 
-static CardName ColourSamples(const SampleBoard& board) {
+static CardName Samples(const SampleBoard& board, GLenum format, GLenum place) {
   CardName texture(CardName::Texture);
   glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, texture);
-  glTexImage2DMultisample(
-      GL_TEXTURE_2D_MULTISAMPLE, board.samples, FormatOfLight(board.isRough), board.width, board.height, GL_TRUE);
-  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D_MULTISAMPLE, texture, 0);
+  glTexImage2DMultisample(GL_TEXTURE_2D_MULTISAMPLE, board.samples, format, board.width, board.height, GL_TRUE);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, place, GL_TEXTURE_2D_MULTISAMPLE, texture, 0);
   return texture;
-}
-
-static CardName DepthSamples(const SampleBoard& board) {
-  CardName store(CardName::Store);
-  glBindRenderbuffer(GL_RENDERBUFFER, store);
-  glRenderbufferStorageMultisample(GL_RENDERBUFFER, board.samples, GL_DEPTH_COMPONENT32F, board.width, board.height);
-  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, store);
-  return store;
 }
 
 static std::vector<SampleBoard>& SampleBoards() {
@@ -107,9 +100,9 @@ static SampleBoard& SamplesFor(const LightTable& table) {
     board->samples = table.samples;
     board->isRough = table.isRough;
   }
-  if (board->MustGrowTo(table.width, table.height)) {
-    board->colour = ColourSamples(*board);
-    board->depth = DepthSamples(*board);
+  if (board->MustGrowTo(table.width, table.height, Quality().samples > 1)) {  // else it is for photographs
+    board->colour = Samples(*board, FormatOfLight(board->isRough), GL_COLOR_ATTACHMENT0);
+    board->depth = Samples(*board, GL_DEPTH_COMPONENT32F, GL_DEPTH_ATTACHMENT);
   }
   return *board;
 }
@@ -160,7 +153,6 @@ LightTable& LightTable::For(int width, int height, int samples, bool isRough) {
 // and then.
 void LightTable::Forget() {
   std::erase_if(Tables(), [](auto& table) {
-    constexpr int smallSide = 512;  // pixels
     const bool isSmall = std::max(table->width, table->height) <= smallSide && table->samples > 1;
     return !table->light || (!isSmall && Clock::frame - table->lastUsed > awhile);
   });
@@ -195,23 +187,22 @@ void LightTable::AverageSamples() {
   program.Set("exposure", Exposure());
   glActiveTexture(GL_TEXTURE2);
   glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, SamplesFor(*this).colour);
-  glDisable(GL_DEPTH_TEST);
+  glActiveTexture(GL_TEXTURE1);
+  glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, SamplesFor(*this).depth);
+  glDepthFunc(GL_ALWAYS);  // how far it is, is written, too
   glDisable(GL_CULL_FACE);
   CameraDrawing::DrawScreen();
 }
 
 void LightTable::BeginBlended(bool readsDepth) {
-  auto copyDepth = [&] { glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST); };
   if (samples > 1) {
     BindLight();
     AverageSamples();
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, SamplesFor(*this).frame);
-    copyDepth();
   }
   if (!readsDepth) return;
   BindLight();
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, DepthsFor(*this).frame);
-  copyDepth();
+  glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
   BindLight();
 }
 

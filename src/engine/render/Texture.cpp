@@ -67,6 +67,39 @@ static bool MaySendNow(size_t bytes) {
   return fits;
 }
 
+// In half the size: each pixel is the mean of the four around its middle.
+static std::vector<uint32_t> Halved(const std::vector<uint32_t>& from, int& width, int& height) {
+  const int w = std::max(width / 2, 1), h = std::max(height / 2, 1);
+  auto before = [](int at, int size, int halved) { return std::max(((2 * at + 1) * size + halved) / (2 * halved) - 1, 0); };
+  std::vector<int> left(static_cast<size_t>(w));
+  for (int x = 0; x < w; ++x) left[size_t(x)] = before(x, width, w);
+  const int right = width > 1, stride = width;
+  std::vector<uint32_t> to(size_t(w) * size_t(h));
+  uint32_t* out = to.data();
+  for (int y = 0; y < h; ++y) {
+    const uint32_t *upper = &from[size_t(before(y, height, h)) * size_t(stride)], *lower = upper + (height > 1 ? stride : 0);
+    for (int x : left) {
+      constexpr uint32_t two = 0x00FF00FF;  // of the four parts of a colour, reckoned side by side
+      const uint32_t a = upper[x], b = upper[x + right], c = lower[x], d = lower[x + right];
+      const uint32_t even = (a & two) + (b & two) + (c & two) + (d & two) + 0x00020002,
+                     odd = (a >> 8 & two) + (b >> 8 & two) + (c >> 8 & two) + (d >> 8 & two) + 0x00020002;
+      *out++ = (even >> 2 & two) | (odd >> 2 & two) << 8;
+    }
+  }
+  width = w;
+  height = h;
+  return to;
+}
+
+// Without a card the driver would first compile a program for it, at each start anew.
+static void SendSmallCopies(GLenum target, const std::vector<uint32_t>& pixels, int width, int height) {
+  std::vector<uint32_t> copy;
+  for (int level = 1; width > 1 || height > 1; ++level) {
+    copy = Halved(level == 1 ? pixels : copy, width, height);
+    glTexImage2D(target, level, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, copy.data());
+  }
+}
+
 unsigned Texture::OnCard() {
   constexpr int leastHalved = 256;  // pixels that no side is brought below: faces and cars in menus were a blur
   if (!onCard) onCard = std::make_shared<TextureOnCard>();
@@ -104,7 +137,8 @@ unsigned Texture::OnCard() {
           0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data() + size_t(side) * size_t(width) * size_t(height));
   const bool far = filter == TextureFilter::Trilinear, sharp = filter == TextureFilter::Point;
   if (far) {
-    glGenerateMipmap(target);
+    if (kind != TextureKind::Flat || Display::HasCard()) glGenerateMipmap(target);
+    else SendSmallCopies(target, pixels, width, height);
     glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, limit);
   }
   glTexParameteri(target, GL_TEXTURE_MIN_FILTER, far ? GL_LINEAR_MIPMAP_LINEAR : sharp ? GL_NEAREST : GL_LINEAR);
