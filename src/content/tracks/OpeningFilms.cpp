@@ -4,6 +4,7 @@
 #include "content/tracks/PieceNodes.h"
 #include "core/TextHash.h"
 #include "core/motion/LookAt.h"
+#include "data/sheets/audio/sounds.h"
 #include "engine/animation/Timeline.h"
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Declaration.h"
@@ -134,6 +135,12 @@ Ref<DroneController> AddDrone(SceneObject& parent) {
   return drone->Add<DroneController>();
 }
 
+// Sounds for a time that goes slower.
+struct SlowSound : engine::TimelineBehaviour {
+  void AtClipStart(const engine::TimelineMoment&) override { Data_Audio::sounds().UIGameSlowMotionOn()->Play(); }
+  void AtClipStop(const engine::TimelineMoment&) override { Data_Audio::sounds().UIGameSlowMotionOff()->Play(); }
+};
+
 // From before the truck, from over its chimneys, and back to who is after it.
 Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
   SceneObject& own = *SceneObject::Create("boss film", &parent);
@@ -158,7 +165,9 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
       4.8f);
   const auto slow = std::make_shared<KovraEngine::Timeline::TimeScaleTrack>("Slow");  // as one looks down on it
   slow->Add(2.3f, .5f, .25f, Curve::Lines({{0, 0}, {.15f, 1}, {.7f, 1}, {1, 0}}));
-  film->GetTimeline()->tracks.push_back(slow);
+  const auto sound = std::make_shared<engine::TimelineTrack>("Sound");
+  sound->clips = {{"Slow", 2.3f, .5f, 0, 0, std::make_shared<SlowSound>()}};
+  film->GetTimeline()->tracks.insert(film->GetTimeline()->tracks.end(), {slow, sound});
   return film;
 }
 

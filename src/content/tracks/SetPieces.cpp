@@ -51,7 +51,7 @@ Owned<SceneObject> BurstingTank::Make() {
   burst->ShakeCameraOnTrigger = true;
   burst->CameraShakeAmplitudeBroad = 1.5f;
   burst->CameraShakeAmplitudeFine = 1;
-  burst->audioTriggerEvent = "trackEvent/Explosion";
+  burst->audioTriggerEvent = "trackEvent/ExplosionContainers";
   burst->explosionTemplate = Resources::Load<Explosion>("Race/Explosion");
   for (auto [place, delay] : {std::pair(Vector3(0, high, 0), 0.f), {Vector3(1.5f, high + 3, -1), .3f}}) {
     Ref<SceneObject> origin = SceneObject::Create("origin", scene);
