@@ -7,6 +7,7 @@
 #include "race/cinematics/OpponentRevealCarProxy.h"
 #include "race/cinematics/OutOfBoundsCinematic.h"
 #include "race/cinematics/ScriptedSequence.h"
+#include "race/cinematics/SequenceEnterHandlers.h"
 #include "race/cinematics/VehicleAnimationSwapper.h"
 #include "race/session/GameEngine.h"
 #include "race/session/intros/CountdownRaceIntro.h"
@@ -151,7 +152,12 @@ Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   // nor from within a hill
   shot->cameraBlockingMask = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts;
   shot->vantagePointAngles = {0, 60, -60, 120, -120};
-  AddFilm(*sequence->object, {{shot->killCamera}}, length);
+  const auto gauges = std::make_shared<Timeline::GameUITrack>("Gauges");  // are off meanwhile
+  gauges->Add(0, length);
+  AddFilm(*sequence->object, {{shot->killCamera}}, length)->GetTimeline()->tracks.push_back(gauges);
+  const Ref<SequenceExposureOnEnter> flash = sequence->object->Add<SequenceExposureOnEnter>();
+  flash->m_DurationIn = 0;  // with the cut
+  flash->m_Strength = .6f;
   return shot;
 }
 

@@ -233,18 +233,27 @@ Ref<ScriptedSequence> AddTakedownShot(
   return shot;
 }
 
-// A great leap, seen from the road below and from beside the car.
+static Ref<ScriptedSequence> AddLeap(SceneObject& parent) {
+  const Ref<ScriptedSequence> shot = AddSequence(parent, "Leap", 2);
+  shot->object->Add<KovraEngine::SequenceDurationFromJumpVelocity>();
+  shot->isHollywoodSequence = shot->playSlowMotionAudio = shot->lookAtPlayer = true;
+  shot->timeCurve = Curve::Lines({{0, .3f}, {.75f, .3f}, {1, 1}});
+  shot->lowTimeScaleSteeringBoost = .16f;
+  shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {.8f, 1}, {1, 0}});
+  return shot;
+}
+
+// A great leap, seen from the road below and from beside the car; or the camera stays behind and lets it fly.
 static void AddLeapShots(SceneObject& parent) {
   Ref<KovraEngine::HollywoodTime> slowMotion = SceneObject::Create("SlowMotion", &parent)->Add<KovraEngine::HollywoodTime>();
   Ref<SceneObject> leaps = SceneObject::Create("Leaps", slowMotion->object);
+  const Ref<ScriptedSequence> farewell = AddLeap(*leaps);
+  farewell->object->Add<KovraEngine::SequenceFixPositionOnEnter>()->m_OffsetA = {0, -.8f, 0};
+  farewell->cameraFOVAdjust = 20;
+  farewell->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.45f, 1}, {.75f, 1}, {1, 0}});
   for (engine::Vector3 from : {engine::Vector3(-4.5f, -1.5f, 5), {4.5f, -1.5f, 5}, {-5.5f, .6f, -2}, {2, 3, -9}}) {
-    Ref<ScriptedSequence> shot = AddSequence(*leaps, "Leap", 2);
-    shot->object->Add<KovraEngine::SequenceDurationFromJumpVelocity>();
-    shot->isHollywoodSequence = shot->playSlowMotionAudio = true;
-    shot->timeCurve = Curve::Lines({{0, .3f}, {.75f, .3f}, {1, 1}});
-    shot->lowTimeScaleSteeringBoost = .16f;
-    shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {.8f, 1}, {1, 0}});
-    shot->usePositionRelativeToCar = shot->lookAtPlayer = shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
+    const Ref<ScriptedSequence> shot = AddLeap(*leaps);
+    shot->usePositionRelativeToCar = shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
     shot->cameraDeviationPositionA = from;
   }
   slowMotion->massiveJumps = leaps->Add<KovraEngine::HollywoodTimeSelector>();

@@ -17,23 +17,19 @@ class SequenceDurationFromJumpVelocity : public engine::Component, public IScrip
 // A flash over the whole screen.
 class SequenceExposureOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
-  void OnSequenceEnter(ScriptedSequence& sequence) override;
-  void Declare(engine::Declaration& d) override;
-
- private:
   float m_DurationIn = .1f, m_DurationOut = .25f;  // s
   engine::Colour m_Color{1, 1, 1, 1};
   float m_Strength = 1;
+  void OnSequenceEnter(ScriptedSequence& sequence) override;
+  void Declare(engine::Declaration& d) override;
 };
 
 // The camera stays where it was, or near it, and lets the car go on.
 class SequenceFixPositionOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
+  engine::Vector3 m_OffsetA{0}, m_OffsetB{0};  // m, in the world: from there to here
   void OnSequenceEnter(ScriptedSequence& sequence) override;
   void Declare(engine::Declaration& d) override;
-
- private:
-  engine::Vector3 m_OffsetA{0}, m_OffsetB{0};
 };
 
 // A whole car is in the picture, also where that is narrow.
