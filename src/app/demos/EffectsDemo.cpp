@@ -9,6 +9,7 @@
 #include "engine/render/Camera.h"
 #include "engine/storage/Resources.h"
 #include "race/effects/Explosion.h"
+#include "race/effects/FxParticlesPath.h"
 #include "race/effects/pauseParticles.h"
 #include "race/track/Triggers.h"
 #include "tools/Fields.h"
@@ -16,6 +17,40 @@
 using namespace engine;
 
 namespace {
+
+constexpr const char* tyreTrail = "tyres, as they have come";
+constexpr const char* sparkEmitter = "sparks without a car";
+
+// What films show of an effect: as it is at any time, along a bend.
+Ref<SceneObject> MakeTimed(const std::string& name, TimeControlled*& timed) {
+  const Ref<SceneObject> root = SceneObject::Create(name);
+  const Ref<KovraEngine::PointPath> bend = root->Add<KovraEngine::PointPath>();
+  bend->points.Set({{-5, .2f, 0}, {-2, .2f, 2}, {2, .2f, 2}, {5, .2f, 0}});
+  bend->points.SetSmoothing(1);
+  if (name == sparkEmitter) {
+    const Ref<KovraEngine::FxSparkEmitter> emitter = root->Add<KovraEngine::FxSparkEmitter>();
+    emitter->sparks = Resources::Load<FxSpark>("fx_sparks")->object->Copy(root)->Get<FxSpark>();
+    timed = emitter.Get();
+  } else if (name == tyreTrail) {
+    const Ref<KovraEngine::FxSmokeTyrePath> trail = root->Add<KovraEngine::FxSmokeTyrePath>();
+    for (float side : {-.8f, .8f}) {
+      const auto tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy(root)->Get<FxSmokeTyre>();
+      tyre->object->Transform()->SetPosition({-5, .2f, side});
+      trail->smokeTyres.push_back(tyre);
+    }
+    trail->surfaceType = Kovra::RoadSurfaceType::Asphalt;
+    trail->smokePath = bend;
+    trail->emission.timeAlongPath = 1;
+    timed = trail.Get();
+  } else {
+    const Ref<KovraEngine::FxParticlesPath> line = root->Add<KovraEngine::FxParticlesPath>();
+    line->path = bend;
+    line->particles = content::MakeEffect(name, root)->object;
+    line->emission.timeAlongPath = 1;
+    timed = line.Get();
+  }
+  return root;
+}
 
 // Space or a click fires all of them anew; the camera may go round them meanwhile.
 class EffectAndTriggerTester : public DeveloperPanel {
@@ -31,7 +66,13 @@ class EffectAndTriggerTester : public DeveloperPanel {
     for (auto& effect : effects)
       if (effect) effect->object->Destroy();
     effects.clear();
+    if (alongPath) alongPath->Destroy();
+    timed = nullptr;
     shown = name;
+    if (isAlongPath || name == tyreTrail || name == sparkEmitter) {
+      alongPath = MakeTimed(name, timed);
+      return;
+    }
     Ref<Explosion> effect = name == "Explosion" ? Resources::Load<Explosion>("Race/Explosion")->object->Copy()->Get<Explosion>()
                                                 : SceneObject::Create(name)->Add<Explosion>();
     if (!effect->m_ParticleSystemRoot) effect->m_ParticleSystemRoot = content::MakeEffect(name, effect->object);
@@ -53,16 +94,21 @@ class EffectAndTriggerTester : public DeveloperPanel {
   void EachFrame() override {
     const ImGuiIO& io = ImGui::GetIO();
     if ((Input::IsPressed(Key::Space) && !io.WantTextInput) || (Input::IsMousePressed() && !io.WantCaptureMouse)) ExecuteTest();
+    if (timed) timed->AtControlTime(time = holdsTime ? time : std::fmod(time + Clock::delta, longest));
     UpdateOrbitCamera();
   }
   void Draw() override {
     BeginTool("Effects");
     ImGui::TextUnformatted("Space: again");
     std::vector<std::string> names = content::EffectNames();
-    names.push_back("Explosion");
+    names.insert(names.end(), {"Explosion", tyreTrail, sparkEmitter});
     std::string name = shown;
     if (NameField("Effect", name, names)) Take(name);
-    if (ImGui::Button("Hold in mid-air")) hold->pause();
+    if (shown != "Explosion" && ImGui::Checkbox("Along a path", &isAlongPath)) Take(shown);
+    if (timed) {
+      ImGui::SliderFloat("Time", &time, 0, longest, "%.2f s");
+      ImGui::Checkbox("Hold", &holdsTime);
+    } else if (ImGui::Button("Hold in mid-air")) hold->pause();
     ImGui::Checkbox("Go round", &orbits);
     ImGui::SliderFloat("Distance", &orbitDistance, 1, 60);
     ImGui::SliderFloat("Speed", &orbitSpeed, 0, 90);
@@ -95,6 +141,11 @@ class EffectAndTriggerTester : public DeveloperPanel {
   } home;
   std::string shown;
   Ref<particlePause> hold;
+  static constexpr float longest = 1.5f;  // s
+  Ref<SceneObject> alongPath;
+  TimeControlled* timed = nullptr;  // on it
+  bool isAlongPath = false, holdsTime = false;
+  float time = 0;
   bool orbited = false;
   float angle = 0;  // degrees
 };

@@ -2,6 +2,9 @@
 #include "content/effects/Effects.h"
 #include "content/race/RaceTemplates.h"
 #include "core/Layers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
 #include "race/cameras/CameraAnimation.h"
 #include "race/cinematics/GameTimeline.h"
 #include "race/cinematics/OpponentRevealCarProxy.h"
@@ -9,6 +12,7 @@
 #include "race/cinematics/ScriptedSequence.h"
 #include "race/cinematics/SequenceEnterHandlers.h"
 #include "race/cinematics/VehicleAnimationSwapper.h"
+#include "race/effects/FxParticlesPath.h"
 #include "race/session/GameEngine.h"
 #include "race/session/intros/CountdownRaceIntro.h"
 #include "race/session/intros/OpponentRevealRaceIntro.h"
@@ -84,6 +88,43 @@ template <class T> Ref<T> AddRolling(SceneObject& parent, const char* name) {
 
 // ---- the grid, car by car
 
+// What a car's tyres leave behind as it brakes. Its animation says when.
+class BrakingSmoke : public engine::Component {
+ public:
+  std::vector<Ref<FxParticlesPath>> trails;
+  void LeaveSmoke() { age = 0; }
+  void Declare(engine::Declaration& d) override {
+    Component::Declare(d);
+    FIELD(trails);
+    CALL(LeaveSmoke);
+  }
+  void EachFrame() override {
+    constexpr float gone = 3;  // s
+    if (age < 0 || age > gone) return;
+    for (const Ref<FxParticlesPath>& trail : trails) trail->AtControlTime(age);
+    age += engine::Clock::delta;
+  }
+
+ private:
+  float age = -1;  // s; below 0: it hasn't begun
+};
+REGISTER(BrakingSmoke);
+
+void AddBrakingSmoke(SceneObject& car) {
+  const Ref<BrakingSmoke> smoke = car.Add<BrakingSmoke>();
+  for (float side : {-.8f, .8f}) {
+    const Ref<FxParticlesPath> trail = SceneObject::Create("trail", &car)->Add<FxParticlesPath>();
+    const Ref<PointPath> way = trail->object->Add<PointPath>();
+    way->points.Set({{side, .15f, -1.2f}, {side, .15f, -7}});
+    trail->path = way;
+    trail->particles = MakeEffect("tyreSmoke", trail->object)->object;
+    trail->particles->Transform()->SetLocalEulerAngles({-90, 0, 0});
+    trail->emission.emissionRate = 18;
+    trail->emission.timeAlongPath = .4f;
+    smoke->trails.push_back(trail);
+  }
+}
+
 Ref<OpponentRevealRaceIntro> AddReveal(SceneObject& parent, const char* name, const char* animation) {
   constexpr float length = 5;  // s
   Ref<OpponentRevealRaceIntro> reveal = SceneObject::Create(name, &parent)->Add<OpponentRevealRaceIntro>();
@@ -100,6 +141,7 @@ Ref<OpponentRevealRaceIntro> AddReveal(SceneObject& parent, const char* name, co
   rig->triggerAnimationOnAwake = false;
   Ref<OpponentRevealCarProxy> car = proxy.Add<OpponentRevealCarProxy>();
   car->m_AnimationSwapper = rig;
+  AddBrakingSmoke(proxy);
   car->m_Animator = proxy.Add<engine::Animator>();
   car->m_Animator->SetController("rollIn");
 
