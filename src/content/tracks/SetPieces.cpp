@@ -5,6 +5,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/storage/Resources.h"
 #include "race/cinematics/ScriptedSequence.h"
+#include "race/effects/Shaker.h"
 #include "race/setpieces/SetPieceAnimation.h"
 #include "race/track/GenericEventNode.h"
 #include "race/track/TriggerActions.h"
@@ -40,7 +41,12 @@ Owned<SceneObject> BurstingTank::Make() {
   tank.Column({0, high - .4f, 0}, radius - .1f, radius - .1f, .05f, 20, dark);
   lid.Column(Vector3(0), radius + .1f, radius + .1f, .3f, 20, paint);
   lid.Column({0, .3f, 0}, radius, .4f, 1.1f, 20, rust);
-  AddPiece(*scene, "tank", std::move(wall))->castsShadow = true;
+  const Ref<MeshRenderer> body = AddPiece(*scene, "tank", std::move(wall));
+  body->castsShadow = true;
+  const Ref<Shaker> rocking = body->object->Add<Shaker>();
+  rocking->m_PositionStrength = {.12f, .04f, .12f};
+  rocking->m_RotationStrength = {1, 0, 1};
+  rocking->m_DecayRate = .6f;
   Ref<SceneObject> top = AddPiece(*scene, "lid", std::move(cover))->object;
   top->Transform()->SetLocalPosition({0, high, 0});
 
