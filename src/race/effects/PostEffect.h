@@ -10,12 +10,11 @@ class PostEffect : public engine::ImageEffect {
 };
 
 // Replaces each colour by another one, as a table says: red across, green up, blue deep.
-class FastLUTPostprocess : public engine::ImageEffect {
+class FastLUTPostprocess : public PostEffect {
  public:
   engine::Ref<engine::Texture> lutTexture;  // a volume
   bool clampColorRangeTo01 = false;
   void Refresh();  // after a change of these
-  void Apply(engine::RenderTexture& source, engine::RenderTexture& destination) override;
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;
 
@@ -26,12 +25,12 @@ class FastLUTPostprocess : public engine::ImageEffect {
 namespace ShaderControl {
 
 // Leaves only some of the picture's three colours.
-class Effect : public engine::ImageEffect {
+class Effect : public PostEffect {
  public:
   std::vector<std::string> keywords{"ENABLE_RED_CHANNEL", "ENABLE_GREEN_CHANNEL", "ENABLE_BLUE_CHANNEL"};
   void Apply(engine::RenderTexture& source, engine::RenderTexture& destination) override;
   void Declare(engine::Declaration& d) override;
-  void AtCreation() override { mat = engine::Material::Create("ChromaScreen"); }
+  void AtCreation() override;
 
  private:
   engine::Owned<engine::Material> mat;
