@@ -20,6 +20,14 @@ foreach(line ${lines})
   endif()
   list(APPEND sheet_sources ${generated}/${file}.cpp)
   list(APPEND sheet_headers ${generated}/${file}.h)
+  if(line MATCHES "^ *[^ ]+ +[^ ]+ +[^ ]")             # rows by the first words of their ids, each with a header
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${sheets}/${folder}/${name}.tsv)
+    file(STRINGS ${sheets}/${folder}/${name}.tsv rows REGEX "^[A-Za-z0-9_]+\t")
+    list(TRANSFORM rows REPLACE "[_\t].*" "")
+    list(REMOVE_DUPLICATES rows)
+    list(TRANSFORM rows REPLACE "(.+)" "${generated}/${file}/\\1.h")
+    list(APPEND sheet_headers ${rows})
+  endif()
 endforeach()
 
 # Checked first on its own, so that a fault in a sheet is told in a few lines.

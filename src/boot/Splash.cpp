@@ -4,7 +4,7 @@
 #include "boot/DeviceScreen.h"
 #include "core/PersistAcrossScenes.h"
 #include "core/QuonLog.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Scenes.h"
@@ -80,7 +80,7 @@ Routine Splash::SetupSplash() {
   progressContainer->object->SetActive(false);
   InitializePersistentSingletons();
   if (!titleLogo->GetTexture() || DCopy::Language() != DCopy::eLanguage::en) StartRoutine(LoadLogoResource());
-  SetLegalText(*Data_UI::Copy().General_Legal_Splash());
+  SetLegalText(*UICopy::General_Legal_Splash());
   StartRoutine(LoadGame());
   co_await Seconds(minimumTimeSplashLogo);
 
@@ -88,7 +88,7 @@ Routine Splash::SetupSplash() {
   splashLogo->SetActive(false);
   splashBackground->SetActive(false);
   progressContainer->object->SetActive(true);
-  SetLegalText(*Data_UI::Copy().General_Legal_Loading());
+  SetLegalText(*UICopy::General_Legal_Loading());
   legalText->SetColor({1, 1, 1, .6f});
   if (!Storage::User().TutorialData().HasAknowledgedLandscape()) co_await ShowOrientationNotice();
   playYourWayContainer->object->SetActive(false);
@@ -96,7 +96,7 @@ Routine Splash::SetupSplash() {
   co_await Seconds(waitingTimeBeforeLegalVehicles);
 
   CurrentState = SplashState::SPLASH_IMAGE;
-  SetLegalText(*Data_UI::Copy().General_Legal_Vehicles());
+  SetLegalText(*UICopy::General_Legal_Vehicles());
   co_await Seconds(waitingTimeBeforeImageShown);
   timeWhenLoadImageShown = Clock::realTime;
   minimumTimeMet = true;

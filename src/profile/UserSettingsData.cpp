@@ -5,7 +5,7 @@
 #include "core/extensions/TextExtensions.h"
 #include "data/sheets/common/Quality.h"
 #include "data/sheets/common/ServerCalls.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Game.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
 #include "profile/server/ErrorCode.h"
@@ -39,10 +39,8 @@ void UserSettingsData::SetSavedScreenOrientation(Orientation to) { SetControl("g
 void UserSettingsData::SetMetricUnits(bool to) {
   if (to != MetricUnits()) SetAndAnnounce("game_units", to);
 }
-std::string UserSettingsData::SpeedUnitName() { return Data_UI::Copy().Game_Screen_Unit_Speed()->Item(MetricUnits() ? 0 : 1); }
-std::string UserSettingsData::DistanceUnitName() {
-  return Data_UI::Copy().Game_Screen_Unit_Distance()->Item(MetricUnits() ? 0 : 1);
-}
+std::string UserSettingsData::SpeedUnitName() { return UICopy::Game_Screen_Unit_Speed()->Item(MetricUnits() ? 0 : 1); }
+std::string UserSettingsData::DistanceUnitName() { return UICopy::Game_Screen_Unit_Distance()->Item(MetricUnits() ? 0 : 1); }
 
 Row<DQuality> UserSettingsData::Quality() {
   return DQuality::GetQuality(Get("game_qualitylevel", DQuality::GetQualityIndex(Data_Common::Quality().High())));

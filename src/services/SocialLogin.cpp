@@ -1,7 +1,7 @@
 #include "services/SocialLogin.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/common/Tracking.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Social.h"
 #include "profile/UserData.h"
 #include "profile/server/ErrorCode.h"
 #include "profile/server/ServerSettings.h"
@@ -16,7 +16,7 @@ static bool IsFacebook(SocialNetworkID network) { return network == SocialNetwor
 static Value AppID() { return ServerSettings::CurrentServer().facebookKey; }
 
 std::string SocialLogin::GetNameOfSocialNetwork(SocialNetworkID network) {
-  return (IsFacebook(network) ? Data_UI::Copy().Social_Facebook() : Data_UI::Copy().Social_GooglePlay())->copy();
+  return (IsFacebook(network) ? UICopy::Social_Facebook() : UICopy::Social_GooglePlay())->copy();
 }
 
 // The answer tells the whole profile: the player's, now linked, or another one's.

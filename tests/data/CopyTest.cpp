@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Core.h"
 #include "profile/Storage.h"
 
@@ -60,7 +60,7 @@ TEST(Copy, TextWithoutPartsIsItsOwnName) {
   EXPECT_EQ(row.DescriptionSplit(), "");
   row.en = " ";
   EXPECT_EQ(row.NameSplit(), "");
-  EXPECT_THAT(Data_UI::Copy().General_Rarity()->ToArray(), ElementsAre("Common", "Uncommon", "Rare", "Epic", "Legendary"));
+  EXPECT_THAT(UICopy::General_Rarity()->ToArray(), ElementsAre("Common", "Uncommon", "Rare", "Epic", "Legendary"));
 }
 
 TEST(Copy, ValuesFillTheirPlaces) {

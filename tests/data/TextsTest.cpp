@@ -7,6 +7,8 @@
 #include "data/sheets/ui/Character.h"
 #include "data/sheets/ui/ConvoPopup.h"
 #include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Garage.h"
+#include "data/sheets/ui/Copy/News.h"
 #include "data/sheets/ui/Countries.h"
 #include "data/sheets/ui/CreditsCopy.h"
 #include "data/sheets/ui/HotTips.h"
@@ -182,8 +184,8 @@ TEST(Texts, SeriesDialoguesReachEveryLineOnce) {
 TEST(Texts, RowsWithOddIdsAreFound) {
   auto& copy = Data_UI::Copy();
   EXPECT_EQ(copy.Item("Garage_Upgrade"), copy.Item(136));
-  EXPECT_EQ(copy.Garage_Upgrade01(), copy.Item(186));
-  EXPECT_EQ(copy.Item("News_Deeplink_Help Centre"), copy.News_Deeplink_HelpCentre());
+  EXPECT_EQ(UICopy::Garage_Upgrade01(), copy.Item(186));
+  EXPECT_EQ(copy.Item("News_Deeplink_Help Centre"), UICopy::News_Deeplink_HelpCentre());
   EXPECT_EQ(Data_UI::LegalCopy().legal14(), Data_UI::LegalCopy().Item(13));
 
   auto& challenges = Data_UI::CarChallengeConvoPopup();

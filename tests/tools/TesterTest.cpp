@@ -11,6 +11,7 @@
 #include "profile/UserData.h"
 #include "profile/UserSettingsData.h"
 #include "profile/UserTutorialData.h"
+#include "race/replays/DGhost.h"
 #include "race/replays/Replay.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"

@@ -2,7 +2,8 @@
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "core/Timers.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
+#include "data/sheets/ui/Copy/Settings.h"
 #include "engine/core/Core.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
@@ -81,8 +82,8 @@ class WidgetsDemo : public Component {
     Part<ProgressBar>("Cards")->AnimateToValue(38);
     Part<ProgressBar>("Full")->Setup(10, 0, true, " km");
     Part<ProgressBar>("Full")->SetProgress(10);
-    auto& copy = Data_UI::Copy();
-    Part<ListSelector>("Selector")->SetItems({copy.Settings_Misc_On(), copy.Settings_Misc_Off(), copy.General_Versus()}, {}, 2);
+    Part<ListSelector>("Selector")
+        ->SetItems({UICopy::Settings_Misc_On(), UICopy::Settings_Misc_Off(), UICopy::General_Versus()}, {}, 2);
     Part<NumberScroller>("Numbers")->SetSelectedValue(7);
     Part<TextScroller>("Words")->SetTextItems({"Drift", "Boost", "Brake", "Jump"});
     Part<MarqueeText>("LongName")->SetText("Marlow 70 Grand Touring Special Edition");

@@ -2,7 +2,8 @@
 #include "data/cars/DCar.h"
 #include "data/sheets/cars/CarTypeDescriptions.h"
 #include "data/sheets/cars/CarTypes.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Garage.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Graphics.h"
 
@@ -23,7 +24,7 @@ void DCar::SetTextFieldToCarDisplayName(engine::Ref<engine::TextLabel> textField
   textField->SetText(name);
 }
 
-std::string DCar::GetTierName() { return Data_UI::Copy().General_PI()->copy(); }
+std::string DCar::GetTierName() { return UICopy::General_PI()->copy(); }
 
 Row<DCopy> DCar::GetCarTypeCopy(eCarType type) { return Data_Cars::CarTypes().Item(engine::EnumNames<eCarType>::Of(type)); }
 std::string DCar::GetCarTypeDescription() const {
@@ -39,12 +40,11 @@ std::string DCar::GetCarCardRarityBadgeImage(eRarity rarity) {
 }
 
 std::string DCar::GetCategoryFilterCopy(eCarType category) {
-  auto& copy = Data_UI::Copy();
   switch (category) {
-    case eCarType::Hero: return copy.General_Hero()->copy();
-    case eCarType::UpgradeReady: return copy.Garage_UpgradeReady()->copy();
-    case eCarType::Owned: return copy.Garage_Owned()->copy();
-    case eCarType::None: return copy.Garage_AllCars()->copy();
+    case eCarType::Hero: return UICopy::General_Hero()->copy();
+    case eCarType::UpgradeReady: return UICopy::Garage_UpgradeReady()->copy();
+    case eCarType::Owned: return UICopy::Garage_Owned()->copy();
+    case eCarType::None: return UICopy::Garage_AllCars()->copy();
     default: break;
   }
   if (int(category) >= 0 && category < eCarType::MAX) return GetCarTypeCopy(category)->copy();
@@ -52,16 +52,15 @@ std::string DCar::GetCategoryFilterCopy(eCarType category) {
 }
 
 std::string DCar::HowToUnlock() const {
-  auto& copy = Data_UI::Copy();
   auto text = [](Row<DCopy> row, int value) {
     const std::string first = row->GetCopySplit(0, false), second = row->GetCopySplit(1, false);
     return second.empty() ? first : first + " " + GetVars(second, value);
   };
-  if (IsHeroUnlocked()) return text(copy.Garage_Card_UnlockHero(), 0);
-  if (IsSpecialEventUnlocked()) return text(copy.Garage_Card_UnlockSpecialEvent(), 0);
-  if (IsLeagueUnlocked()) return text(copy.Garage_Card_UnlockVersus(), versusLeagueUnlockLevel);
-  if (!HasUserLevelUnlockBeenMet()) return text(copy.Garage_Card_UnlockAtLevel(), userUnlockLevel);
-  return copy.Garage_Info_CarToBeFound()->copy();
+  if (IsHeroUnlocked()) return text(UICopy::Garage_Card_UnlockHero(), 0);
+  if (IsSpecialEventUnlocked()) return text(UICopy::Garage_Card_UnlockSpecialEvent(), 0);
+  if (IsLeagueUnlocked()) return text(UICopy::Garage_Card_UnlockVersus(), versusLeagueUnlockLevel);
+  if (!HasUserLevelUnlockBeenMet()) return text(UICopy::Garage_Card_UnlockAtLevel(), userUnlockLevel);
+  return UICopy::Garage_Info_CarToBeFound()->copy();
 }
 
 std::string DCar::CarToPopupId(Row<DCar> car) { return car ? StringCollider::SuperString::Format(car->carType, "/", car->id) : ""; }

@@ -134,6 +134,7 @@ std::vector<Document> ReadDocuments(const std::filesystem::path& folder) {
       Complain(folder / "documents.txt", line.number, "not a sheet");
       continue;
     }
+    words >> sheet.texts;
     Document& document = documents.back();
     sheet.slot = int(document.sheets.size());
     sheet.document = document.name;

@@ -32,6 +32,7 @@ struct SheetRow {
 
 struct Sheet {
   std::string document, folder, field, base;  // "Data_Cars", "cars", "wing", "data/cars/DPart"
+  std::string texts;                          // "UICopy": its accessors are functions there, with a header for each first word
   int slot;                                   // place in the document
   std::filesystem::path file;
   bool hasFile = false;

@@ -1,6 +1,7 @@
 // Checks the data sheets, and makes C++ of them: sheets <src/data/sheets> [<folder to write to>]
 //   data/Data_Cars.h, .cpp            the document: a function for each of its sheets
 //   data/sheets/cars/wing.h, .cpp     a sheet: its rows' class, an accessor for each row, and the rows themselves as text
+//   data/sheets/ui/Copy/Garage.h      the accessors that begin with "Garage", where a sheet has so many that all would be too much
 // Or an economy text with some of them: sheets <src/data/sheets> --economy <file> common/SlotCases common/CashPacks …
 #include <fstream>
 #include <iostream>
@@ -58,6 +59,15 @@ $accessors
 }  // namespace $Types
 )";
 
+constexpr std::string_view textsHeader = R"(#pragma once
+#include "$baseHeader.h"
+
+namespace $texts {
+
+$accessors
+}  // namespace $texts
+)";
+
 constexpr std::string_view sheetSource = R"(#include "$header"
 #include "data/Cells.h"
 #include "data/Document.h"
@@ -80,7 +90,7 @@ std::unique_ptr<SheetBase> Make$Row() { return std::make_unique<Sheet$Row>(); }
 }  // namespace $Types
 
 $Types::Sheet$Row& $Document::$field() { return static_cast<$Types::Sheet$Row&>(document[$slot]); }
-)";
+$texts)";
 
 using Values = std::map<std::string, std::string, std::less<>>;
 
@@ -140,7 +150,7 @@ Values ValuesOf(const Sheet& sheet) {
   Values v{{"Document", sheet.document}, {"Types", sheet.document + "Types"}, {"Row", sheet.RowClass()},
       {"Base", sheet.BaseClass()}, {"baseHeader", sheet.base}, {"field", sheet.field}, {"header", HeaderOf(sheet)},
       {"slot", std::to_string(sheet.slot)}};
-  for (auto name : {"members", "accessors", "includes", "labels", "reads", "rows"}) v[name];
+  for (auto name : {"members", "accessors", "includes", "labels", "reads", "rows", "texts"}) v[name];
   for (auto& column : sheet.columns) {
     std::string member = "row." + column.member;
     v["labels"] += (v["labels"].empty() ? "" : ", ") + Quoted(column.label);
@@ -156,14 +166,35 @@ Values ValuesOf(const Sheet& sheet) {
   }
   for (size_t slot = 0; slot < sheet.rows.size(); ++slot) {
     const SheetRow& row = sheet.rows[slot];
-    v["accessors"] += "  auto " + row.accessor + "() { return Compiled(" + std::to_string(slot) + "); }\n";
+    const std::string place = "Compiled(" + std::to_string(slot) + ")";
+    if (sheet.texts.empty()) v["accessors"] += "  auto " + row.accessor + "() { return " + place + "; }\n";
+    else
+      v["texts"] += "Row<" + sheet.BaseClass() + "> " + row.accessor + "() { return " + sheet.document + "::" + sheet.field +
+          "()." + place + "; }\n";
     for (size_t i = 0; i < row.cells.size(); ++i) {
       const Column& column = sheet.columns[i];
       v["rows"] += Quoted((column.refersTo ? Slots(sheet, row, column, row.cells[i]) : Unescape(row.cells[i])) + cellEnd) + " ";
     }
     v["rows"] += "\n";
   }
+  if (!sheet.texts.empty()) {
+    v["accessors"] = "  using Sheet::Compiled;\n";
+    v["texts"] = "\nnamespace " + sheet.texts + " {\n" + v["texts"] + "}  // namespace " + sheet.texts + "\n";
+  }
   return v;
+}
+
+// Headers for the accessors of a sheet that has them in a namespace: "Garage_Full" stands in Copy/Garage.h.
+std::map<std::filesystem::path, std::string> TextsHeaders(const Sheet& sheet) {
+  std::map<std::filesystem::path, std::string> files;
+  if (sheet.texts.empty()) return files;
+  std::map<std::string, std::string> accessors;
+  for (const SheetRow& row : sheet.rows)
+    accessors[row.accessor.substr(0, row.accessor.find('_'))] += "Row<" + sheet.BaseClass() + "> " + row.accessor + "();\n";
+  for (auto& [word, functions] : accessors)
+    files["data/sheets/" + sheet.folder + "/" + sheet.field + "/" + word + ".h"] =
+        Fill(textsHeader, {{"baseHeader", sheet.base}, {"texts", sheet.texts}, {"accessors", functions}});
+  return files;
 }
 
 Values ValuesOf(const Document& document) {
@@ -205,6 +236,7 @@ int main(int count, char** arguments) {
       std::filesystem::path file = HeaderOf(sheet);
       files[file] = Fill(sheetHeader, values);
       files[file.replace_extension(".cpp")] = Fill(sheetSource, values);
+      files.merge(TextsHeaders(sheet));
     }
     files["data/" + document.name + ".h"] = Fill(documentHeader, ValuesOf(document));
     files["data/" + document.name + ".cpp"] = Fill(documentSource, ValuesOf(document));

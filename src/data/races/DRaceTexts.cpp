@@ -4,7 +4,7 @@
 #include "data/races/DSeriesRace.h"
 #include "data/sheets/gameplay/TrainingRaces.h"
 #include "data/sheets/ui/Character.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "data/sheets/ui/RaceDescriptions.h"
 #include "data/sheets/ui/TutorialPopup.h"
 #include "meta/events/ChainEventInfo.h"
@@ -28,7 +28,7 @@ using engine::Shared, StringHelpers::MakeYellow;
 
 std::string DRace::GetRaceTitle() {
   if (!gameMode) return "";
-  return gameMode == DTraining::Training() ? Data_UI::Copy().General_Training()->NameSplit() : gameMode->GetRaceTitle(this);
+  return gameMode == DTraining::Training() ? UICopy::General_Training()->NameSplit() : gameMode->GetRaceTitle(this);
 }
 
 std::string DRace::WithNumbers(const std::string& text) const {

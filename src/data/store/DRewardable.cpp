@@ -8,7 +8,7 @@
 #include "data/sheets/common/CurrencyRewards.h"
 #include "data/sheets/common/RarityWeights.h"
 #include "data/sheets/common/Settings.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "data/sheets/upgrades/Powerups.h"
 #include "engine/interface/Graphics.h"
 #include "ui/framework/UIColors.h"
@@ -41,7 +41,7 @@ engine::Colour DRewardable::GetRarityColor(eRarity rarity) {
 
 std::string DRewardable::GetNameOfRarity(eRarity rarity) {
   const bool isReal = rarity >= eRarity::Common && rarity <= eRarity::Legendary;
-  return Data_UI::Copy().General_Rarity()->ToArray().at(isReal ? int(rarity) : 0);
+  return UICopy::General_Rarity()->ToArray().at(isReal ? int(rarity) : 0);
 }
 
 // ---- rewards by name

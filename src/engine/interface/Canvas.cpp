@@ -3,6 +3,7 @@
 #include "engine/core/Living.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Painter.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Display.h"
 #include "engine/window/Screen.h"
 

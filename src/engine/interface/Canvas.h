@@ -4,10 +4,10 @@
 #include "engine/core/Event.h"
 #include "engine/core/Static.h"
 #include "engine/interface/Graphics.h"
-#include "engine/render/Camera.h"
 
 namespace engine {
 
+class Camera;
 struct Stencil;
 
 ENUM(eShape, Portrait, Landscape);

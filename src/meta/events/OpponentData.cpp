@@ -4,7 +4,7 @@
 #include "boot/WebHelpers.h"
 #include "core/RandomNorv.h"
 #include "data/races/DOpponentSet.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/GameEnd.h"
 #include "engine/core/Text.h"
 #include "profile/Storage.h"
 #include "profile/UserCarData.h"
@@ -22,7 +22,7 @@ OpponentData::OpponentData(
       countryCode(countryCode),
       avatarURL(avatarURL),
       avatarID(avatarID) {
-  if (userID == Storage::User().UserID()) userName = engine::ToUpper(Data_UI::Copy().GameEnd_You()->copy());
+  if (userID == Storage::User().UserID()) userName = engine::ToUpper(UICopy::GameEnd_You()->copy());
 }
 
 void OpponentData::SetGhost(Shared<DGhost> to) {

@@ -7,6 +7,7 @@
 #include "profile/UserCarData.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
+#include "race/replays/DGhost.h"
 #include "race/session/StatsTrackingManager.h"
 #include "vehicle/physics/DriftCar.h"
 

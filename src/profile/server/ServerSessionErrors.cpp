@@ -5,7 +5,7 @@
 #include "data/sheets/common/ExternalLinks.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/ui/ConvoPopup.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "data/sheets/ui/SpinnerCopy.h"
 #include "profile/UserData.h"
@@ -91,11 +91,10 @@ void ServerSession::ShowMaintenance() {
   ::ServerSettings& settings = Storage::ServerSettings();
   settings.SetIsMaintenanceMode(true);
   auto& messages = Data_UI::MessagePopup();
-  auto& copy = Data_UI::Copy();
   if (lastErrorMessage == WireFormat::diskFull && settings.IsServerHere())
-    ShowMessagePopup(CannotStore(messages.Error_Unhandled_Live()->Title(), copy.General_NotEnoughSpace()->copy()), true, {});
+    ShowMessagePopup(CannotStore(messages.Error_Unhandled_Live()->Title(), UICopy::General_NotEnoughSpace()->copy()), true, {});
   else if (lastErrorMessage == WireFormat::notWritable && settings.IsServerHere())
-    ShowMessagePopup(CannotStore(copy.General_Storage_Title()->copy(), copy.General_Storage_Access()->copy()), true, {});
+    ShowMessagePopup(CannotStore(UICopy::General_Storage_Title()->copy(), UICopy::General_Storage_Access()->copy()), true, {});
   else if (!lastPayload.Has("extra")) ShowMessagePopup(messages.Server_MaintenanceEndUnknown(), true, {});
   else {
     const std::string left = lastPayload["extra"].ToText();  // s

@@ -1,7 +1,7 @@
 #include "race/modes/DChainEvent.h"
 #include "data/events/DChainRace.h"
 #include "data/sheets/common/ServerCalls.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/GameEnd.h"
 #include "meta/events/ChainEventInfo.h"
 #include "profile/Profile.h"
 #include "profile/UserProgressData.h"
@@ -85,7 +85,7 @@ engine::Routine DChainEvent::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoa
   auto take = [state, raceLoader, car](Shared<DGhost> ghost) {
     if (!ghost || !raceLoader || !raceLoader->RaceActive()) return;
     ghost->carData = car;
-    ghost->userName = Data_UI::Copy().GameEnd_You()->copy();
+    ghost->userName = UICopy::GameEnd_You()->copy();
     ghost->SetPlayersAvatar();
     state->YourLocalGhost = ghost;
   };

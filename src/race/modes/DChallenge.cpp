@@ -4,7 +4,7 @@
 #include "data/sheets/common/Tracking.h"
 #include "data/sheets/gameplay/ChallengeRewards.h"
 #include "data/sheets/gameplay/ChallengeTiers.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/GameEnd.h"
 #include "engine/window/Screen.h"
 #include "meta/events/ChallengeInfo.h"
 #include "meta/missions/FTUETracker.h"
@@ -137,7 +137,7 @@ engine::Routine DChallenge::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoad
     const auto own = state->YourLeaderboardData();
     if (!raceLoader || !raceLoader->RaceActive() || !ghost || !own || own->CarDisplay().IsEmpty()) return;
     ghost->carData = own->CarDisplay().Serialize();
-    ghost->userName = Data_UI::Copy().GameEnd_You()->copy();
+    ghost->userName = UICopy::GameEnd_You()->copy();
     ghost->SetPlayersAvatar();
     state->YourLocalGhost = ghost;
   };

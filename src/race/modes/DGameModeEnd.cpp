@@ -1,7 +1,7 @@
 #include "core/extensions/EnumHelpers.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/gameplay/StatsTracking.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/GameEnd.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "data/store/DCase.h"
 #include "meta/missions/FTUETracker.h"
@@ -221,7 +221,7 @@ void DGameMode::SetPendingCase(Row<DCase> dCase) {
 
 void DGameMode::GetRaceBonuses(Row<DRace> race, int& cash, std::string& copy, bool firstWin) const {
   cash = race->GetCashReward(firstWin);
-  copy = Data_UI::Copy().GameEnd_You_Won()->copy();
+  copy = UICopy::GameEnd_You_Won()->copy();
 }
 
 void DGameMode::GetRewardCaseData(Row<DRace> race, bool firstWin, int, eCaseType& caseType, Row<DCase>& specificCase) {

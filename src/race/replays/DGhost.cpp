@@ -1,7 +1,7 @@
 #include "race/replays/DGhost.h"
 #include "boot/Assets.h"
 #include "data/sheets/cars/car.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/GameEnd.h"
 #include "engine/core/Text.h"
 #include "meta/events/OpponentData.h"
 #include "profile/Storage.h"
@@ -11,7 +11,7 @@
 DGhost::DGhost(int64_t userID, const std::string& userName, const Descriptor& carDescriptor, int pi)
     : userID(userID), userName(userName), carData(carDescriptor.Serialize()), carPI(pi), vehicleDescriptor(carDescriptor) {
   if (const Row<::DCar> car = carDescriptor.CarData()) carID = car->id;
-  if (userID == Storage::User().UserID()) this->userName = engine::ToUpper(Data_UI::Copy().GameEnd_You()->copy());
+  if (userID == Storage::User().UserID()) this->userName = engine::ToUpper(UICopy::GameEnd_You()->copy());
   ValidateCarData();
 }
 

@@ -4,7 +4,8 @@
 #include "core/Timers.h"
 #include "core/extensions/TextExtensions.h"
 #include "data/sheets/common/ServerCalls.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/GameEnd.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
 #include "engine/core/Value.h"
@@ -157,10 +158,10 @@ static void ReadHeader(DGhost& ghost, const Value& header) {
   ghost.level = header["level"].ToText();
   ghost.userID = Number<int64_t>(header, "userID");
   if (ghost.userID < 1) {
-    ghost.userName = Data_UI::Copy().General_InvalidUser()->copy();
+    ghost.userName = UICopy::General_InvalidUser()->copy();
     ghost.SetAvatar("", "", -1);
   } else {
-    ghost.userName = ghost.userID == Storage::User().UserID() ? engine::ToUpper(Data_UI::Copy().GameEnd_You()->copy())
+    ghost.userName = ghost.userID == Storage::User().UserID() ? engine::ToUpper(UICopy::GameEnd_You()->copy())
                                                               : StringHelpers::FilterOutEmoji(header["userName"].ToText());
     ghost.SetAvatar(header["userImage"].ToText(), "", Number<int>(header, "avatarID", 0));
   }

@@ -5,6 +5,7 @@
 #include "profile/UserProgressData.h"
 #include "race/modes/DChallenge.h"
 #include "race/modes/DSpecialEvent.h"
+#include "race/replays/DGhost.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/track/LevelController.h"

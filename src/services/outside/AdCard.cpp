@@ -1,5 +1,5 @@
 #include <algorithm>
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Ads.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
@@ -40,7 +40,7 @@ class AdCard : public Component {
   void EachFrame() override {
     const float left = length - float(Clock::realTime - start);
     timeBar->SetFillAmount(Clamp01(1 - left / length));
-    const std::string status = Data_UI::Copy().Ads_Practice()->GetCopySplit(kind == AdNetwork::Kind::RewardedVideo ? 2 : 3, false);
+    const std::string status = UICopy::Ads_Practice()->GetCopySplit(kind == AdNetwork::Kind::RewardedVideo ? 2 : 3, false);
     statusLabel->SetText(DCopy::GetVars(status, int(std::ceil(std::max(left, 0.f)))));
     if (!listener || (left > 0 && !IsClosePressed())) return;
     if (left <= 0 && kind == AdNetwork::Kind::RewardedVideo) listener->AtAdRewarded(1);

@@ -1,7 +1,7 @@
 #include "ui/account/SocialLoginPopup.h"
 #include "boot/Assets.h"
 #include "data/sheets/gameplay/Versus.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Popup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
@@ -34,7 +34,7 @@ void SocialLoginPopup::Show(Ref<SceneObject> where, const Summary& user, const O
   where->Nearest("LastPlayed")->SetActive(user.lastPlayed > 0);
   const float seconds = float(double(UnbiasedTime::Now() - user.lastPlayed) / Clock::TicksPerSecond);
   where->Nearest("Ago")->Get<TextLabel>()->SetText(
-      Data_UI::Copy().Popup_Social_Ago()->Vars(StringHelpers::FormatTimeGreatestDHMSNoBold(std::max(seconds, 0.f))));
+      UICopy::Popup_Social_Ago()->Vars(StringHelpers::FormatTimeGreatestDHMSNoBold(std::max(seconds, 0.f))));
   const auto image = where->Nearest("Avatar")->Get<RawImage>();
   picture.GetAvatar({image.Get(),
       [image](Ref<Texture> texture, bool) { image->SetTexture(texture ? texture : Assets::avatarMissingTexture()); }});

@@ -1,5 +1,5 @@
 #include "ui/account/SocialSettingsModule.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Settings.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -39,7 +39,7 @@ void SocialSettingsModule::RefreshSocialButtons() {
   const UserData& user = Storage::User();
   const auto show = [&](Ref<SceneObject> button, Ref<TextLabel> caption, bool isLinked) {
     button->SetActive(user.IsAdult());
-    caption->SetText((isLinked ? Data_UI::Copy().Settings_User_Disconnect() : Data_UI::Copy().Settings_User_Login())->copy());
+    caption->SetText((isLinked ? UICopy::Settings_User_Disconnect() : UICopy::Settings_User_Login())->copy());
   };
   show(facebookButton, facebookConnectText, user.HasFacebook());
   show(googlePlayButton, googlePlayConnectText, user.HasGooglePlay());

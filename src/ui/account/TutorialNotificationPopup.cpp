@@ -2,7 +2,7 @@
 #include "data/sheets/audio/sounds.h"
 #include "data/sheets/common/Settings.h"
 #include "data/sheets/ui/Character.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -44,8 +44,7 @@ void TutorialNotificationPopup::SetUp(const ClosedCallback& popupClosedCallback)
   goldAmount->SetText(StringHelpers::FormatValueCommas(Reward()));
   goldAmount->object->Parent()->SetActive(isPaid);
   enableNotifications->SetText(
-      (isPaid ? Data_UI::Copy().General_Enable_Notifications_And_Receive() : Data_UI::Copy().General_Enable_Notifications())
-          ->copy());
+      (isPaid ? UICopy::General_Enable_Notifications_And_Receive() : UICopy::General_Enable_Notifications())->copy());
   SetAllowModalClickToClose(false);
 }
 

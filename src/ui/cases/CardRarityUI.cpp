@@ -1,6 +1,6 @@
 #include "ui/cases/CardRarityUI.h"
 #include "data/cars/DCar.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 
@@ -21,7 +21,6 @@ void CardRarityUI::Init(int count, eRarity rarity) {
   countLabel->object->SetActive(count > 0);
   countLabel->SetText("x" + std::to_string(count));
   if (!isKnown) return;
-  auto& names = Data_UI::Copy();
-  rarityLabel->SetText((count < 2 ? names.General_Rarity() : names.General_Rarity_Plural())->Item(int(rarity)));
+  rarityLabel->SetText((count < 2 ? UICopy::General_Rarity() : UICopy::General_Rarity_Plural())->Item(int(rarity)));
   icon->SetSprite(DCar::GetCarCardRarityBadgeImage(rarity));
 }

@@ -1,7 +1,8 @@
 #include "ui/cases/CaseContentPopup.h"
 #include "boot/Assets.h"
 #include "data/sheets/common/Settings.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Garage.h"
+#include "data/sheets/ui/Copy/Rewards.h"
 #include "data/sheets/ui/TutorialPopup.h"
 #include "data/store/DRewardable.h"
 #include "data/versus/DVersusBonus.h"
@@ -181,7 +182,7 @@ void CaseContentPopup::ShowVariant() {
   watchAdButton->object->SetActive(isMine && UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady());
   otherUnlockInProgress->SetActive(!isFree && !isMine);
   const float hours = caseData->timeToOpen;
-  timeCaption->SetText((isMine ? Data_UI::Copy().Rewards_Opening_Now() : Data_UI::Copy().Rewards_Unlocking_takes())->copy());
+  timeCaption->SetText((isMine ? UICopy::Rewards_Opening_Now() : UICopy::Rewards_Unlocking_takes())->copy());
   if (isMine) return StartCountdown();
   timeText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnit(hours * 3600));
   OnCaseTimeUpdated(hours * 3600, int64_t(hours * 3.6e10f));
@@ -192,7 +193,7 @@ void CaseContentPopup::StartCountdown() {
       To<&CaseContentPopup::OnCaseTimeUpdated>(this), To<&CaseContentPopup::ClosePopup>(this));
   const float less = Data_Common::Settings().Globals()->adTimeReduction * 3600;  // s
   const bool opens = float(Cases().GetTimeWhenSlotClaimable(caseSlot) - UnbiasedTime::Now()) / float(Clock::TicksPerSecond) <= less;
-  watchVideoText->SetText(Data_UI::Copy().Garage_WatchVideo()->copy() +
+  watchVideoText->SetText(UICopy::Garage_WatchVideo()->copy() +
       (opens ? "" : "\n<size=75%>-" + StringHelpers::FormatTimeGreatestHideZeroUnit(less) + "</size>"));
 }
 void CaseContentPopup::OnCaseTimeUpdated(float, int64_t ticks) {

@@ -1,6 +1,6 @@
 #include "ui/cases/CaseLeaguePerksBadge.h"
 #include "data/sheets/gameplay/Versus.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Tooltip.h"
 #include "data/versus/DVersusBonus.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -27,8 +27,7 @@ void CaseLeaguePerksBadge::SetLeagueBonuses(Row<DVersusBonus> bonus) {
   percentageLabel->SetText("+" + number + "<sup>%</sup>");
   const auto versus = Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_1v1());
   const bool isBeginner = versus && versus->CurrentLeagueIndex() == 0;
-  perksButton->SetTooltipId(
-      (isBeginner ? Data_UI::Copy().Tooltip_League_Perks_Zero() : Data_UI::Copy().Tooltip_League_Perks_List())->id);
+  perksButton->SetTooltipId((isBeginner ? UICopy::Tooltip_League_Perks_Zero() : UICopy::Tooltip_League_Perks_List())->id);
   perksButton->SetTooltipTextParam(number);
 }
 

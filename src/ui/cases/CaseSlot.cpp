@@ -1,7 +1,9 @@
 #include "ui/cases/CaseSlot.h"
 #include "boot/Assets.h"
 #include "data/sheets/audio/sounds.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Garage.h"
+#include "data/sheets/ui/Copy/Rewards.h"
+#include "data/sheets/ui/Copy/Tooltip.h"
 #include "data/versus/DVersusLeague.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -66,7 +68,6 @@ void CaseSlot::SetSlot(int index) {
 }
 
 void CaseSlot::ShowLook() {
-  auto& texts = Data_UI::Copy();
   const bool isReady = Cases().IsSlotClaimable(slot), isOpening = Cases().IsSlotActive(slot) && !isReady;
   const bool isAnotherOpening = !Cases().AreAllActiveSlotsClaimable();
   openText->object->SetActive(isReady);
@@ -86,9 +87,9 @@ void CaseSlot::ShowLook() {
   } else if (isOpening) {
     const bool isTutorial =
         caseData->Case->caseType == eCaseType::Tutorial || caseData->Case->caseType == eCaseType::TutorialInstant;
-    stateText->SetText((isTutorial ? texts.Garage_Waiting() : texts.Garage_SpeedUp())->copy());
+    stateText->SetText((isTutorial ? UICopy::Garage_Waiting() : UICopy::Garage_SpeedUp())->copy());
     SetSlotState(CaseSlotState::Unlocking);
-  } else stateText->SetText(texts.Garage_Card_UnlockDefault()->copy());
+  } else stateText->SetText(UICopy::Garage_Card_UnlockDefault()->copy());
 }
 
 // All slots are set together, so that their hints beat together.
@@ -102,14 +103,14 @@ void CaseSlot::InviteToUnlock(bool invites) {
 
 void CaseSlot::ShowTooltip() {
   const Ref<KovraButton> button = object->Get<KovraButton>();
-  button->SetTooltipId(Data_UI::Copy().Tooltip_Case_Slot_empty()->id);
+  button->SetTooltipId(UICopy::Tooltip_Case_Slot_empty()->id);
   button->ShowTooltip();
 }
 
 void CaseSlot::ShowLeague(bool visible) {
   const Row<DVersusLeague> league = visible ? caseData->CaseLeague : nullptr;
   leagueText->object->SetActive(bool(league));
-  if (league) leagueText->SetText(Data_UI::Copy().Rewards_Case_League()->Vars(league->GetIndexOfLeague() + 1));
+  if (league) leagueText->SetText(UICopy::Rewards_Case_League()->Vars(league->GetIndexOfLeague() + 1));
 }
 
 void CaseSlot::SetTimer(bool enabled) {

@@ -1,6 +1,8 @@
 #include "ui/cases/RewardInfoPanels.h"
 #include "data/sheets/audio/sounds.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Garage.h"
+#include "data/sheets/ui/Copy/General.h"
+#include "data/sheets/ui/Copy/Rewards.h"
 #include "data/store/DCurrency.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -46,8 +48,8 @@ void CurrencyRewardInfoPanel::OnBinding(RewardItem item) {
   if (!currency) return;
   const bool isGold = currency->currencyType == eCurrencyType::Gold;
   currencyIcon->SetSprite(isGold ? "icon/gold" : "icon/cash");
-  titleText->SetText((isGold ? Data_UI::Copy().General_Gold() : Data_UI::Copy().General_Cash())->copy());
-  yourCurrencyLabel->SetText((isGold ? Data_UI::Copy().Rewards_Your_Gold() : Data_UI::Copy().Rewards_Your_Cash())->copy());
+  titleText->SetText((isGold ? UICopy::General_Gold() : UICopy::General_Cash())->copy());
+  yourCurrencyLabel->SetText((isGold ? UICopy::Rewards_Your_Gold() : UICopy::Rewards_Your_Cash())->copy());
   yourCurrencyAmount->SetText(StringHelpers::FormatValueCommas(std::max(Balance() - item->Amount, 0)));
 }
 
@@ -90,7 +92,7 @@ void CaseOpeningCarLevelBar::Declare(Declaration& d) {
 
 void CaseOpeningCarLevelBar::OnBinding(Shared<UserCarData> car) {
   const bool isBest = car->IsMaxUpgradeLevel();
-  levelText->SetText(Data_UI::Copy().Garage_LevelX_Small()->Vars(car->GetUpgradeLevel() + 1));
+  levelText->SetText(UICopy::Garage_LevelX_Small()->Vars(car->GetUpgradeLevel() + 1));
   maxLevelText->SetActive(isBest);
   progressContainer->SetActive(!isBest);
   upgradeAvailableFx->SetActive(false);

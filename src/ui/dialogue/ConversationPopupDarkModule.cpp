@@ -1,6 +1,6 @@
 #include "ui/dialogue/ConversationPopupDarkModule.h"
 #include "data/sheets/gameplay/Challenges.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
 #include "profile/UserData.h"
@@ -63,7 +63,7 @@ std::string ConversationPopupDarkModule::ButtonCopy() const {
   if (!mShouldShowButton || rule == Never) return "";
   const std::string own = GetNextButtonCopy();
   if (!own.empty() || rule == Default || (rule == OnlyIfMultiConvo && !Popup->IsMultiConvo())) return own;
-  return Data_UI::Copy().General_Continue()->copy();
+  return UICopy::General_Continue()->copy();
 }
 
 void ConversationPopupDarkModule::AnimateIn() {

@@ -6,6 +6,7 @@
 #include "data/sheets/ui/HotTips.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "race/replays/DGhost.h"
 #include "race/session/GameEngine.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/HomeHistoryTag.h"

@@ -1,6 +1,7 @@
 #include "ui/events/CarRestrictionInfoPanel.h"
 #include "data/sheets/cars/car.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Setup.h"
+#include "data/sheets/ui/Copy/SpecialEvents.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "meta/events/ChainEventInfo.h"
@@ -41,7 +42,7 @@ void CarRestrictionInfoPanel::SetCarRestriction(
   if (garageLevelRequired > 1 && Storage::User().PowerLevelTier() < garageLevelRequired) {
     garageLevelContainer->SetActive(true);
     garageLevelLabel->SetText(std::to_string(garageLevelRequired));
-    garageDescriptionLabel->SetText(Data_UI::Copy().SpecialEvents_Garage()->Vars(garageLevelRequired));
+    garageDescriptionLabel->SetText(UICopy::SpecialEvents_Garage()->Vars(garageLevelRequired));
   }
   communityIcon->SetActive(bool(std::dynamic_pointer_cast<CommunityEventInfo>(event)));
   const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(event);
@@ -89,8 +90,8 @@ void CarRestrictionInfoPanel::AddCarRarityRestriction(eRarity rarity) {
 }
 
 void CarRestrictionInfoPanel::SetRequiresSpecificCar(Row<DCar> car) {
-  requiresSpecificCarLabel->SetText("<b>" + Data_UI::Copy().Setup_DailyChallenge_Requires_Specific_Car()->copy() + "</b>\n " +
-      car->GetModelAndManufacturer(true));
+  requiresSpecificCarLabel->SetText(
+      "<b>" + UICopy::Setup_DailyChallenge_Requires_Specific_Car()->copy() + "</b>\n " + car->GetModelAndManufacturer(true));
   requiresSpecificCarLabel->object->SetActive(true);
 }
 

@@ -1,5 +1,5 @@
 #include "ui/events/CarRestrictionsCalendarPopup.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Setup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
@@ -32,17 +32,17 @@ void RoundCarRestriction::Show(const std::string& round, Colour colour, const Ca
 }
 
 void RoundCarRestriction::ShowCurrent(const ChallengeInfo& challenge) {
-  Show(Data_UI::Copy().Setup_DailyChallenge_CarRestrictions_Popup_Current_Round()->Vars(challenge.RoundNumber()),
-      UIColors::HUD_Orange, challenge.CarRestrictionCurrent());
-  timerHeader->SetText(Data_UI::Copy().Setup_SpecialEvents_Ends_In()->copy());
+  Show(UICopy::Setup_DailyChallenge_CarRestrictions_Popup_Current_Round()->Vars(challenge.RoundNumber()), UIColors::HUD_Orange,
+      challenge.CarRestrictionCurrent());
+  timerHeader->SetText(UICopy::Setup_SpecialEvents_Ends_In()->copy());
   timeLeft->SetText(StringHelpers::FormatTimeGreatestDHMSNoBold(challenge.TimeRemainingInSeconds()));
   timeLeft->SetColor(challenge.ExpiresSoon() ? UIColors::Font_Red : UIColors::Font_White);
   bg->SetActive(true);
 }
 
 void RoundCarRestriction::ShowComing(int roundNumber, const CarRestriction& restriction, float secondsUntil) {
-  Show(Data_UI::Copy().Setup_DailyChallenge_CarRestrictions_Popup_Round()->Vars(roundNumber), UIColors::Font_White, restriction);
-  timerHeader->SetText(Data_UI::Copy().Setup_SpecialEvents_Unlocks_In()->copy());
+  Show(UICopy::Setup_DailyChallenge_CarRestrictions_Popup_Round()->Vars(roundNumber), UIColors::Font_White, restriction);
+  timerHeader->SetText(UICopy::Setup_SpecialEvents_Unlocks_In()->copy());
   timeLeft->SetText(StringHelpers::FormatTimeGreatestDHMSNoBold(secondsUntil));
   timeLeft->SetColor(UIColors::Font_White);
   bg->SetActive(false);
@@ -76,7 +76,7 @@ Ref<CarRestrictionsCalendarPopup> CarRestrictionsCalendarPopup::ShowCarRestricti
 void CarRestrictionsCalendarPopup::Initialise(Shared<ChallengeInfo> challenge) {
   challengeInfo = challenge;
   headerLabel->SetText(
-      Data_UI::Copy().Setup_DailyChallenge_CarRestrictions_Popup_Header()->Vars(challenge->DChallenge()->GetCopySplit(0, false)));
+      UICopy::Setup_DailyChallenge_CarRestrictions_Popup_Header()->Vars(challenge->DChallenge()->GetCopySplit(0, false)));
   roundCarRestrictionToClone->object->SetActive(false);
   for (size_t i = 0; i < challenge->CarRestrictions().size(); ++i) {
     rounds.push_back(

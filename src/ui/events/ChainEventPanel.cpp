@@ -1,7 +1,10 @@
 #include "ui/events/ChainEventPanel.h"
 #include "core/DzMath.h"
 #include "data/cars/DCar.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/ChainEvent.h"
+#include "data/sheets/ui/Copy/GameEnd.h"
+#include "data/sheets/ui/Copy/GameMode.h"
+#include "data/sheets/ui/Copy/Setup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
@@ -142,8 +145,8 @@ void ChainEventPanel::ShowLocked(const ChainEventInfo& chain) {
   mustCompleteChapterContainer->SetActive(bool(needed));
   // all chapters have one name
   if (needed)
-    mustCompleteChapterLabel->SetText(Data_UI::Copy().ChainEvent_CompleteToUnlock()->Vars(
-        needed->GameMode()->NameSplit() + " - " + EventTexts::Difficulty(*needed)));
+    mustCompleteChapterLabel->SetText(
+        UICopy::ChainEvent_CompleteToUnlock()->Vars(needed->GameMode()->NameSplit() + " - " + EventTexts::Difficulty(*needed)));
 }
 
 void ChainEventPanel::ShowInvitation(const ChainEventInfo& chain) {
@@ -163,9 +166,9 @@ void ChainEventPanel::ShowRecap(const ChainEventInfo& chain) {
   const Row<DChainRace> first = chain.Progress()[0]->Race();
   if (first && first->IsModeDistance()) {
     const std::string distance = StringHelpers::FormatShort(double(DzMath::MetersToDistance(float(chain.TotalBestScore()))));
-    recapLabel->SetText(Data_UI::Copy().ChainEvent_Vorlan_EventPartial()->Vars(
+    recapLabel->SetText(UICopy::ChainEvent_Vorlan_EventPartial()->Vars(
         distance + "<size=68%>" + UserSettingsData::DistanceUnitName() + "<size=100%>"));
-  } else recapLabel->SetText(Data_UI::Copy().ChainEvent_Dresk_EventPartial()->Vars(chain.TotalBestScore()));
+  } else recapLabel->SetText(UICopy::ChainEvent_Dresk_EventPartial()->Vars(chain.TotalBestScore()));
 }
 
 void ChainEventPanel::SetupWinLabel(const ChainEventInfo& chain) {
@@ -175,8 +178,8 @@ void ChainEventPanel::SetupWinLabel(const ChainEventInfo& chain) {
   int prizes = 0;
   for (auto& prize : chain.Prizes()) prizes += int(prize.total);
   winContainer->SetActive(true);
-  winLabel->SetText("<color=#ffda00>" + Data_UI::Copy().Setup_SpecialEvents_Win()->copy() + "</color>");
-  subWinLabel->SetText(Data_UI::Copy().ChainEvent_DriveAndSurvive()->Vars(car->GetCopySplit(0, false), prizes));
+  winLabel->SetText("<color=#ffda00>" + UICopy::Setup_SpecialEvents_Win()->copy() + "</color>");
+  subWinLabel->SetText(UICopy::ChainEvent_DriveAndSurvive()->Vars(car->GetCopySplit(0, false), prizes));
 }
 
 void ChainEventPanel::SetupRacesContainer(const ChainEventInfo& chain) {
@@ -188,7 +191,7 @@ void ChainEventPanel::SetupRacesContainer(const ChainEventInfo& chain) {
   if (chain.Progress().empty()) return;
   const Row<DChainRace> first = chain.Progress()[0]->Race();
   pointsUnitLabel->SetText(
-      (first && first->IsModeDistance() ? Data_UI::Copy().GameMode_DailyChallenge() : Data_UI::Copy().GameEnd_Takedowns())->copy());
+      (first && first->IsModeDistance() ? UICopy::GameMode_DailyChallenge() : UICopy::GameEnd_Takedowns())->copy());
   pbLabel->object->SetActive(chain.Progress()[0]->HasPreviousScore());
   for (auto& race : chain.Progress()) {
     if (!race->Race()) continue;  // the game doesn't know it yet

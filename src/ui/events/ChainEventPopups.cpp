@@ -4,6 +4,9 @@
 #include "data/dialogue/DStoryCharacter.h"
 #include "data/sheets/common/Tracking.h"
 #include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/ChainEvent.h"
+#include "data/sheets/ui/Copy/EventComplete.h"
+#include "data/sheets/ui/Copy/Setup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "profile/server/ErrorCode.h"
@@ -79,7 +82,7 @@ void ChainEventEntryPopup::Initialise(ClosedCallback closed) {
   titleLabel->SetText(event.NameSplit());
   textLabel->SetText(event.GetCopySplit(2, false));
   joinCostLabel->SetText(chain->EntryCost() < 1
-          ? Data_UI::Copy().ChainEvent_FreeEntry()->copy()
+          ? UICopy::ChainEvent_FreeEntry()->copy()
           : "<size=150%><sprite name=Gold></size>" + StringHelpers::FormatValueCommas(chain->EntryCost()));
   sponsor->SetActive(event.hasSponsor);
   ShowSponsor(event, sponsorLogo, socialMediaButton, socialMediaLabel);
@@ -176,10 +179,9 @@ void ChainEventCompletePopup::Initialise(ClosedCallback closed) {
 }
 
 void ChainEventCompletePopup::ShowHeadline(bool isPortrait) {
-  const std::vector<std::string> reward = Data_UI::Copy().Setup_Races_Chapter_Reward()->Split();
-  headlineLabelTop->SetText(isPortrait
-          ? reward[0]
-          : Data_UI::Copy().Setup_Races_Chapter()->copy() + " " + Data_UI::Copy().EventComplete_Over()->Split()[1]);
+  const std::vector<std::string> reward = UICopy::Setup_Races_Chapter_Reward()->Split();
+  headlineLabelTop->SetText(
+      isPortrait ? reward[0] : UICopy::Setup_Races_Chapter()->copy() + " " + UICopy::EventComplete_Over()->Split()[1]);
   headlineLabelBot->SetText(isPortrait ? reward[1] : "");
 }
 

@@ -1,7 +1,7 @@
 #include "ui/events/ChallengeEventPanel.h"
 #include "data/sheets/gameplay/ChallengeTiers.h"
 #include "data/sheets/ui/Character.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Setup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "meta/events/ChallengeOfferData.h"
@@ -111,7 +111,7 @@ void ChallengeEventPanel::SetupClaimUI(const Shared<ChallengeInfo>& challenge) {
   const Row<DPrize> prize = challenge->GetPrize();
   if (const Row<DCase> won = prize ? prize->Case() : nullptr) {
     caseImage->SetTexture(won->GetTexture());
-    youPlacedOnTheLeaderboardLabel->SetText(Data_UI::Copy().Setup_DailyChallenge_You_Placed()->Vars(won->GetCopyText()));
+    youPlacedOnTheLeaderboardLabel->SetText(UICopy::Setup_DailyChallenge_You_Placed()->Vars(won->GetCopyText()));
   }
   leaderboard->InitChallengeLeaderboard(challenge);
 }

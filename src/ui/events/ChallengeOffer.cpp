@@ -1,7 +1,7 @@
 #include "ui/events/ChallengeOffer.h"
 #include "boot/Assets.h"
 #include "data/sheets/common/Tracking.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/LeaderboardOffer.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "meta/events/ChallengeOfferData.h"
@@ -67,7 +67,7 @@ void ChallengeOfferButton::Setup(const Shared<ChallengeInfo>& to) {
   titleLabel->SetText(offer->Title());
   carLabel->SetText(offer->Car()->GetCopySplit(0, false));
   amountLabel->SetText(AmountOf(*offer));
-  upgradeCardsLabel->SetText(Data_UI::Copy().LeaderboardOffer_cards()->copy());
+  upgradeCardsLabel->SetText(UICopy::LeaderboardOffer_cards()->copy());
   ShowCards(cards, offer->Car());
   CountdownTimersManager::SetTimer(
       timer, offer->SafeEndTime(), timerLabel, {}, To<&ChallengeOfferButton::OnCountdownTimerExpired>(this));

@@ -2,7 +2,7 @@
 #include "boot/Assets.h"
 #include "core/RandomNorv.h"
 #include "data/sheets/events/Community.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "data/sheets/ui/Countries.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
@@ -43,7 +43,7 @@ void CommunityLeaderboardEntry::Spawn(const CommunityContributor& contributor, f
   object->Get<CanvasGroup>()->SetAlpha(0);
   Tween::Fade(object->Get<CanvasGroup>(), 1, .5f);
   shownFor = delay;
-  timeLabel->SetText(Data_UI::Copy().General_Just_Now()->copy());
+  timeLabel->SetText(UICopy::General_Just_Now()->copy());
   nameAndCountryLabel->SetText(contributor.UserDisplayName + " | " + (countryName.empty() ? code : countryName));
   contributionLabel->SetText("+" + StringHelpers::FormatValueCommas(contributor.CommunityContribution));
   flagImage->SetSprite(contributor.CountryFlag());
@@ -51,7 +51,7 @@ void CommunityLeaderboardEntry::Spawn(const CommunityContributor& contributor, f
 
 void CommunityLeaderboardEntry::MoveDown(float delay) {
   shownFor += delay;
-  timeLabel->SetText(Data_UI::Copy().General_Seconds_Ago()->Vars(int(std::lround(shownFor))));
+  timeLabel->SetText(UICopy::General_Seconds_Ago()->Vars(int(std::lround(shownFor))));
   Tween::AnchorMoveY(&rect, rect.AnchoredPosition().y - step, .3f)->OnComplete(To(this, [this] {
     if (rect.AnchoredPosition().y < bottom) object->SetActive(false);
   }));

@@ -1,5 +1,6 @@
 #include "ui/events/EventItemTimer.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Events.h"
+#include "data/sheets/ui/Copy/SpecialEvents.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Colours.h"
@@ -34,7 +35,7 @@ void EventItemTimer::Init(const Shared<LiveEventInfo>& event, const CountdownTim
     }
     return;
   }
-  messageText->SetText(Data_UI::Copy().SpecialEvents_Begins()->copy());
+  messageText->SetText(UICopy::SpecialEvents_Begins()->copy());
   SetLockedLayout();
   CountDownTo(event->StartTime(), onTimerExpired);
 }
@@ -43,7 +44,7 @@ void EventItemTimer::InitAsLockedNoTimer() {
   Stop();
   object->SetActive(true);
   Show(true, false);
-  messageText->SetText(Data_UI::Copy().Events_Event_Locked()->copy());
+  messageText->SetText(UICopy::Events_Event_Locked()->copy());
   SetLockedLayout();
 }
 

@@ -3,6 +3,7 @@
 #include "boot/Main.h"
 #include "data/dialogue/DStoryCharacter.h"
 #include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Events.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "ui/events/EventsBackground.h"
@@ -100,7 +101,7 @@ void EventPanel::SetCharacterOverlay(const std::string& characterId) {
 
 void EventPanel::ShowGaragePowerRestriction(int garagePowerRequired) {
   garageRestrictionContainer->SetActive(true);
-  garageRestrictionLabel->SetText(Data_UI::Copy().Events_Tutorial_Garage_Lock()->Vars(garagePowerRequired));
+  garageRestrictionLabel->SetText(UICopy::Events_Tutorial_Garage_Lock()->Vars(garagePowerRequired));
   garageLogoRestrictionLabel->SetText(std::to_string(garagePowerRequired));
 }
 

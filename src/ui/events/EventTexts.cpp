@@ -1,5 +1,8 @@
 #include "ui/events/EventTexts.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/ChainEvent.h"
+#include "data/sheets/ui/Copy/GameMode.h"
+#include "data/sheets/ui/Copy/General.h"
+#include "data/sheets/ui/Copy/Rewards.h"
 #include "meta/events/ChainEventInfo.h"
 #include "meta/events/ChallengeInfo.h"
 
@@ -14,11 +17,10 @@ std::string EventTexts::Tagline(const LiveEventInfo& event) {
   switch (event.GameMode()->GameMode()) {
     case eGameMode::Challenge: {
       const auto type = static_cast<const ChallengeInfo&>(event).DChallenge()->challengeType;
-      return (type == DChallenge::eChallengeType::Distance ? Data_UI::Copy().GameMode_DailyEndless()
-                                                           : Data_UI::Copy().GameMode_DailyTakedown())
+      return (type == DChallenge::eChallengeType::Distance ? UICopy::GameMode_DailyEndless() : UICopy::GameMode_DailyTakedown())
           ->copy();
     }
-    case eGameMode::SpecialEvent: return Data_UI::Copy().Rewards_WinTheCar()->copy();
+    case eGameMode::SpecialEvent: return UICopy::Rewards_WinTheCar()->copy();
     case eGameMode::Community: return event.GameMode()->GetCopySplit(2, false);  // "takedowns": its name says whose they are
     default: return "";
   }
@@ -26,9 +28,9 @@ std::string EventTexts::Tagline(const LiveEventInfo& event) {
 
 std::string EventTexts::Difficulty(const ChainEventInfo& chain) {
   switch (chain.Chapter()) {
-    case 1: return Data_UI::Copy().ChainEvent_Easy()->copy();
-    case 2: return Data_UI::Copy().ChainEvent_Hard()->copy();
-    case 3: return Data_UI::Copy().ChainEvent_Expert()->copy();
+    case 1: return UICopy::ChainEvent_Easy()->copy();
+    case 2: return UICopy::ChainEvent_Hard()->copy();
+    case 3: return UICopy::ChainEvent_Expert()->copy();
     default: return "";
   }
 }
@@ -39,5 +41,5 @@ std::string EventTexts::ChainTagline(const LiveEventInfo& event, bool namesSingl
   const std::vector<std::string> parts = race ? race->Split() : std::vector<std::string>();
   if (parts.size() < 2) return "";
   const bool isSingle = namesSingleChapter && chain->ChaptersCount() == 1;
-  return parts[1] + " - " + (isSingle ? Data_UI::Copy().General_Challenge()->copy() : Difficulty(*chain));
+  return parts[1] + " - " + (isSingle ? UICopy::General_Challenge()->copy() : Difficulty(*chain));
 }

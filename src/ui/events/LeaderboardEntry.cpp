@@ -1,5 +1,6 @@
 #include "ui/events/LeaderboardEntry.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/DidNotFinish.h"
+#include "data/sheets/ui/Copy/GameEnd.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -86,9 +87,7 @@ void LeaderboardEntry::SetRankLabel() {
   if (rank > 0) Write(rankLabel, rank < 10 ? StringHelpers::TwoDigits(rank) : StringHelpers::FormatValueCommas(rank));
   else if (rankLabel) rankLabel->SetText("");
 }
-void LeaderboardEntry::SetOpponentLabel() {
-  Write(opponentNameLabel, opponentIsYou ? Data_UI::Copy().GameEnd_You()->copy() : userName);
-}
+void LeaderboardEntry::SetOpponentLabel() { Write(opponentNameLabel, opponentIsYou ? UICopy::GameEnd_You()->copy() : userName); }
 void LeaderboardEntry::SetCarLabel() {
   if (!carNameLabel) return;
   carNameLabel->object->SetActive(bool(carData));
@@ -150,5 +149,5 @@ void LeaderboardEntryPositionBasedRace::Setup(Ref<KovraEngine::DriftCar> car, in
   LeaderboardEntry::Setup(car, place);
   const auto race = GameEngine::IsInstantiated() ? GameEngine::Instance() : nullptr;
   const bool isOut = car->DidCrash || (car->IsPlayer && race && race->DidQuitRace());
-  Write(finishTimeLabel, isOut ? Data_UI::Copy().DidNotFinish()->copy() : StringHelpers::FormatTimeMMSScs(car->FinishedLaptime()));
+  Write(finishTimeLabel, isOut ? UICopy::DidNotFinish()->copy() : StringHelpers::FormatTimeMMSScs(car->FinishedLaptime()));
 }

@@ -3,7 +3,11 @@
 #include "data/sheets/common/Tracking.h"
 #include "data/sheets/gameplay/ChallengeTiers.h"
 #include "data/sheets/gameplay/Settings.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Game.h"
+#include "data/sheets/ui/Copy/GameEnd.h"
+#include "data/sheets/ui/Copy/General.h"
+#include "data/sheets/ui/Copy/Popup.h"
+#include "data/sheets/ui/Copy/Setup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "meta/versus/VersusInfo.h"
@@ -125,11 +129,11 @@ void LeaderboardPopup::SetVersusInfo() {
   const auto versus = Progress().GetVersusInfo(gameMode);
   const int league = versus ? versus->CurrentLeagueIndex() + 1 : 1;
   leftTab->Setup(
-      Data_UI::Copy().Setup_Versus_League()->copy() + (league < 10 ? " 0" : " ") + std::to_string(league), true, To(this, [this] {
+      UICopy::Setup_Versus_League()->copy() + (league < 10 ? " 0" : " ") + std::to_string(league), true, To(this, [this] {
         rightTab->Select(false);
         Show(true);
       }));
-  rightTab->Setup(Data_UI::Copy().Popup_Leaderboard_Global()->copy(), false, To(this, [this] {
+  rightTab->Setup(UICopy::Popup_Leaderboard_Global()->copy(), false, To(this, [this] {
     leftTab->Select(false);
     Show(false);
   }));
@@ -139,16 +143,16 @@ void LeaderboardPopup::SetVersusInfo() {
   timerContainer->SetActive(false);
   metaScoreIcon->SetSprite("coin/respect");
   metaScoreIcon->SetColor(UIColors::Font_White);
-  scoreLabel->SetText(Data_UI::Copy().Popup_Leaderboard_Respect()->copy());
+  scoreLabel->SetText(UICopy::Popup_Leaderboard_Respect()->copy());
 }
 
 void LeaderboardPopup::SetChallengeInfo() {
   const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(eventInfo);
-  leftTab->Setup(Data_UI::Copy().Popup_Leaderboard_Current()->copy(), true, To(this, [this] {
+  leftTab->Setup(UICopy::Popup_Leaderboard_Current()->copy(), true, To(this, [this] {
     rightTab->Select(false);
     Show(true);
   }));
-  rightTab->Setup(Data_UI::Copy().Popup_Leaderboard_Previous()->copy(), false, To(this, [this] {
+  rightTab->Setup(UICopy::Popup_Leaderboard_Previous()->copy(), false, To(this, [this] {
     leftTab->Select(false);
     Show(false);
   }));
@@ -160,7 +164,7 @@ void LeaderboardPopup::SetChallengeInfo() {
   timerContainer->SetActive(
       (roundNumberOverride == -1 || roundNumberOverride == challenge->RoundNumber()) && !challenge->HasEnded());
   metaScoreIcon->SetSprite(isTakedown ? "race/Takedown" : "race/Distance");
-  scoreLabel->SetText((isTakedown ? Data_UI::Copy().GameEnd_Points() : Data_UI::Copy().Game_Screen_Distance())->copy());
+  scoreLabel->SetText((isTakedown ? UICopy::GameEnd_Points() : UICopy::Game_Screen_Distance())->copy());
   rightTab->object->SetActive(challenge->RoundNumber() > 1);  // else there is no round before
 }
 
@@ -180,7 +184,7 @@ void LeaderboardPopup::Show(bool left) {
 void LeaderboardPopup::LoadLeaderboard(bool left) {
   const int most = Data_Gameplay::Settings().Globals()->leaderboardMaxShow;
   const delegateLoaded answered{this, [this, left](Row<DServerCall> item, int error) { OnLeaderboardLoaded(left, item, error); }};
-  ShowEmptyLabel(Data_UI::Copy().Setup_DailyChallenge_Loading_Leaderboard()->copy());
+  ShowEmptyLabel(UICopy::Setup_DailyChallenge_Loading_Leaderboard()->copy());
   if (const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo)) {
     Data_Common::ServerCalls().statsVersusLeaderboard()->Call(
         Value::List{versus->ID(), left ? versus->CurrentLeague()->id : "", versus->RoundNumber(), 1, most, 1, 0}, answered);
@@ -217,7 +221,7 @@ void LeaderboardPopup::ShowEmptyLabel(const std::string& text) {
 
 void LeaderboardPopup::ShowBoard() {
   const Driver player = Current().player;
-  ShowEmptyLabel(Current().drivers.empty() ? Data_UI::Copy().General_LeaderboardEmpty()->copy() : "");
+  ShowEmptyLabel(Current().drivers.empty() ? UICopy::General_LeaderboardEmpty()->copy() : "");
   yourLeaderboardEntry->object->SetActive(player && player->Rank() > 0);
   if (player) yourLeaderboardEntry->Setup(player, gameMode);
   cardContainer->SetSize(1, cardHeight * float(Current().drivers.size()));

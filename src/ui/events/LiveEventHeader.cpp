@@ -1,7 +1,7 @@
 #include "ui/events/LiveEventHeader.h"
 #include "boot/Assets.h"
 #include "data/sheets/gameplay/Challenges.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "meta/events/ChallengeInfo.h"
@@ -54,7 +54,7 @@ void LiveEventHeader::SetEventName(const LiveEventInfo& event) {
   const bool isCramped = EventTexts::Name(event).size() >= longName && event.CarRestrictionCurrent().HasAnyRestrictions();
   nameLabel->SetFontSize(isCramped ? nameSize * shareAboveRestrictions : nameSize);
   nameLabel->SetText(
-      event.GameMode()->GameMode() == eGameMode::SpecialEvent ? Data_UI::Copy().General_Hero()->copy() : EventTexts::Name(event));
+      event.GameMode()->GameMode() == eGameMode::SpecialEvent ? UICopy::General_Hero()->copy() : EventTexts::Name(event));
 }
 
 void LiveEventHeader::SetupEventTagline(const LiveEventInfo& event) {

@@ -1,5 +1,7 @@
 #include "ui/events/LiveEventLeaderboard.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Game.h"
+#include "data/sheets/ui/Copy/GameEnd.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -20,7 +22,6 @@ void LiveEventLeaderboard::Declare(Declaration& d) {
 }
 
 void LiveEventLeaderboard::InitChallengeLeaderboard(const Shared<ChallengeInfo>& challenge) {
-  auto& texts = Data_UI::Copy();
   const bool isTakedown = challenge->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown,
              isEmpty = !challenge->TopPlayers()[0];
   for (auto& item : items) item->object->Destroy();
@@ -31,8 +32,9 @@ void LiveEventLeaderboard::InitChallengeLeaderboard(const Shared<ChallengeInfo>&
   leaderboardInterimContainer->SetActive(isEmpty);
   pointsUnit->object->SetActive(!isEmpty);
   takedownTargetIcon->SetActive(!isEmpty && isTakedown);
-  pointsUnit->SetText((isTakedown ? texts.GameEnd_Points() : texts.Game_Screen_Distance())->copy());
-  leaderboardHeader->SetText((challenge->HasPrize() && !isEmpty ? texts.GameEnd_Results() : texts.General_Leaderboard())->copy());
+  pointsUnit->SetText((isTakedown ? UICopy::GameEnd_Points() : UICopy::Game_Screen_Distance())->copy());
+  leaderboardHeader->SetText(
+      (challenge->HasPrize() && !isEmpty ? UICopy::GameEnd_Results() : UICopy::General_Leaderboard())->copy());
   leaderboardEntryToClone->object->SetActive(false);
   if (isEmpty) return;
   for (auto& player : ArrangeLeaderboardData(*challenge)) {
@@ -51,7 +53,7 @@ std::array<ChallengeInfo::Player, 4> LiveEventLeaderboard::ArrangeLeaderboardDat
   for (size_t i = 0; i < rows.size(); ++i) {
     if (rows[i] && rows[i]->UserID() == me && own) rows[i] = own;
     if (rows[i]) continue;
-    rows[i] = MakeShared<OpponentLeaderboardData>(0, Data_UI::Copy().General_Awaiting_Player()->copy(), "", "", 0);
+    rows[i] = MakeShared<OpponentLeaderboardData>(0, UICopy::General_Awaiting_Player()->copy(), "", "", 0);
     rows[i]->UpdateRank(int(i) + 1, 0);
     rows[i]->UpdateScore(-1, -1);
   }

@@ -1,6 +1,6 @@
 #include "ui/events/LiveEventProgressBar.h"
 #include "core/DzMath.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Popup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/text/NumberFormat.h"
@@ -76,8 +76,7 @@ void LiveEventProgressBar::SetupSimpleEventBar(const LiveEventInfo& event) {
     const int cap = challenge->CashCap();
     const bool isFull = cap > 0 && !challenge->CanEarnCash();
     FillTo(float(isFull ? cap : challenge->TotalCashCapAwarded()), float(cap));
-    if (isFull)
-      Tween::Delay(1, To(this, [this] { SetLabel(Data_UI::Copy().Popup_Challenges_Limit_Reached()->copy()); }))->SetTarget(this);
+    if (isFull) Tween::Delay(1, To(this, [this] { SetLabel(UICopy::Popup_Challenges_Limit_Reached()->copy()); }))->SetTarget(this);
   } else if (const auto* series = dynamic_cast<const SpecialEventInfo*>(&event)) {
     ShowIcon("icon/flag");
     FillTo(float(series->GetTotalProgress()), float(series->GetRacesTotal()));

@@ -1,7 +1,9 @@
 #include "ui/events/LiveEventScrollItem.h"
 #include "boot/Assets.h"
 #include "core/extensions/ImageExtensions.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/ChainEvent.h"
+#include "data/sheets/ui/Copy/General.h"
+#include "data/sheets/ui/Copy/Store.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
@@ -199,17 +201,17 @@ void LiveEventScrollItem::SetInternalButton(bool visible) {
     return;
   }
   eventProgressBar->object->SetActive(false);
-  if (HasPrize()) return ShowButton(Data_UI::Copy().Store_Claim()->copy(), true);
+  if (HasPrize()) return ShowButton(UICopy::Store_Claim()->copy(), true);
   const auto* chain = dynamic_cast<ChainEventInfo*>(event.get());
-  if (!chain) return ShowButton(Data_UI::Copy().General_Race()->copy(), false);
+  if (!chain) return ShowButton(UICopy::General_Race()->copy(), false);
   if (chain->HasEnteredEvent()) {
     const Row<DChainRace> next = chain->GetNextRace();
     if (!next) LogError("ChainRace is null");
-    return ShowButton(Data_UI::Copy().General_Race()->copy() + " " + std::to_string(next ? next->raceNumber : 1) + "/" +
+    return ShowButton(UICopy::General_Race()->copy() + " " + std::to_string(next ? next->raceNumber : 1) + "/" +
             std::to_string(chain->Progress().size()),
         false);
   }
-  ShowButton(chain->EntryCost() < 1 ? Data_UI::Copy().ChainEvent_FreeEntry()->copy()
+  ShowButton(chain->EntryCost() < 1 ? UICopy::ChainEvent_FreeEntry()->copy()
                                     : "<sprite name=Gold>" + StringHelpers::FormatValueCommas(chain->EntryCost()),
       false);
 }

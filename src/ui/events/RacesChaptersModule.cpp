@@ -3,7 +3,7 @@
 #include "data/sheets/audio/sounds.h"
 #include "data/sheets/cars/car.h"
 #include "data/sheets/common/Tracking.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/FloatingText.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -237,7 +237,7 @@ void RacesChaptersModule::EachFrame() {
 void RacesChaptersModule::OnLevelClick(Level item) {
   Data_Audio::sounds().UIGameSetupRaceClick()->Play();
   if (item->IsLocked()) {
-    AnimationHelper::AnimateFloatingText("race" + item->Race()->id, Data_UI::Copy().FloatingText_RaceLocked()->copy(),
+    AnimationHelper::AnimateFloatingText("race" + item->Race()->id, UICopy::FloatingText_RaceLocked()->copy(),
         {float(Screen::Width()) / 2, item->rect.Position().y + 50}, &RectOf(*scrollRect->object->Parent()));
     return;
   }
@@ -249,8 +249,8 @@ void RacesChaptersModule::OnRewardClick(Reward item) {
   if (item->IsClaimable()) return series->ClaimCase();
   const std::string chapter = StringHelpers::TwoDigits(item->Index() + 1);
   const Vector3 at = item->rect.Position();
-  AnimationHelper::AnimateFloatingText(item->Round()->id, Data_UI::Copy().FloatingText_Races_Reward()->Vars(chapter),
-      {at.x, at.y + 50}, &RectOf(*scrollRect->object->Parent()));
+  AnimationHelper::AnimateFloatingText(item->Round()->id, UICopy::FloatingText_Races_Reward()->Vars(chapter), {at.x, at.y + 50},
+      &RectOf(*scrollRect->object->Parent()));
 }
 
 void RacesChaptersModule::OnChapterTimerExpired(Chapter) {

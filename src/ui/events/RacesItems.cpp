@@ -3,7 +3,9 @@
 #include "data/sheets/audio/sounds.h"
 #include "data/sheets/cars/CarTiers.h"
 #include "data/sheets/cars/car.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Garage.h"
+#include "data/sheets/ui/Copy/General.h"
+#include "data/sheets/ui/Copy/Setup.h"
 #include "data/store/DCase.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Log.h"
@@ -82,7 +84,7 @@ void RacesLevelItem::Initialize(Row<DRace> to, Row<DLadderRound> in, int on) {
     }
   }
   nameLabel->SetText(race->NameSplit());
-  const std::vector<std::string> modes = Data_UI::Copy().Setup_Ladder_RaceModes()->ToArray();
+  const std::vector<std::string> modes = UICopy::Setup_Ladder_RaceModes()->ToArray();
   typeLabel->SetText(size_t(race->raceMode) < modes.size() ? modes[size_t(race->raceMode)] : "");
   for (auto& part : {highlight, highlightOver, glow, outerGlow, bottomUnderlay, bottomCover1, bottomCover2})
     part->object->SetActive(false);
@@ -119,12 +121,11 @@ void RacesLevelItem::ShowLockCondition() {
 
 std::string RacesLevelItem::GetCarRestrictionValue() const {
   if (race->restrictedCarTier != eCarTier::None)
-    return Data_UI::Copy().General_RestrictedType()->Vars(Data_Cars::CarTiers().Item(int(race->restrictedCarTier))->copy());
+    return UICopy::General_RestrictedType()->Vars(Data_Cars::CarTiers().Item(int(race->restrictedCarTier))->copy());
   if (race->restrictedCarType != eCarType::None)
-    return Data_UI::Copy().General_RestrictedType()->Vars(DCar::GetCategoryFilterCopy(race->restrictedCarType));
+    return UICopy::General_RestrictedType()->Vars(DCar::GetCategoryFilterCopy(race->restrictedCarType));
   const Row<DCar> car = Data_Cars::car().Item(race->restrictedCar).Get();
-  return car ? Data_UI::Copy().General_RestrictedCar()->Vars(car->GetCopySplit(0, false))
-             : Data_UI::Copy().Garage_AllCars()->copy();
+  return car ? UICopy::General_RestrictedCar()->Vars(car->GetCopySplit(0, false)) : UICopy::Garage_AllCars()->copy();
 }
 
 void RacesLevelItem::ShiftContainer(float ratio) {

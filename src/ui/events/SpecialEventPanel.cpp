@@ -1,6 +1,6 @@
 #include "ui/events/SpecialEventPanel.h"
 #include "data/sheets/cars/car.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/SpecialEvents.h"
 #include "data/sheets/upgrades/UpgradeData.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
@@ -30,8 +30,8 @@ void SpecialEventPanel::Fill() {
   SetCharacterOverlay(series->SpecialEvent()->characterId);
   SetCarOverlay(car ? car->GetCopySplit(0, true) : "");  // one picture for all languages
   eventHeader->ShowHelp("115");
-  theCarLabel->SetText(Data_UI::Copy().SpecialEvents_The()->Vars(name));
-  masterAllLabel->SetText(Data_UI::Copy().SpecialEvents_MasterAll()->Vars(series->GetRacesTotal()));
+  theCarLabel->SetText(UICopy::SpecialEvents_The()->Vars(name));
+  masterAllLabel->SetText(UICopy::SpecialEvents_MasterAll()->Vars(series->GetRacesTotal()));
   SetupBonus(car);
   Tween::KillAll(lensFlare, true);
   Tween::AnchorMoveX(lensFlare, lensFlare->AnchoredPosition().x + 2 * lensFlare->Size().x, .43333334f)->From();

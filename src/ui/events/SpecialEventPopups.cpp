@@ -3,7 +3,7 @@
 #include "data/sheets/cars/HeroCarsMovieInfo.h"
 #include "data/sheets/cars/car.h"
 #include "data/sheets/ui/Character.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/EventComplete.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
@@ -96,8 +96,8 @@ void SpecialEventCompletePopup::SetUpWin() {
   performanceIndexInfo->SetValue(car);
   model->SetText(ToUpper(car->NameSplit()));
   manufacturer->SetText(car->manufacturer ? car->manufacturer->copy() : "");
-  messageLabelTop->SetText(Data_UI::Copy().EventComplete_Ombrel()->Vars(series->GetRacesTotal()));
-  messageLabelBot->SetText(Data_UI::Copy().EventComplete_OwnIt()->Vars(car->NameSplit()));
+  messageLabelTop->SetText(UICopy::EventComplete_Ombrel()->Vars(series->GetRacesTotal()));
+  messageLabelBot->SetText(UICopy::EventComplete_OwnIt()->Vars(car->NameSplit()));
 }
 
 void SpecialEventCompletePopup::SetUpLoss() {
@@ -109,14 +109,13 @@ void SpecialEventCompletePopup::SetUpLoss() {
   claimButton->object->SetActive(hasCase);
   okButton->object->SetActive(!hasCase);
   if (hasCase) caseImage->SetTexture(consolation->Case->GetTexture());
-  messageLabelTop->SetText(Data_UI::Copy().EventComplete_TooBad()->Vars(car->NameSplit()));
-  messageLabelBot->SetText((hasCase ? Data_UI::Copy().EventComplete_Reward() : Data_UI::Copy().EventComplete_BetterLuck())->copy());
+  messageLabelTop->SetText(UICopy::EventComplete_TooBad()->Vars(car->NameSplit()));
+  messageLabelBot->SetText((hasCase ? UICopy::EventComplete_Reward() : UICopy::EventComplete_BetterLuck())->copy());
 }
 
 // A win stands on one line where there is room.
 void SpecialEventCompletePopup::ShowHeadline(bool isPortrait) {
-  const std::vector<std::string> parts =
-      (isHeroWin ? Data_UI::Copy().EventComplete_ItsYours() : Data_UI::Copy().EventComplete_Over())->Split();
+  const std::vector<std::string> parts = (isHeroWin ? UICopy::EventComplete_ItsYours() : UICopy::EventComplete_Over())->Split();
   const bool isOneLine = isHeroWin && !isPortrait;
   headlineLabelTop->SetText(isOneLine ? parts[0] + " " + parts[1] : parts[0]);
   headlineLabelBot->SetText(isOneLine ? "" : parts[1]);

@@ -6,6 +6,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Template.h"
+#include "engine/render/Camera.h"
 #include "ui/framework/Fader.h"
 #include "ui/framework/ReturnKey.h"
 #include "ui/framework/Spinner.h"

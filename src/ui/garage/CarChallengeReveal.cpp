@@ -3,7 +3,7 @@
 #include "data/dialogue/DStoryCharacter.h"
 #include "data/sheets/audio/music.h"
 #include "data/sheets/audio/sounds.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/CarReveal.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -69,7 +69,7 @@ void CarChallengeRevealModule::ShowOn(Ref<CarChallengeAcquiredManager> stage) {
   for (const Ref<engine::CanvasGroup>& group : {headline, info}) group->SetAlpha(0);
   info->SetBlocksTouches(false);
   carInfo->SetCar(*revealCar, true, false);
-  challengeText->SetText(Data_UI::Copy().CarReveal_Youre_worthy()->Vars(specialEvent->GetRacesTotal()));
+  challengeText->SetText(UICopy::CarReveal_Youre_worthy()->Vars(specialEvent->GetRacesTotal()));
   stage->OnCarChallengeAnimationEvent1 = To<&CarChallengeRevealModule::ShowHeadline>(this);
   stage->OnCarChallengeAnimationEvent2 = To<&CarChallengeRevealModule::ShowInfo>(this);
   if (const Row<DStoryCharacter> host = specialEvent->SpecialEvent()->GetCharacter())

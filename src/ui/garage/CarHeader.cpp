@@ -1,7 +1,8 @@
 #include "ui/garage/CarHeader.h"
 #include "data/DCopy.h"
 #include "data/cars/DUpgradeData.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Garage.h"
+#include "data/sheets/ui/Copy/Tooltip.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -65,14 +66,13 @@ void CarHeader::UpdateTierPlate() {
 }
 
 static std::string GetCategoryTooltipDescription(eCarType type) {
-  auto& texts = Data_UI::Copy();
   switch (type) {
-    case eCarType::Classic: return texts.Garage_Tier_Classic_Description()->copy();
-    case eCarType::Muscle: return texts.Garage_Tier_Muscle_Description()->copy();
-    case eCarType::Street: return texts.Garage_Tier_Street_Description()->copy();
-    case eCarType::Sport: return texts.Garage_Tier_Sport_Description()->copy();
-    case eCarType::Super: return texts.Garage_Tier_Super_Description()->copy();
-    case eCarType::Hyper: return texts.Garage_Tier_Hyper_Description()->copy();
+    case eCarType::Classic: return UICopy::Garage_Tier_Classic_Description()->copy();
+    case eCarType::Muscle: return UICopy::Garage_Tier_Muscle_Description()->copy();
+    case eCarType::Street: return UICopy::Garage_Tier_Street_Description()->copy();
+    case eCarType::Sport: return UICopy::Garage_Tier_Sport_Description()->copy();
+    case eCarType::Super: return UICopy::Garage_Tier_Super_Description()->copy();
+    case eCarType::Hyper: return UICopy::Garage_Tier_Hyper_Description()->copy();
     default: return "";
   }
 }
@@ -81,7 +81,7 @@ void CarHeader::UpdateTierTooltip() {
   const int level = mUserCarData ? mUserCarData->GetUpgradeLevel() : mLevel;
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(mCarData);
   m_TierInfoButton->SetTooltipText(
-      Data_UI::Copy().Tooltip_Tier_Info()->Vars(upgrades->CalculatePI(level), level + 1, upgrades->maxUpgradeLevel + 1,
+      UICopy::Tooltip_Tier_Info()->Vars(upgrades->CalculatePI(level), level + 1, upgrades->maxUpgradeLevel + 1,
           DCar::GetCategoryFilterCopy(mCarData->carType), GetCategoryTooltipDescription(mCarData->carType)));
 }
 

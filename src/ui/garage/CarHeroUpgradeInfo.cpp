@@ -1,6 +1,7 @@
 #include "ui/garage/CarHeroUpgradeInfo.h"
 #include "data/cars/DUpgradeData.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Garage.h"
+#include "data/sheets/ui/Copy/Store.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "ui/widgets/StringHelpers.h"
@@ -22,11 +23,10 @@ void CarHeroUpgradeInfo::Initialize(Row<DCar> car) {
   const bool hasBonus = upgrades && upgrades->HasGlobalBuff();
   object->SetActive(hasBonus);
   if (!hasBonus) return;
-  auto& texts = Data_UI::Copy();
   const bool forAll = upgrades->globalBonusCars == eCarType::None;
-  carsLabel->SetText(forAll ? texts.Store_HeroOfferIncreasesAllCars()->copy()
-                            : texts.Store_HeroOfferIncreasesCars()->Vars(DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
-  categoryLabel->SetText(texts.Garage_Categories()->Item(int(upgrades->globalBonusCategory)));
+  carsLabel->SetText(forAll ? UICopy::Store_HeroOfferIncreasesAllCars()->copy()
+                            : UICopy::Store_HeroOfferIncreasesCars()->Vars(DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
+  categoryLabel->SetText(UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory)));
   const std::string percent = StringHelpers::FormatValueCommas(upgrades->globalBonusMax * 100, 1);
   const size_t point = std::min(percent.find('.'), percent.size());
   percentageLabel->SetText(percent.substr(0, point) + "<sup>" + percent.substr(point) + "%</sup>");
@@ -42,9 +42,8 @@ void CarHeroInfo::Bind(Row<DCar> car) {
   const bool hasBonus = upgrades && upgrades->HasGlobalBuff();
   object->SetActive(hasBonus);
   if (!hasBonus) return;
-  auto& texts = Data_UI::Copy();
-  const std::string category = texts.Garage_Categories()->Item(int(upgrades->globalBonusCategory));
+  const std::string category = UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory));
   m_BuffDescriptionText->SetText(upgrades->globalBonusCars == eCarType::None
-          ? texts.Garage_Info_GlobalBuff_AllCars()->Vars(category)
-          : texts.Garage_Info_GlobalBuff()->Vars(category, DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
+          ? UICopy::Garage_Info_GlobalBuff_AllCars()->Vars(category)
+          : UICopy::Garage_Info_GlobalBuff()->Vars(category, DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
 }

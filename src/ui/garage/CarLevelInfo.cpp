@@ -1,6 +1,6 @@
 #include "ui/garage/CarLevelInfo.h"
 #include "data/cars/DUpgradeData.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Garage.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -57,13 +57,12 @@ void CarLevelInfo::SetHeroCarInfo(Row<DCar> car, Vehicle over) {
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
   if (!upgrades->HasGlobalBuff()) return;
   const Shared<UserCarData> own = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
-  auto& texts = Data_UI::Copy();
   txtBuffIncrease->SetText(
       StringHelpers::FormatValueAsPercent(upgrades->GetGlobalBonusAmount(own ? own->GetUpgradeLevel() : 0), false));
-  txtBuffCategory->SetText(texts.Garage_Categories()->Item(int(upgrades->globalBonusCategory)));
+  txtBuffCategory->SetText(UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory)));
   txtBuffDescription->SetText(upgrades->globalBonusCars == eCarType::None
-          ? texts.Garage_Info_GlobalBuff_AllCarsNone()->copy()
-          : texts.Garage_Info_GlobalBuff_AllCars()->Vars(DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
+          ? UICopy::Garage_Info_GlobalBuff_AllCarsNone()->copy()
+          : UICopy::Garage_Info_GlobalBuff_AllCars()->Vars(DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
 }
 
 void CarLevelInfo::AfterFrame() {

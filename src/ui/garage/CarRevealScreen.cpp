@@ -7,7 +7,7 @@
 #include "data/sheets/audio/sounds.h"
 #include "data/sheets/cars/HeroCarsMovieInfo.h"
 #include "data/sheets/common/Tracking.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/CarReveal.h"
 #include "data/sheets/ui/TutorialPopup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -120,7 +120,7 @@ void CarRevealModule::GetRevealCar() {
   const int owned = Storage::User().GarageData().GetNumberOfCarsInGarage(true);
   inCarRevealTutorial = owned < 3;
 
-  headline->SetText((owned == 1 ? Data_UI::Copy().CarReveal_TrainingReward() : Data_UI::Copy().CarReveal_NewCar())->copy());
+  headline->SetText((owned == 1 ? UICopy::CarReveal_TrainingReward() : UICopy::CarReveal_NewCar())->copy());
   carInfo->SetCar(car, true);
   const std::string type = DCar::GetCarTypeCopy(car->carType)->copy();
   carTypeText->SetText(ToUpper(type));

@@ -1,5 +1,5 @@
 #include "ui/garage/CarUpgradeButton.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Garage.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "profile/UserCarData.h"
@@ -44,7 +44,7 @@ void CarUpgradeButton::RefreshCardThumbnails() {
 
 // ---- the level
 
-void CarUpgradeButton::ShowLevel(int level) { m_LevelText->SetText(Data_UI::Copy().Garage_LevelX_Small()->Vars(level + 1)); }
+void CarUpgradeButton::ShowLevel(int level) { m_LevelText->SetText(UICopy::Garage_LevelX_Small()->Vars(level + 1)); }
 
 void CarUpgradeButton::PlayLevelUpAnimation(int newLevel) {
   StopLevelUpAnimation();

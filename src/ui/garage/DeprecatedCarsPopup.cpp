@@ -1,7 +1,7 @@
 #include "ui/garage/DeprecatedCarsPopup.h"
 #include "boot/Assets.h"
 #include "data/sheets/cars/car.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Setup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
@@ -57,10 +57,9 @@ void DeprecatedCarsPopup::Initialize(ClosedCallback popupClosedCallback) {
     LogError("DeprecatedCarsPopup opened but deprecatedCarsData is null, closing popup");
     return ClosePopup();
   }
-  auto& texts = Data_UI::Copy();
-  _messageLabelTop->SetText(texts.Setup_CarRemoval_Description()->copy());
+  _messageLabelTop->SetText(UICopy::Setup_CarRemoval_Description()->copy());
   _messageLabelMid->SetText(
-      texts.Setup_CarRemoval_Compensation()->Vars(StringHelpers::FormatValueCommas(_deprecatedCarsData->RefundValue())));
+      UICopy::Setup_CarRemoval_Compensation()->Vars(StringHelpers::FormatValueCommas(_deprecatedCarsData->RefundValue())));
   for (const std::string& id : _deprecatedCarsData->DeprecatedCarsList()) {
     const Row<DCar> car = Data_Cars::car().Item(id).Get();
     if (!car) continue;  // this version never knew it
@@ -75,7 +74,7 @@ void DeprecatedCarsPopup::Initialize(ClosedCallback popupClosedCallback) {
 
 // Upright in two lines.
 void DeprecatedCarsPopup::TriggerResponse(bool isPortrait) {
-  const auto headline = Data_UI::Copy().Setup_CarRemoval_Header();
+  const auto headline = UICopy::Setup_CarRemoval_Header();
   const std::string first = headline->GetCopySplit(0, false), second = headline->GetCopySplit(1, false);
   _headlineLabelTop->SetText(isPortrait || second.empty() ? first : first + " " + second);
   _headlineLabelBot->SetText(isPortrait ? second : "");

@@ -1,7 +1,7 @@
 #include "ui/garage/GarageGridItemView.h"
 #include "boot/Assets.h"
 #include "data/cars/DUpgradeData.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Garage.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
@@ -29,7 +29,7 @@ void GarageGridItemOwnedCarInfo::Declare(Declaration& d) {
 void GarageGridItemOwnedCarInfo::UpdateLevelInfo() {
   UserCarData& car = *Data();
   const bool isMax = car.IsMaxUpgradeLevel();
-  m_LevelLabel->SetText(Data_UI::Copy().Garage_LevelX_Small()->Vars(car.GetUpgradeLevel() + 1));
+  m_LevelLabel->SetText(UICopy::Garage_LevelX_Small()->Vars(car.GetUpgradeLevel() + 1));
   m_LevelLabel->SetColor(isMax ? UIColors::HUD_Yellow : UIColors::Font_White);
   m_LevelMaxBar->SetActive(isMax);
   m_LevelBar->object->SetActive(!isMax);

@@ -1,6 +1,6 @@
 #include "ui/garage/GarageGridList.h"
 #include "boot/Assets.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Garage.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
@@ -38,14 +38,14 @@ void GarageGridSectionView::OnBinding(Shared<GarageGridSectionModel> model) {
 
 std::string GarageGridSectionView::HeaderText() const {
   if (tellsLevel) {
-    const Row<DCopy> text = Data_UI::Copy().Garage_Card_UnlockAtLevel();
+    const Row<DCopy> text = UICopy::Garage_Card_UnlockAtLevel();
     return text->GetCopySplit(0, false) + " " +
         DCopy::GetVars(text->GetCopySplit(1, false), Data()->CarList.at(0)->userUnlockLevel);
   }
   const UserGarageData& garage = Storage::User().GarageData();
   int owned = 0, lent = 0;
   for (Row<DCar> car : Data()->CarList) garage.IsSpecialCarInGarage(car) ? ++lent : owned += garage.IsCarInGarage(car, false);
-  return Data_UI::Copy().Garage_YourCollection()->Vars(owned, int(Data()->CarList.size()) - lent);
+  return UICopy::Garage_YourCollection()->Vars(owned, int(Data()->CarList.size()) - lent);
 }
 
 void GarageGridSectionView::UpdateDimensionsAndLayout(float newStart) {

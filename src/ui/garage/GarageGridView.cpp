@@ -1,7 +1,7 @@
 #include "ui/garage/GarageGridView.h"
 #include "data/sheets/cars/Settings.h"
 #include "data/sheets/common/Tracking.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "meta/events/SpecialEventInfo.h"
@@ -111,7 +111,7 @@ void GarageGridView::OnGridItemClicked(Ref<GarageGridItemView> item) {
   m_GridList->StopScrolling();
   if (item->IsLoaned() && !takesLentCars) {
     const Shared<SpecialEventInfo> event = Storage::User().ProgressData().GetSpecialEventInfoForCar(car);
-    const std::string text = event ? Data_UI::Copy().General_RestrictedCar()->Vars(event->SpecialEvent()->Name()) : "";
+    const std::string text = event ? UICopy::General_RestrictedCar()->Vars(event->SpecialEvent()->Name()) : "";
     AnimationHelper::AnimateFloatingText("on_loan", text,
         Vector2(item->RectTransform()->TransformPoint(Vector3(item->RectTransform()->Rect().Center(), 0))), &m_GridList->rect);
     return;

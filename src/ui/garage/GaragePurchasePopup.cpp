@@ -2,7 +2,7 @@
 #include "data/cars/DUpgradeData.h"
 #include "data/sheets/audio/sounds.h"
 #include "data/sheets/common/Tracking.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Garage.h"
 #include "data/sheets/upgrades/Settings.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -74,7 +74,7 @@ void GaragePurchasePopup::Initialise(Shared<UserCarData> carData, ClosedCallback
   mUserCarData = std::move(carData);
   const int level = mUserCarData->GetUpgradeLevel();
   mHasCardRequirement = IsFirstLesson() || mUserCarData->GetNumberOfCards() >= mUserCarData->GetNumberOfCardsToUpgrade();
-  m_LevelText->SetText(Data_UI::Copy().Garage_LevelX()->Vars(level + 2));  // levels count from 1
+  m_LevelText->SetText(UICopy::Garage_LevelX()->Vars(level + 2));  // levels count from 1
   m_PurchasePriceText->SetText(StringHelpers::FormatValueCommas(DUpgradeData::GetUpgradeCost(mUserCarData->DCar(), level)));
   m_CardImages->SetTexture(RewardCardTextures::Load(mUserCarData->DCar()));
   ShowGains();
@@ -155,9 +155,8 @@ void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {  // w
 
 void GaragePurchasePopup::ShowMissingCards() {
   const int missing = mUserCarData->GetNumberOfCardsToUpgrade() - mUserCarData->GetNumberOfCards();
-  auto& texts = Data_UI::Copy();
-  const std::string text = missing == 1 ? texts.Garage_Missing_Card_To_Upgrade_Single()->Vars(1)
-                                        : texts.Garage_Missing_Card_To_Upgrade_Multiple()->Vars(missing);
+  const std::string text = missing == 1 ? UICopy::Garage_Missing_Card_To_Upgrade_Single()->Vars(1)
+                                        : UICopy::Garage_Missing_Card_To_Upgrade_Multiple()->Vars(missing);
   engine::RectTransform& line = RectOf(*m_ShopCallToAction);
   AnimationHelper::AnimateFloatingText("cantBuy", text, Vector2(line.Position()), &line);
 }

@@ -3,7 +3,7 @@
 #include "data/dialogue/DStoryCharacter.h"
 #include "data/sheets/cars/Settings.h"
 #include "data/sheets/ui/Character.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Garage.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "data/sheets/ui/TutorialPopup.h"
 #include "engine/core/Declaration.h"
@@ -87,7 +87,7 @@ void GarageRushPopup::Initialise(Shared<UserCarData> car, ClosedCallback popupCl
 void GarageRushPopup::UpdateText() {
   const auto tooDamaged = Data_UI::MessagePopup().Setup_TooMuchDamage();
   const bool isDrivable = carData->IsCarDrivable();
-  txtHeading->SetText(isDrivable ? Data_UI::Copy().Garage_SpeedUp()->copy() : tooDamaged->Title());
+  txtHeading->SetText(isDrivable ? UICopy::Garage_SpeedUp()->copy() : tooDamaged->Title());
   txtYouCantRace->SetText(tooDamaged->Body());
   txtYouCantRace->object->SetActive(!isDrivable);
 }

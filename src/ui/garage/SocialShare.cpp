@@ -5,6 +5,7 @@
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Template.h"
+#include "engine/render/Camera.h"
 #include "engine/storage/FileAsync.h"
 #include "profile/UserCarData.h"
 #include "ui/framework/UIPopupManager.h"

@@ -1,7 +1,7 @@
 #include "ui/garage/StatBar.h"
 #include "data/DCopy.h"
 #include "data/cars/DUpgradeData.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Garage.h"
 #include "data/sheets/upgrades/Settings.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
@@ -55,7 +55,7 @@ void StatBar::Init(Row<DCar> carData, eUpgradeInfoType type, int upgradeLevel, b
 
 void StatBar::Refresh(bool animate) {
   if (!mUpgradeData) return;
-  labelName->SetText(Data_UI::Copy().Garage_Categories()->Item(int(upgradeType)));
+  labelName->SetText(UICopy::Garage_Categories()->Item(int(upgradeType)));
   const int level = mUpgradeLevel, last = mUpgradeData->maxUpgradeLevel;
   auto at = [this](int of) {
     return mUserCarData ? mUpgradeData->GetUpgradeWithGlobalBonus(upgradeType, carType, of)

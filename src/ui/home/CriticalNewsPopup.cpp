@@ -3,7 +3,8 @@
 #include "data/sheets/cars/car.h"
 #include "data/sheets/events/Community.h"
 #include "data/sheets/series/Series.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
+#include "data/sheets/ui/Copy/SpecialEvents.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -59,7 +60,7 @@ void CriticalNewsPopup::Initialise(const NewsItem& news, const ClosedCallback& c
   category->SetColor(news->GetNewsTypeColor());
   title->SetText(news->title);
   body->SetText(news->body.empty() ? "" : news->body.front());
-  buttonLabel->SetText(news->buttonCaption.empty() ? Data_UI::Copy().General_Got_it()->copy() : news->buttonCaption);
+  buttonLabel->SetText(news->buttonCaption.empty() ? UICopy::General_Got_it()->copy() : news->buttonCaption);
   using Type = NewsDataItem::NewsType;
   if (!news->newsData.empty() && (news->category == Type::CommunityEventOpen || news->category == Type::CommunityEventClose))
     ShowCommunityEvent();
@@ -91,7 +92,7 @@ std::string CriticalNewsPopup::BuildBodyForCommunityEvent() {
   if (isRestricted)
     RichTextLinkSelector::SetupLinkSelector(body->object)->SetLinkPressedAction(To(this, [] { Main::OpenHelpShift("115"); }), 0);
   const Row<DCopy> text = isRestricted ? texts.Community_Close_WithRestriction() : texts.Community_Close_NoRestriction();
-  return DCopy::GetVars(text->GetCopySplit(1, false), goal, unit, Data_UI::Copy().SpecialEvents_The()->Vars(car->Name()));
+  return DCopy::GetVars(text->GetCopySplit(1, false), goal, unit, UICopy::SpecialEvents_The()->Vars(car->Name()));
 }
 
 // ---- the end

@@ -3,7 +3,7 @@
 #include "boot/WebHelpers.h"
 #include "core/extensions/CoreExtensions.h"
 #include "data/sheets/common/ServerCalls.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/News.h"
 #include "engine/core/Frame.h"
 #include "profile/UnbiasedTime.h"
 #include "ui/framework/UIColors.h"
@@ -54,33 +54,31 @@ void NewsDataItem::ParseBody(const std::string& text) {
 
 std::string NewsDataItem::GetDateString() const {
   const int64_t hours = (UnbiasedTime::Now() - dateStamp) / (3600 * engine::Clock::TicksPerSecond);
-  auto& texts = Data_UI::Copy();
-  if (hours < 1) return texts.News_Date_JustNow()->copy();
-  if (hours == 1) return texts.News_Date_HourAgo()->copy();
-  return hours < 24 ? texts.News_Date_HoursAgo()->Vars(hours) : texts.News_Date_DaysAgo()->Vars(hours / 24);
+  if (hours < 1) return UICopy::News_Date_JustNow()->copy();
+  if (hours == 1) return UICopy::News_Date_HourAgo()->copy();
+  return hours < 24 ? UICopy::News_Date_HoursAgo()->Vars(hours) : UICopy::News_Date_DaysAgo()->Vars(hours / 24);
 }
 
 std::string NewsDataItem::GetNewsTypeString() const {
-  auto& texts = Data_UI::Copy();
   const auto row = [&]() -> Row<DCopy> {
     switch (category) {
-      case NewsType::Announcements: return texts.News_Announcements();
-      case NewsType::Misc: return texts.News_Misc();
-      case NewsType::PatchNotes: return texts.News_PatchNotes();
-      case NewsType::GameUpdates: return texts.News_GameUpdates();
-      case NewsType::DevDiary: return texts.News_DevDiary();
-      case NewsType::Fun: return texts.News_Fun();
-      case NewsType::Competitions: return texts.News_Competitions();
-      case NewsType::Spotlight: return texts.News_Spotlight();
-      case NewsType::Tips: return texts.News_Tips();
-      case NewsType::LetsPlays: return texts.News_LetsPlay();
-      case NewsType::CarChallenge: return texts.News_CarChallenge();
-      case NewsType::FanArt: return texts.News_FanContent();
-      case NewsType::Showcase: return texts.News_Showcase();
-      case NewsType::CarShowcase: return texts.News_CarShowcase();
-      case NewsType::Community: return texts.News_Community();
-      case NewsType::CommunityCar: return texts.News_CommunityCar();
-      default: return texts.News_News();
+      case NewsType::Announcements: return UICopy::News_Announcements();
+      case NewsType::Misc: return UICopy::News_Misc();
+      case NewsType::PatchNotes: return UICopy::News_PatchNotes();
+      case NewsType::GameUpdates: return UICopy::News_GameUpdates();
+      case NewsType::DevDiary: return UICopy::News_DevDiary();
+      case NewsType::Fun: return UICopy::News_Fun();
+      case NewsType::Competitions: return UICopy::News_Competitions();
+      case NewsType::Spotlight: return UICopy::News_Spotlight();
+      case NewsType::Tips: return UICopy::News_Tips();
+      case NewsType::LetsPlays: return UICopy::News_LetsPlay();
+      case NewsType::CarChallenge: return UICopy::News_CarChallenge();
+      case NewsType::FanArt: return UICopy::News_FanContent();
+      case NewsType::Showcase: return UICopy::News_Showcase();
+      case NewsType::CarShowcase: return UICopy::News_CarShowcase();
+      case NewsType::Community: return UICopy::News_Community();
+      case NewsType::CommunityCar: return UICopy::News_CommunityCar();
+      default: return UICopy::News_News();
     }
   }();
   return row->copy();

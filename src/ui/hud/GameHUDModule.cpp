@@ -1,6 +1,7 @@
 #include "ui/hud/GameHUDModule.h"
 #include "boot/DQuality.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Game.h"
+#include "data/sheets/ui/Copy/Setup.h"
 #include "engine/core/Register.h"
 #include "engine/storage/Resources.h"
 #include "meta/events/ChallengeInfo.h"
@@ -254,7 +255,7 @@ void GameHUDModule::SetupForMode() {
     SwitchOn(m_TutorialHud.TutorialAnimator);
     m_TutorialHud.TutorialAnimator->SetKeepStateOnDisable(true);
     SwitchOff(m_Speedo);
-    ShowProgress(m_ProgressMajor, Data_UI::Copy().Game_Screen_Progress()->copy());
+    ShowProgress(m_ProgressMajor, UICopy::Game_Screen_Progress()->copy());
     m_ProgressMajor->AddOffset();
   } else if (race.IsModeEndlessTakedown()) {
     ShowTimer(m_TimerMajor, GameTimeRemainingProvider, LowTime);
@@ -280,7 +281,7 @@ void GameHUDModule::SetupForMode() {
     Begin(m_DestructionCounter);
     ShowTimer(m_TimerMinor, GameTimeElapsedProvider);
   } else if (race.IsModeSurvival()) {
-    ShowProgress(m_ProgressMajor, Data_UI::Copy().Setup_Ladder_RaceModes()->Item(6));
+    ShowProgress(m_ProgressMajor, UICopy::Setup_Ladder_RaceModes()->Item(6));
     ShowProgress(m_ProgressMinor);
     if (race.IsModeSurvivalWithTimer()) ShowTimer(m_TimerMinor, GameTimeRemainingProvider, LowTime);
     else ShowTimer(m_TimerMinor, GameTimeSurvivalProvider);

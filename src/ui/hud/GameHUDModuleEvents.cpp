@@ -1,5 +1,5 @@
 #include "data/dialogue/DConvoData.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Race.h"
 #include "engine/core/Text.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
@@ -295,9 +295,8 @@ void GameHUDModule::OnOpponentSpawned(const EngineHUDEvent& ev) {
   if (!GameEngine::IsInstantiated() || !GameEngine::Instance()->IsEndlessTakedownMode()) return;
   const auto target = car ? car->object->Get<KovraEngine::TakedownOpponentData>() : nullptr;
   if (!target) return;
-  if (target->TargetType == TakedownTargetType::Special)
-    ShowMessagePrompt(0, Data_UI::Copy().Race_Takedown_Armour()->copy(), nullptr);
-  if (target->TargetType == TakedownTargetType::Boss) ShowMessagePrompt(0, Data_UI::Copy().Race_Takedown_Boss()->copy(), nullptr);
+  if (target->TargetType == TakedownTargetType::Special) ShowMessagePrompt(0, UICopy::Race_Takedown_Armour()->copy(), nullptr);
+  if (target->TargetType == TakedownTargetType::Boss) ShowMessagePrompt(0, UICopy::Race_Takedown_Boss()->copy(), nullptr);
 }
 
 }  // namespace UI

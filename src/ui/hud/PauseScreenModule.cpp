@@ -1,7 +1,7 @@
 #include "ui/hud/PauseScreenModule.h"
 #include "boot/Assets.h"
 #include "data/races/DRace.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Setup.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
@@ -33,7 +33,7 @@ void PauseScreenHeader::UpdateView() {
   using enum DRace::eRaceMode;
   const Row<DRace> race = Data();
   const DRace::eRaceMode mode = race->raceMode;
-  m_RaceTypeText->SetText(Data_UI::Copy().Setup_Ladder_RaceModes()->Item(int(mode == Distance ? Endless : mode)));
+  m_RaceTypeText->SetText(UICopy::Setup_Ladder_RaceModes()->Item(int(mode == Distance ? Endless : mode)));
   Rebuild(m_NameContainer);
   m_MissionObjectiveText->SetText(DRace::GetRaceObjectiveText(race));
   m_RaceTypeIcon->SetSprite(Assets::LoadSprite({"race/"}, std::string(EnumNames<DRace::eRaceMode>::Of(mode)), "race/RaceAI"));

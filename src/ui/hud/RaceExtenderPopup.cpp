@@ -2,7 +2,7 @@
 #include "core/Timers.h"
 #include "data/cars/DCar.h"
 #include "data/sheets/gameplay/Settings.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Inline.h"
 #include "engine/core/Register.h"
 #include "engine/text/NumberFormat.h"
 #include "profile/UserData.h"
@@ -10,6 +10,7 @@
 #include "profile/UserProgressData.h"
 #include "profile/UserSettingsData.h"
 #include "profile/server/ErrorCode.h"
+#include "race/replays/DGhost.h"
 #include "race/session/GameEngine.h"
 #include "services/AdsManager.h"
 #include "services/AdvertisingHelpers.h"
@@ -77,7 +78,7 @@ void RaceExtenderPopup::Initialize(ClosedCallback closeCallback) {
   if (!hasAdvert) buyContainer->SetAnchoredPosition({0, buyContainer->AnchoredPosition().y});
   adRepairLabel->SetText("+" + StringHelpers::FormatValueAsPercent(adRepairValue, true));
   buyRepairLabel->SetText("+" + StringHelpers::FormatValueAsPercent(buyRepairValue, true));
-  buyPriceLabel->SetText(Data_UI::Copy().Inline_GoldIcon()->copy() + " " + std::to_string(cost));
+  buyPriceLabel->SetText(UICopy::Inline_GoldIcon()->copy() + " " + std::to_string(cost));
   for (auto [bar, share] : {std::pair(adDamageBar, adRepairValue), {buyDamageBar, buyRepairValue}}) {
     bar->SetFillAmount(0);
     Tween::Fill(bar, share, .5f)->SetEase(Ease::OutCubic)->SetUnscaled();

@@ -2,7 +2,11 @@
 #include "boot/Assets.h"
 #include "core/DzMath.h"
 #include "data/races/RaceOpponent.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/GameEnd.h"
+#include "data/sheets/ui/Copy/GameMode.h"
+#include "data/sheets/ui/Copy/General.h"
+#include "data/sheets/ui/Copy/Loading.h"
+#include "data/sheets/ui/Copy/Setup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "meta/events/ChainEventInfo.h"
@@ -65,15 +69,14 @@ void LoadingRaceModule::OnOpen() {
 // ---- the race
 
 void LoadingRaceModule::ShowRace() {
-  auto& copy = Data_UI::Copy();
   const Mode mode = race->IsModeEndlessTakedown() ? Mode::Takedown : race->raceMode;
   icon->SetSprite(Assets::LoadSprite({"race/"}, std::string(EnumNames<Mode>::Of(mode)), "race/RaceAI"));
   levelImage->SetSprite("track/" + race->level);
-  nameLabel->SetText(copy.Setup_Ladder_RaceModes()->Item(int(mode)));
+  nameLabel->SetText(UICopy::Setup_Ladder_RaceModes()->Item(int(mode)));
   if (race->gameMode && race->gameMode->GameMode() == eGameMode::ChainEvent && ShowChainRace()) return;
   raceDescription->SetText(race->GetRaceDescription());
   if (Progress().eGameMode == eGameMode::Challenge && mode != Mode::Takedown)
-    nameLabel->SetText(copy.GameMode_DailyEndless()->copy());
+    nameLabel->SetText(UICopy::GameMode_DailyEndless()->copy());
 }
 
 bool LoadingRaceModule::ShowChainRace() {
@@ -149,7 +152,7 @@ void LoadingRaceModule::ShowOpponents() {
   if (count <= maxOpponentsShown) return;
   txtTooManyRacers->object->SetActive(true);
   txtTooManyRacers->object->SetAsLastSibling();
-  txtTooManyRacers->SetText(Data_UI::Copy().Loading_MoreRacers()->Vars(count - maxOpponentsShown));
+  txtTooManyRacers->SetText(UICopy::Loading_MoreRacers()->Vars(count - maxOpponentsShown));
 }
 
 void LoadingRaceModule::ShowLeaderboard() {
@@ -167,11 +170,10 @@ void LoadingRaceModule::ShowLeaderboard() {
 }
 
 void LoadingRaceModule::ShowHeader() {
-  auto& copy = Data_UI::Copy();
   leaderboardLabel->object->SetActive(!entries.empty());
   scoreLabel->object->SetActive(currentChallenge && !entries.empty());
-  leaderboardLabel->SetText((currentChallenge ? copy.General_Leaderboard() : copy.Loading_Opponents())->copy());
-  scoreLabel->SetText((isTakedownChallenge ? copy.GameEnd_Points() : copy.GameMode_DailyChallenge())->copy());
+  leaderboardLabel->SetText((currentChallenge ? UICopy::General_Leaderboard() : UICopy::Loading_Opponents())->copy());
+  scoreLabel->SetText((isTakedownChallenge ? UICopy::GameEnd_Points() : UICopy::GameMode_DailyChallenge())->copy());
 }
 
 }  // namespace UI

@@ -4,7 +4,8 @@
 #include "core/DzMath.h"
 #include "data/sheets/missions/Settings.h"
 #include "data/sheets/missions/TutorialMissions.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Popup.h"
+#include "data/sheets/ui/Copy/Setup.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Sprites.h"
@@ -66,11 +67,10 @@ void MissionItem::SetData(Shared<MissionData> to) {
 
 std::pair<std::string, std::string> MissionItem::Mode() const {
   const DMission& row = *mission->Mission();
-  auto& texts = Data_UI::Copy();
-  if (row.MissionType == DMission::eMissionType::GoalMission) return {texts.Popup_Missions_All_Race_Modes()->copy(), ""};
+  if (row.MissionType == DMission::eMissionType::GoalMission) return {UICopy::Popup_Missions_All_Race_Modes()->copy(), ""};
   if (row.MissionType == DMission::eMissionType::RaceMission && row.race) {
     const std::string sign = "race/" + std::string(EnumNames<DRace::eRaceMode>::Of(row.race->raceMode));
-    return {texts.Setup_Ladder_RaceModes()->Item(int(row.race->raceMode)),
+    return {UICopy::Setup_Ladder_RaceModes()->Item(int(row.race->raceMode)),
         row.race->isMoostMode     ? "icon/hyper"
             : Sprites::Find(sign) ? sign
                                   : "icon/flag"};

@@ -1,5 +1,6 @@
 #include "ui/missions/MissionTextManager.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Home.h"
+#include "data/sheets/ui/Copy/Popup.h"
 #include "data/sheets/ui/NotificationsCopy.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -50,14 +51,14 @@ void MissionTextManager::UpdateStates() {
   ResetUI();
   if (!UserTutorialData::AreMissionsUnlocked()) return;
   if (const int waiting = CountClaimable(); waiting > 0) {
-    Add(claim, Data_UI::Copy().Popup_Missions_Claim()->copy());
+    Add(claim, UICopy::Popup_Missions_Claim()->copy());
     claimCountContainer->object->SetActive(true);
     sheenBorderContainer->SetActive(true);
     claimCountLabel->SetText(std::to_string(waiting));
     TweenAlertElement();
   } else {
     const UserMissionsData& missions = Storage::User().MissionsData();
-    Add(earnGold, Data_UI::Copy().Home_Mission_Default()->copy());
+    Add(earnGold, UICopy::Home_Mission_Default()->copy());
     const std::string news = Data_UI::NotificationsCopy().notificationMissionsAvailable()->copy();  // its heading
     if (Storage::User().TutorialData().HasCompletedTutorial() &&
         (missions.AreAnyMissionsUnseen() || missions.AreNewMissionsReady()))

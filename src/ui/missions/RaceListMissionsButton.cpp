@@ -1,7 +1,7 @@
 #include "ui/missions/RaceListMissionsButton.h"
 #include "data/sheets/audio/sounds.h"
 #include "data/sheets/ui/Character.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Misc.h"
 #include "engine/core/Register.h"
 #include "meta/missions/MissionData.h"
 #include "profile/UserData.h"
@@ -70,12 +70,11 @@ void RaceListMissionsButton::SetLocked(bool isLocked) {
   promises->SetActive(!isLocked);
   if (isLocked) rotatingTextManager->ResetUI();
   else rotatingTextManager->UpdateStates();
-  padlockLabel->SetText(
-      Data_UI::Copy().Misc_Tutorial_UnlocksAtRespectPoints()->Vars(UserTutorialData::VersusPointsToUnlockMissions));
+  padlockLabel->SetText(UICopy::Misc_Tutorial_UnlocksAtRespectPoints()->Vars(UserTutorialData::VersusPointsToUnlockMissions));
 }
 
 void RaceListMissionsButton::ShowFloatingLockedMessage() {
-  const std::string text = Data_UI::Copy().Misc_Tutorial_ReachRespectPoints()->Vars(UserTutorialData::VersusPointsToUnlockMissions);
+  const std::string text = UICopy::Misc_Tutorial_ReachRespectPoints()->Vars(UserTutorialData::VersusPointsToUnlockMissions);
   AnimationHelper::AnimateFloatingText("MissionButtonLocked", text, Vector2(rect.ToScreen()(rect.Rect().Center())), &rect);
 }
 

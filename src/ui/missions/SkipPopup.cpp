@@ -1,6 +1,6 @@
 #include "ui/missions/SkipPopup.h"
 #include "data/sheets/common/Tracking.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Popup.h"
 #include "engine/core/Register.h"
 #include "meta/missions/MissionData.h"
 #include "profile/UserData.h"
@@ -46,11 +46,10 @@ Ref<SkipPopup> SkipPopup::Show(Row<DRace> race, Shared<MissionData> mission, Clo
 }
 
 void SkipPopup::UpdateState() {
-  auto& texts = Data_UI::Copy();
   const UserMissionsData& missions = Storage::User().MissionsData();
   const UserProgressData& races = Storage::User().ProgressData();
   const bool isFree = mission ? missions.IsSkipFree() : races.IsSkipFree();
-  title->SetText((mission ? texts.Popup_Skip_SkipMission() : texts.Popup_Skip_SkipRace())->copy());
+  title->SetText((mission ? UICopy::Popup_Skip_SkipMission() : UICopy::Popup_Skip_SkipRace())->copy());
   freeSkipButton->object->SetActive(isFree);
   oneFreeSkipPerDay->object->SetActive(isFree);
   goldSkipButton->object->SetActive(!isFree);

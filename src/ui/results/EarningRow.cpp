@@ -3,7 +3,8 @@
 #include "boot/ResourceDirectory.h"
 #include "data/sheets/audio/sounds.h"
 #include "data/sheets/gameplay/StatsTracking.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Game.h"
+#include "data/sheets/ui/Copy/GameEnd.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "ui/framework/AnimationDefinition.h"
@@ -44,7 +45,7 @@ std::string EarningRow::GetTranslationForValue(const std::string& text) {
 void EarningRow::ShowCash(bool canEarnCash, int cash) {
   iconCash->object->SetActive(canEarnCash);
   if (canEarnCash) SetCashTotal(cash);
-  else cashBonus->SetText(Data_UI::Copy().GameEnd_Cap_Reached()->copy());
+  else cashBonus->SetText(UICopy::GameEnd_Cap_Reached()->copy());
 }
 
 // ---- the sweep
@@ -106,7 +107,7 @@ void EarningRowTakedown::InitTakedown(Row<DTakedown> style, const TakedownScores
   ShowCash(canEarnCash, scores.Cash);
 }
 void EarningRowTakedown::InitTakedownCombo(int stylePoints, int cash) {
-  label->SetText(Data_UI::Copy().Game_Screen_Combo()->copy());
+  label->SetText(UICopy::Game_Screen_Combo()->copy());
   takedownStylePointsLabel->SetText(StringHelpers::FormatValueCommas(stylePoints));
   ShowStyle("combo");
   ShowCash(true, cash);

@@ -1,6 +1,7 @@
 #include "ui/results/EndResultsModule.h"
 #include "data/sheets/common/Tracking.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/GameEnd.h"
+#include "data/sheets/ui/Copy/PauseMenu.h"
 #include "data/sheets/ui/RaceLoseReasons.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -118,18 +119,17 @@ void EndResultsModule::SetOutcomeTitleCopy() {
 }
 
 std::string EndResultsModule::GetOutcomeTitle() const {
-  auto& copy = Data_UI::Copy();
   const bool won = LevelGoalCheck::DidWinRace();
   switch (Progress().eGameMode) {
-    case eGameMode::Training: return (won ? copy.GameEnd_Training() : copy.GameEnd_You_Lost())->copy();
+    case eGameMode::Training: return (won ? UICopy::GameEnd_Training() : UICopy::GameEnd_You_Lost())->copy();
     case eGameMode::Challenge:
-    case eGameMode::ChainEvent: return copy.GameEnd_Finish()->copy();
+    case eGameMode::ChainEvent: return UICopy::GameEnd_Finish()->copy();
     case eGameMode::Versus: {
       const int place = GameEndScreen::Player->FinishPosition;  // from 0
-      if (place == 0 && !GameEndScreen::Player->DidCrash) return copy.GameEnd_You_Won()->copy();
-      return (place == 1 || place == 2 ? copy.GameEnd_Results() : copy.GameEnd_You_Lost())->copy();
+      if (place == 0 && !GameEndScreen::Player->DidCrash) return UICopy::GameEnd_You_Won()->copy();
+      return (place == 1 || place == 2 ? UICopy::GameEnd_Results() : UICopy::GameEnd_You_Lost())->copy();
     }
-    default: return (won ? copy.GameEnd_You_Won() : copy.GameEnd_You_Lost())->copy();
+    default: return (won ? UICopy::GameEnd_You_Won() : UICopy::GameEnd_You_Lost())->copy();
   }
 }
 
@@ -163,16 +163,15 @@ std::string EndResultsModule::GetLoseInfoText() const {
 // ---- buttons
 
 void EndResultsModule::SetupRetryButton() {
-  auto& copy = Data_UI::Copy();
   const eGameMode mode = Progress().eGameMode;
   const bool won = LevelGoalCheck::DidWinRace(), isTraining = mode == eGameMode::Training;
   bool visible = Progress().currentRace && !Progress().currentRace->IsFirstTutorialRace();
   if (mode == eGameMode::Challenge) visible = !won && !Progress().raceEndedByGracePeriod;
   if (mode == eGameMode::Versus || mode == eGameMode::Mission) visible = !won;
   buttonRetry->object->SetActive(visible);
-  buttonRetryLabel->SetText((isTraining && won ? copy.GameEnd_Training_Retry()
-          : mode == eGameMode::Versus          ? copy.GameEnd_Rematch()
-                                               : copy.PauseMenu_Retry())
+  buttonRetryLabel->SetText((isTraining && won ? UICopy::GameEnd_Training_Retry()
+          : mode == eGameMode::Versus          ? UICopy::GameEnd_Rematch()
+                                               : UICopy::PauseMenu_Retry())
                                 ->copy());
 }
 

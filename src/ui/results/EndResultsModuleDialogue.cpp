@@ -1,7 +1,7 @@
 #include "data/missions/DMissionDialogue.h"
 #include "data/races/DSeriesRace.h"
 #include "data/races/DTrainingRace.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "data/sheets/ui/RaceConvoPopup.h"
 #include "data/sheets/ui/TutorialPopup.h"
 #include "meta/missions/MissionData.h"
@@ -163,7 +163,7 @@ void EndResultsModule::OnEndRaceDialogueClosed(Ref<UIPopupBase>) {
 void EndResultsModule::UpdateContinueButtonCopy() {
   const auto talk = endRaceDialogue ? endRaceDialogue->GetModuleAs<ConversationPopupDarkModule>() : nullptr;
   const std::string answer = talk ? talk->GetNextButtonCopy() : "";
-  buttonContinueLabel->SetText(answer.empty() ? Data_UI::Copy().General_Continue()->copy() : answer);
+  buttonContinueLabel->SetText(answer.empty() ? UICopy::General_Continue()->copy() : answer);
 }
 
 Routine EndResultsModule::FitDialogue() {

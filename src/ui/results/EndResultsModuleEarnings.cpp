@@ -1,5 +1,5 @@
 #include "data/sheets/gameplay/Settings.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Frame.h"
 #include "meta/events/ChainEventInfo.h"
 #include "profile/Profile.h"
@@ -88,7 +88,7 @@ void EndResultsModule::AddTakedownRows(bool canEarnCash) {
 }
 
 void EndResultsModule::AddCheckpointRows(const std::vector<int>& cash, bool canEarnCash) {
-  const std::string label = Data_UI::Copy().General_Checkpoints()->copy();
+  const std::string label = UICopy::General_Checkpoints()->copy();
   for (int i = 1; i <= LevelGoalCheck::NumCheckpointsHit(); ++i) {
     const int earned = cash.empty() ? 0 : cash[std::min(size_t(i), cash.size()) - 1];  // beyond the last one it stays the same
     AddRow(earningRowDistanceToClone)->Init(label, StringHelpers::TwoDigits(i), float(earned), canEarnCash);

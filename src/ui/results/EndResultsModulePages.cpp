@@ -1,7 +1,9 @@
 #include "core/DzMath.h"
 #include "data/sheets/common/Tracking.h"
 #include "data/sheets/gameplay/StatsTracking.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/DidNotFinish.h"
+#include "data/sheets/ui/Copy/GameEnd.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "meta/events/ChainEventInfo.h"
 #include "meta/versus/VersusInfo.h"
 #include "profile/Profile.h"
@@ -24,7 +26,7 @@ using StringHelpers::FormatTimeMMSScs, StringHelpers::FormatValueCommas;
 namespace UI {
 
 static KovraEngine::DriftCar& Player() { return *GameEndScreen::Player; }
-static std::string DNF() { return Data_UI::Copy().DidNotFinish()->copy(); }
+static std::string DNF() { return UICopy::DidNotFinish()->copy(); }
 
 static bool DidPlayerQuit() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -102,7 +104,7 @@ void EndResultsModule::SetVersusResults() {
     const int64_t change = versus->ScoreChange();
     CountVersusPoints(int(change));
     raceResultVersusPoints->SetColor(change > 0 ? UIColors::News_Blue : UIColors::Font_Red);
-    const std::vector<std::string> ends = Data_UI::Copy().General_PositionExtensions()->ToArray();  // st, nd, rd, th
+    const std::vector<std::string> ends = UICopy::General_PositionExtensions()->ToArray();  // st, nd, rd, th
     const int place = Player().FinishPosition;
     if (IsPlayerOut() || ends.empty()) raceResultPosition->SetTextAndColorBasedOnSuccess(DNF(), false);
     else raceResultPosition->SetText(std::to_string(place + 1) + ends[size_t(std::clamp(place, 0, int(ends.size()) - 1))]);
@@ -149,10 +151,10 @@ void EndResultsModule::SetTimeTrialData(float finishTime) {
 }
 
 void EndResultsModule::SetSurvivalData() {
-  auto& copy = Data_UI::Copy();
   const bool survived = !IsPlayerOut();
   Show(raceResultSurvival, "");
-  raceResultSurvival->SetTextAndColorBasedOnSuccess((survived ? copy.GameEnd_Survived() : copy.GameEnd_Lost())->copy(), survived);
+  raceResultSurvival->SetTextAndColorBasedOnSuccess(
+      (survived ? UICopy::GameEnd_Survived() : UICopy::GameEnd_Lost())->copy(), survived);
   raceResultSurvival->SetWin(survived);
   Show(raceResultYourTime, FormatTimeMMSScs(Player().FinishedLaptime()));
 }

@@ -1,5 +1,7 @@
 #include "ui/results/RaceEndLeaderboard.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Game.h"
+#include "data/sheets/ui/Copy/GameEnd.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -42,7 +44,7 @@ Ref<LeaderboardEntry> RaceEndLeaderboard::AddEntry(Ref<LeaderboardEntry> entryTo
 }
 
 void RaceEndLeaderboard::SetupRegularRace(const Racers& racers) {
-  leaderboardHeader->SetText(Data_UI::Copy().GameEnd_Results()->copy());
+  leaderboardHeader->SetText(UICopy::GameEnd_Results()->copy());
   Ref<LeaderboardEntry> player;
   for (size_t i = 0; i < std::min(racers.size(), MostEntries); ++i) {
     if (!racers[i]) continue;
@@ -54,8 +56,7 @@ void RaceEndLeaderboard::SetupRegularRace(const Racers& racers) {
 }
 
 void RaceEndLeaderboard::SetupDailyChallenge(const ChallengeInfo& challenge) {
-  auto& copy = Data_UI::Copy();
-  leaderboardHeader->SetText(copy.General_Leaderboard()->copy());
+  leaderboardHeader->SetText(UICopy::General_Leaderboard()->copy());
   const bool isTakedown = challenge.DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
   const Ref<LeaderboardEntry> entryToClone =
       isTakedown ? Ref<LeaderboardEntry>(leaderboardEntryTakedown) : Ref<LeaderboardEntry>(leaderboardEntryDistance);
@@ -75,8 +76,9 @@ void RaceEndLeaderboard::SetupDailyChallenge(const ChallengeInfo& challenge) {
     AddEntry(entryToClone)->Setup(challenge.YourLeaderboardData());
   leaderboardHeader->object->SetActive(!leaderboardEntries.empty());
 
-  for (const Row<DCopy> text : isTakedown ? std::array<Row<DCopy>, 2>{copy.GameEnd_Points(), copy.GameEnd_Takedowns()}
-                                          : std::array<Row<DCopy>, 2>{copy.Game_Screen_Distance(), copy.General_Checkpoints()})
+  for (const Row<DCopy> text : isTakedown
+          ? std::array<Row<DCopy>, 2>{UICopy::GameEnd_Points(), UICopy::GameEnd_Takedowns()}
+          : std::array<Row<DCopy>, 2>{UICopy::Game_Screen_Distance(), UICopy::General_Checkpoints()})
     AddHeader(text->copy());
   if (!leaderboardEntries.empty()) AlternateDisplayedStat();
 }

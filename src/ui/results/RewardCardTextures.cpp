@@ -4,6 +4,7 @@
 #include "engine/core/Static.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Template.h"
+#include "engine/render/Camera.h"
 #include "engine/render/LaterTexture.h"
 #include "ui/results/RewardCards.h"
 #include "vehicle/assembly/CarThumbs.h"

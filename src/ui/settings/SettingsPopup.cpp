@@ -1,5 +1,5 @@
 #include "ui/settings/SettingsPopup.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Settings.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
@@ -42,7 +42,7 @@ void SettingsPopup::Initialise(const ClosedCallback& callback) {
     panel->SetVisible(false, true);
   settingsLanguageModule->OnSelected = To<&SettingsPopup::OnLanguageSelected>(this);
   settingsCountryModule->OnSelected = To<&SettingsPopup::OnCountrySelected>(this);
-  _userLabel->SetText(Data_UI::Copy().Settings_Misc_UserID()->Vars(Storage::User().UserID()));
+  _userLabel->SetText(UICopy::Settings_Misc_UserID()->Vars(Storage::User().UserID()));
 }
 
 void SettingsPopup::Show(Ref<UIModule> panel) {

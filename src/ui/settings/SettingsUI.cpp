@@ -3,7 +3,7 @@
 #include "boot/DQuality.h"
 #include "data/sheets/audio/sounds.h"
 #include "data/sheets/common/Tracking.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Settings.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "profile/UserSettingsData.h"
@@ -68,7 +68,7 @@ void SettingsUI::Refresh() {
   if (m_MusicVolume) m_MusicVolume->SetValue(UserSettingsData::MusicVolume());
   if (m_SensitivitySlider) m_SensitivitySlider->SetValue(UserSettingsData::ControlSensitivty());
   if (m_SteerControlSelector)
-    m_SteerControlSelector->SetItems({Data_UI::Copy().Settings_Controls_Drag(), Data_UI::Copy().Settings_Controls_Tap()},
+    m_SteerControlSelector->SetItems({UICopy::Settings_Controls_Drag(), UICopy::Settings_Controls_Tap()},
         To<&SettingsUI::OnSteerControlsChanged>(this), int(UserSettingsData::SteerControls()));
   ShowSteering();
   UpdateOrientation();
@@ -152,11 +152,11 @@ static void Offer(Ref<ListSelector> selector, const Items& items, Value stored, 
 
 // A screen here doesn't feel how hard it is pressed, so that way to boost isn't offered.
 std::vector<SettingsUI::ListSelectorItem<UserSettingsData::Boost>> SettingsUI::BoostControlTypes() {
-  auto& texts = Data_UI::Copy();
   if (UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap)
-    return {{Boost::SwipeUp, texts.Settings_Controls_Boost_SwipeUp()}};
-  return {{Boost::SwipeUp, texts.Settings_Controls_Boost_SwipeUp()}, {Boost::DoubleTap, texts.Settings_Controls_Boost_DoubleTap()},
-      {Boost::MultiTouchTap, texts.Settings_Controls_Boost_MultiTouchTap()}};
+    return {{Boost::SwipeUp, UICopy::Settings_Controls_Boost_SwipeUp()}};
+  return {{Boost::SwipeUp, UICopy::Settings_Controls_Boost_SwipeUp()},
+      {Boost::DoubleTap, UICopy::Settings_Controls_Boost_DoubleTap()},
+      {Boost::MultiTouchTap, UICopy::Settings_Controls_Boost_MultiTouchTap()}};
 }
 void SettingsUI::UpdateBoostControls() {
   if (m_BoostControlSelector)
@@ -171,10 +171,10 @@ void SettingsUI::OnBoostControlsChanged(int index) {
 }
 
 std::vector<SettingsUI::ListSelectorItem<UserSettingsData::Orientation>> SettingsUI::ScreenOrientationTypes() {
-  auto& texts = Data_UI::Copy();
-  return {{Orientation::AutoRotation, texts.Settings_AutoRotation()}, {Orientation::Portrait, texts.Settings_Portrait()},
-      {Orientation::LandscapeRight, texts.Settings_LandscapeRight()}, {Orientation::LandscapeLeft, texts.Settings_LandscapeLeft()},
-      {Orientation::PortraitUpsideDown, texts.Settings_PortraitUD()}};
+  return {{Orientation::AutoRotation, UICopy::Settings_AutoRotation()}, {Orientation::Portrait, UICopy::Settings_Portrait()},
+      {Orientation::LandscapeRight, UICopy::Settings_LandscapeRight()},
+      {Orientation::LandscapeLeft, UICopy::Settings_LandscapeLeft()},
+      {Orientation::PortraitUpsideDown, UICopy::Settings_PortraitUD()}};
 }
 void SettingsUI::UpdateOrientation() {
   if (m_OrientationSelector)
@@ -202,12 +202,11 @@ int SettingsUI::GetResolution() {
 }
 
 void SettingsUI::RefreshLabelsCopy() {
-  auto& texts = Data_UI::Copy();
-  const Row<DCopy> quality[] = {texts.Settings_GraphicsQuality_Low(), texts.Settings_GraphicsQuality_Medium(),
-      texts.Settings_GraphicsQuality_High(), texts.Settings_GraphicsQuality_Ultra()};
+  const Row<DCopy> quality[] = {UICopy::Settings_GraphicsQuality_Low(), UICopy::Settings_GraphicsQuality_Medium(),
+      UICopy::Settings_GraphicsQuality_High(), UICopy::Settings_GraphicsQuality_Ultra()};
   if (m_GraphicsQualityLabel)
-    m_GraphicsQualityLabel->SetText(texts.Settings_GraphicsQuality()->Vars(quality[int(GetQualitySettings())]->copy()));
-  if (m_ResolutionLabel) m_ResolutionLabel->SetText(texts.Settings_Resolution()->Vars(std::to_string(GetResolution()) + "%"));
+    m_GraphicsQualityLabel->SetText(UICopy::Settings_GraphicsQuality()->Vars(quality[int(GetQualitySettings())]->copy()));
+  if (m_ResolutionLabel) m_ResolutionLabel->SetText(UICopy::Settings_Resolution()->Vars(std::to_string(GetResolution()) + "%"));
 }
 
 void SettingsUI::SetQualityAndResolution() {

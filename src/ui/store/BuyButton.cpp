@@ -1,5 +1,5 @@
 #include "ui/store/BuyButton.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Store.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "ui/widgets/StringHelpers.h"
@@ -40,7 +40,7 @@ void BuyButton::SetSale(const std::optional<StoreSaleData>& sale) {
 }
 
 std::string BuyButton::PercentOff(const StoreSaleData& sale) {
-  return Data_UI::Copy().Store_Tag_PersentOff()->Vars(StringHelpers::FormatShort(sale.Percentage));
+  return UICopy::Store_Tag_PersentOff()->Vars(StringHelpers::FormatShort(sale.Percentage));
 }
 
 void BuyButton::ShowSaleBanner(const std::optional<StoreSaleData>& sale) {

@@ -1,7 +1,7 @@
 #include "ui/store/GoldToCashPopup.h"
 #include "data/sheets/common/CurrencyRewards.h"
 #include "data/sheets/common/Tracking.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Inline.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "meta/cases/RewardData.h"
@@ -62,8 +62,8 @@ void GoldToCashPopup::Initialise(int missingCash, int goldCost, ClosedCallback c
   raceContainer->SetActive(!isLed);
   callError = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
   PayInGold(recallData, missingCash, goldCost);
-  cashText->SetText(Data_UI::Copy().Inline_Cash()->copy() + " " + StringHelpers::FormatValueCommas(missingCash));
-  goldText->SetText(Data_UI::Copy().Inline_GoldIcon()->copy() + " " + StringHelpers::FormatValueCommas(goldCost));
+  cashText->SetText(UICopy::Inline_Cash()->copy() + " " + StringHelpers::FormatValueCommas(missingCash));
+  goldText->SetText(UICopy::Inline_GoldIcon()->copy() + " " + StringHelpers::FormatValueCommas(goldCost));
   UIScreenManager::LockUIInput(false);
   OnInitialise(std::move(closed));
 }

@@ -4,7 +4,7 @@
 #include "data/sheets/common/CurrencyRewards.h"
 #include "data/sheets/common/OfferPacks.h"
 #include "data/sheets/common/Tracking.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Store.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
@@ -99,7 +99,7 @@ HomeStoreModule::Item HomeStoreModule::AddDivider(const char* section, Row<DCopy
 
 void HomeStoreModule::CreateOfferPacks() {
   if (Store().OffersAvailable().empty()) return;
-  AddDivider("Offers", Data_UI::Copy().Store_StoreOffers());
+  AddDivider("Offers", UICopy::Store_StoreOffers());
   for (const Offer& offer : std::vector(Store().OffersAvailable())) {
     // its time begins when it is seen
     if (offer->Name == Data_Common::OfferPacks().promoOffer1()->id && offer->IsTriggable()) Store().TriggerOffer(offer);
@@ -133,7 +133,7 @@ void HomeStoreModule::CreateCards() {
   constexpr size_t leastPlaces = 3;
   const auto& cards = Store().Cards();
   if (cards.empty()) return;
-  AddDivider("Cards", Data_UI::Copy().Store_StoreCards());
+  AddDivider("Cards", UICopy::Store_StoreCards());
   const auto timer =
       scroller->AddItem(storeCardTimer, MakeShared<int64_t>(Store().UpgradeCardsNextRefresh())).As<StoreCardTimerScrollItem>();
   timer->OnTimerExpired = To<&HomeStoreModule::OnCardTimerExpired>(this);
@@ -145,8 +145,8 @@ void HomeStoreModule::CreateCases() {
   constexpr size_t most = 6;
   const auto& cases = Store().Cases();
   if (cases.empty()) return;
-  AddDivider("Cases", Data_UI::Copy().Store_StoreCases(), true);
-  scroller->AddItem(caseBottomDivider, Row<DCopy>(Data_UI::Copy().Store_StoreCasesOpenImmediately()));
+  AddDivider("Cases", UICopy::Store_StoreCases(), true);
+  scroller->AddItem(caseBottomDivider, Row<DCopy>(UICopy::Store_StoreCasesOpenImmediately()));
   for (size_t i = 0; i < std::min(cases.size(), most); ++i) scroller->AddItem(storeCasePanel, cases[i]);
 }
 

@@ -1,7 +1,7 @@
 #include "ui/store/SalePopup.h"
 #include "boot/AssetBundles.h"
 #include "boot/Assets.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Store.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "ui/framework/UIPopupManager.h"
@@ -47,7 +47,7 @@ void SalePopup::Initialize(const Items& items, ClosedCallback closed) {
   if (!look.bundle.empty())
     AssetBundleManager::LoadAssetAsync<Texture>(To<&SalePopup::ShowSeason>(this), backgroundName, look.bundle, look.url, look.hash);
   title->Animate(0);
-  subtitle->SetText(Data_UI::Copy().Store_SpecialOffer()->copy());
+  subtitle->SetText(UICopy::Store_SpecialOffer()->copy());
   int shown = 0;
   for (auto& item : items)
     if (shown < maxDisplayedItems && Show(item)) ++shown;

@@ -1,6 +1,6 @@
 #include "ui/store/StorePress.h"
 #include "core/QuonLog.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/FloatingText.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Static.h"
 #include "profile/UserData.h"
@@ -44,9 +44,8 @@ static void OpenCard(Ref<StoreCardScrollItem> item) {
         card, To(item.Get(), [item](Ref<UIPopupBase> popup) { OnCardsClosed(item, popup); }));
     return;
   }
-  AnimationHelper::AnimateFloatingText("shopCard" + std::to_string(card->ID),
-      Data_UI::Copy().FloatingText_Shop_AlreadyPurchased()->copy(), Vector2(item->rect.Position()) - Vector2(0, 200),
-      RectOf(item->object->Parent()));
+  AnimationHelper::AnimateFloatingText("shopCard" + std::to_string(card->ID), UICopy::FloatingText_Shop_AlreadyPurchased()->copy(),
+      Vector2(item->rect.Position()) - Vector2(0, 200), RectOf(item->object->Parent()));
 }
 
 bool StorePress::Open(Ref<StoreScrollItem> item) {

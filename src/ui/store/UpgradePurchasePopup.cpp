@@ -1,6 +1,6 @@
 #include "ui/store/UpgradePurchasePopup.h"
 #include "data/sheets/common/Tracking.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Garage.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "profile/UserCarData.h"
@@ -67,7 +67,7 @@ void UpgradePurchasePopup::SetProperties() {
   const Row<DCar> car = card->Car;
   carNameLabel->SetText(car->copy());
   carBrandLabel->SetText(car->GetNameOfManufacturer());
-  levelText->SetText(Data_UI::Copy().Garage_LevelX_Small()->Vars(userCar ? userCar->GetUpgradeLevel() + 1 : 1));
+  levelText->SetText(UICopy::Garage_LevelX_Small()->Vars(userCar ? userCar->GetUpgradeLevel() + 1 : 1));
   quantityText->SetText("x" + std::to_string(card->Value));
   cardRarityBadge->Bind(car);
   cardRarityBadge->Reveal();

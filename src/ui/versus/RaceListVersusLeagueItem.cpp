@@ -3,7 +3,7 @@
 #include "data/sheets/common/InstantCases.h"
 #include "data/sheets/common/Tracking.h"
 #include "data/sheets/gameplay/Versus.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Setup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "meta/versus/VersusInfo.h"
@@ -142,7 +142,7 @@ Row<DCase> RaceListVersusLeagueItem::PrizeCase() const { return Data_Common::Ins
 
 void RaceListVersusLeagueItem::SetTier() {
   const Colour colour = state == State::Locked ? UIColors::Font_White.Alpha(.65f) : UIColors::Font_White;
-  leagueIndex->SetText(Data_UI::Copy().Setup_Versus_League()->copy() + (index < 9 ? " 0" : " ") + std::to_string(index + 1));
+  leagueIndex->SetText(UICopy::Setup_Versus_League()->copy() + (index < 9 ? " 0" : " ") + std::to_string(index + 1));
   leagueNameLabel->SetText(League()->Name());
   for (auto& label : {leagueIndex, leagueNameLabel, multiplayerTitle}) label->SetColor(colour);
   leagueMastered->object->SetActive(state == State::Completed);
@@ -173,7 +173,7 @@ void RaceListVersusLeagueItem::SetProgress() {
   const int from = League()->pointsToReach, next = NextLeaguePoints();
   const bool hasBar = !isAhead && next >= 0;
   unlockInfo->object->SetActive(isAhead);
-  unlockLabel->SetText(Data_UI::Copy().Setup_Versus_LeagueUnlock()->copy() + " " + StringHelpers::FormatValueCommas(from) + "+");
+  unlockLabel->SetText(UICopy::Setup_Versus_LeagueUnlock()->copy() + " " + StringHelpers::FormatValueCommas(from) + "+");
   respectProgress->object->SetActive(hasBar);
   respectStaticFill->object->SetActive(hasBar);
   respectMaxLabel->SetText(hasBar ? StringHelpers::FormatValueCommas(next) + "+" : "");
@@ -205,15 +205,15 @@ void RaceListVersusLeagueItem::SetPrizes() {
   }
   if (!isBehind && !isAhead) return;
   perksPercentageLabel->SetText("+" + std::to_string(League()->bonus ? League()->bonus->bonusSummary : 0) + "<sup>%</sup>");
-  perksDescriptionLabel->SetText("<color=#2EF800>" + Data_UI::Copy().Setup_Versus_Rewards()->copy() + "</color>\n" +
-      Data_UI::Copy().Setup_Versus_PerksCards()->copy());
+  perksDescriptionLabel->SetText(
+      "<color=#2EF800>" + UICopy::Setup_Versus_Rewards()->copy() + "</color>\n" + UICopy::Setup_Versus_PerksCards()->copy());
   const Row<DCase> prize = PrizeCase();
   caseContainer->object->SetActive(bool(prize));
   plusContainer->object->SetActive(bool(prize));
   if (!prize) return;
   caseImage->SetTexture(prize->GetTexture());
   caseDescriptionLabel->SetText(
-      "<color=#FFD902>" + Data_UI::Copy().Setup_Versus_PrizesReward()->copy() + "</color>\n" + prize->GetCopyText());
+      "<color=#FFD902>" + UICopy::Setup_Versus_PrizesReward()->copy() + "</color>\n" + prize->GetCopyText());
 }
 
 static Shared<UserCarData> BestCar() {

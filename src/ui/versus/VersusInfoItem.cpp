@@ -1,5 +1,5 @@
 #include "ui/versus/VersusInfoItem.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/GameEnd.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "meta/events/OpponentData.h"
@@ -32,7 +32,7 @@ void VersusInfoItem::ShowOpponent(const OpponentLeaderboardData& opponent) {
 }
 
 void VersusInfoItem::ShowPlayer(UserCarData& car) {
-  nameText->SetText(Data_UI::Copy().GameEnd_You()->copy());
+  nameText->SetText(UICopy::GameEnd_You()->copy());
   carNameText->SetText(car.DCar()->GetModelAndManufacturer(true));
   SetFlag(Storage::User().CountryCode());
   SetPerformance(car.CurrentPerformanceIndex());

@@ -1,7 +1,7 @@
 #include "ui/versus/VersusLeaguesPopup.h"
 #include "boot/Assets.h"
 #include "core/extensions/TextExtensions.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Setup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/window/Screen.h"
@@ -38,7 +38,7 @@ void VersusLeagueItemPrizeRow::Declare(Declaration& d) {
 void VersusLeagueItemPrizeRow::AtCreation() { caseButton->onClick.Add<&VersusLeagueItemPrizeRow::OnCaseClick>(this); }
 
 void VersusLeagueItemPrizeRow::Show(const DVersusLeague& league, int position, bool isLast) {
-  const std::vector<std::string> places = Norv::Extensions::Split(Data_UI::Copy().Setup_Versus_LeaguePositionNth()->copy(), '|');
+  const std::vector<std::string> places = Norv::Extensions::Split(UICopy::Setup_Versus_LeaguePositionNth()->copy(), '|');
   prize = league.GetRewardCase(position);
   bonus = league.bonus;
   divider->object->SetActive(!isLast);
@@ -93,7 +93,7 @@ void VersusLeagueItem::Show(const DVersus& versus, int index, State state) {
     look->Nearest("Background")->Get<RawImage>()->SetTexture(background);
   for (auto& look : {currentLeagueElements, completedLeagueElements, lockedLeagueElements}) {
     look->Nearest("Number")->Get<TextLabel>()->SetText(
-        Data_UI::Copy().Setup_Versus_League()->copy() + (index < 9 ? " 0" : " ") + std::to_string(index + 1));
+        UICopy::Setup_Versus_League()->copy() + (index < 9 ? " 0" : " ") + std::to_string(index + 1));
     look->Nearest("PointsText")->Get<TextLabel>()->SetText(GetPointsRange(versus, index));
   }
   SetLeagueState(state);

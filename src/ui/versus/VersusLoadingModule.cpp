@@ -1,6 +1,6 @@
 #include "ui/versus/VersusLoadingModule.h"
 #include "data/sheets/audio/sounds.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Setup.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Declaration.h"
@@ -141,7 +141,7 @@ Routine VersusLoadingModule::FindOpponents(float delay) {
   while (mFindingOpponents || UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();
   mFindingOpponents = true;
   StopRaceStartup();
-  m_StateText->SetText(Data_UI::Copy().Setup_Versus_Searching()->copy());
+  m_StateText->SetText(UICopy::Setup_Versus_Searching()->copy());
   m_StateText->SetColor(UIColors::Font_White);
   if (delay > 0) co_await RealSeconds(delay);
   while (RaceSettlement::IsCompleting()) co_await NextFrame();
@@ -240,7 +240,7 @@ Routine VersusLoadingModule::StartRace() {
   co_await BringIn();
   RacePreparation::Begin(Progress().currentRace);  // while its drivers are looked at
   co_await RealSeconds(.5f);
-  m_StateText->SetText(Data_UI::Copy().Setup_Versus_RaceLoading()->copy());
+  m_StateText->SetText(UICopy::Setup_Versus_RaceLoading()->copy());
   m_StateText->SetColor(UIColors::HUD_Yellow);
   co_await RealSeconds(1);
   mStartRace = nullptr;  // from here on nothing stops it

@@ -1,7 +1,7 @@
 #include "ui/versus/VersusPopup.h"
 #include "data/sheets/cars/car.h"
 #include "data/sheets/common/Tracking.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Setup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "meta/versus/VersusInfo.h"
@@ -99,7 +99,7 @@ void VersusPopup::SetUp() {
 void VersusPopup::SetLeague(Row<DVersusLeague> league) {
   const int number = versus->GetLeagueIndex(league) + 1;
   tierIcon->SetFromLeague(league);
-  headerTagElement->SetText(Data_UI::Copy().Setup_Versus_League_Index()->Vars(StringHelpers::TwoDigits(number)));
+  headerTagElement->SetText(UICopy::Setup_Versus_League_Index()->Vars(StringHelpers::TwoDigits(number)));
   headerTitle->SetText(league->Name());
 }
 

@@ -3,7 +3,7 @@
 #include <cmath>
 #include "core/DzMath.h"
 #include "core/QuonLog.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Text.h"
 #include "profile/UserSettingsData.h"
 
@@ -42,7 +42,7 @@ std::string Padded(float number, size_t digits = 2) {
 }
 
 enum Unit { Seconds, Minutes, Hours, Days };
-std::string NameOf(Unit unit) { return Data_UI::Copy().General_Time_Unit()->Item(unit); }
+std::string NameOf(Unit unit) { return UICopy::General_Time_Unit()->Item(unit); }
 
 // The largest unit that fits, from minutes on, and what is left in the next smaller one.
 struct TwoUnits {

@@ -1,5 +1,5 @@
 #include "ui/widgets/Toggles.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Settings.h"
 #include "engine/core/Register.h"
 #include "ui/framework/UIExtension.h"
 
@@ -93,5 +93,5 @@ void YesNoToggle::AtCreation() {
   AtChange();
 }
 void YesNoToggle::OnToggle(bool value) {
-  if (label) label->SetText((value ? Data_UI::Copy().Settings_Misc_On() : Data_UI::Copy().Settings_Misc_Off())->copy());
+  if (label) label->SetText((value ? UICopy::Settings_Misc_On() : UICopy::Settings_Misc_Off())->copy());
 }

@@ -1,5 +1,6 @@
 #include "ui/workshop/PartButtons.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Garage.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "vehicle/assembly/Vehicle.h"
@@ -75,7 +76,7 @@ void PartButton::ShowPicture(Row<DPart> part) {
   paintPanel->object->SetActive(isPaint || isDecal);
   decal->Show(isDecal ? part : nullptr);
   brandIcon->object->SetActive(!isNothing && !isPaint && !isDecal);
-  partName->SetText(isNothing ? Data_UI::Copy().General_Remove()->copy() + "\n" + DPart::GetNameOfPartType(part->partType)
+  partName->SetText(isNothing ? UICopy::General_Remove()->copy() + "\n" + DPart::GetNameOfPartType(part->partType)
           : isDecal           ? "#" + std::to_string(part->index)
                               : part->Name());
   partName->object->Get<LayoutElement>()->SetSize({-1, isNothing ? 76 : 38});  // of two lines, or one
@@ -91,7 +92,7 @@ void PartButton::ShowState(Row<DPart> part) {
   const Shared<UserCarData> car = bar.Car();
   const bool isOwned = car && car->IsPartOwned(part), isSelected = bar.SelectedPart() == part;
   lockIcon->SetActive(!isOwned);
-  if (!isOwned) unlockStageLabel->SetText(Data_UI::Copy().Garage_Unlock_Stage()->Vars(part->levelUnlocked + 1));
+  if (!isOwned) unlockStageLabel->SetText(UICopy::Garage_Unlock_Stage()->Vars(part->levelUnlocked + 1));
   newIndicator->SetActive(isOwned && !isSelected && !PartsBar::StandsForNothing(part) && car->IsPartNew(part));
   highlight->SetActive(isSelected);
 }

@@ -14,6 +14,7 @@
 #include "race/opponents/AISteering.h"
 #include "race/opponents/RaceOpponentLogic.h"
 #include "race/opponents/TakedownOpponentLogic.h"
+#include "race/replays/DGhost.h"
 #include "race/replays/GhostDriver.h"
 #include "race/session/GameEngine.h"
 #include "race/session/tutorials/TutorialSystem.h"

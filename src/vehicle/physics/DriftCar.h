@@ -4,13 +4,13 @@
 #include "data/races/DStatsTracking.h"
 #include "engine/core/Event.h"
 #include "engine/core/Transform.h"
-#include "race/replays/DGhost.h"
 #include "race/takedowns/CarDamage.h"
 #include "vehicle/physics/CloseCalls.h"
 #include "vehicle/physics/StateSnapshot.h"
 #include "vehicle/physics/TyreMarks.h"
 
 class AISteeringNode;
+class DGhost;
 struct RaceOpponent;
 namespace engine {
 class Collider;
@@ -28,6 +28,7 @@ class AISteering;
 class CarCollisionResolver;
 class CarInput;
 class CarStabiliser;
+class CarUpgradeData;
 class CivilianCar;
 class DriftHandling;
 class GhostDriver;

@@ -1,6 +1,7 @@
 #include "data/sheets/gameplay/StatsTracking.h"
 #include "data/sheets/missions/StoryMissions.h"
 #include "data/sheets/ui/HotTips.h"
+#include "race/replays/DGhost.h"
 #include "race/session/StatsTrackingManager.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/dialogue/HotTipsCarousel.h"

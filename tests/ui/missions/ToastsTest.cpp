@@ -1,6 +1,6 @@
 #include "core/Timers.h"
 #include "data/sheets/ui/Character.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "engine/interface/Template.h"
 #include "tests/World.h"
 #include "ui/missions/ToastManager.h"
@@ -12,23 +12,22 @@ TEST(Toasts, ComeOneAfterAnotherWhenTheyMay) {
   const Ref<SceneObject> toasts = Templates::Make("widgets/ToastManager", nullptr);
   const Ref<SceneObject> panel = toasts->Child("Container");
   const Ref<TextLabel> title = panel->Nearest("Title")->Get<TextLabel>();
-  auto& texts = Data_UI::Copy();
   const auto schedule = [](Row<DCopy> text, int current) {
     ToastManager::ScheduleToastMessage(text, Data_UI::Character().Char_Wrenna(), current, 5, 1);
   };
   Frames(2);
   ToastManager::CanShowToasts(false);  // a race runs
-  schedule(texts.General_Race(), 3);
-  schedule(texts.General_Continue(), 5);
-  schedule(texts.General_Race(), 4);
+  schedule(UICopy::General_Race(), 3);
+  schedule(UICopy::General_Continue(), 5);
+  schedule(UICopy::General_Race(), 4);
   Play(1);
   EXPECT_TRUE(!panel->IsActive() && ToastManager::AnyToastsPending());
   ToastManager::CanShowToasts(true);
   Play(1.8);
-  EXPECT_EQ(title->Text(), texts.General_Race()->copy());
+  EXPECT_EQ(title->Text(), UICopy::General_Race()->copy());
   EXPECT_FALSE(panel->Nearest("Done")->IsActive());
   Play(3);
-  EXPECT_EQ(title->Text(), texts.General_Continue()->copy());
+  EXPECT_EQ(title->Text(), UICopy::General_Continue()->copy());
   Play(1.2);
   EXPECT_TRUE(panel->Nearest("Done")->IsActive());  // 5 of 5
   EXPECT_FALSE(ToastManager::AnyToastsPending());   // one of each mission

@@ -1,4 +1,5 @@
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
+#include "data/sheets/ui/Copy/Settings.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/widgets/ContentSizeLimiter.h"
 #include "ui/widgets/DynamicHeadline.h"
@@ -54,14 +55,13 @@ TEST_F(TextWidgets, TextsEndAtTheLast) {
 TEST_F(TextWidgets, ArrowsStepThroughTexts) {
   auto selector = Place<ListSelector>("widgets/list-selector");
   std::string heard;
-  auto& copy = Data_UI::Copy();
-  selector->SetItems({copy.Settings_Misc_On(), copy.Settings_Misc_Off(), copy.General_Versus()},
+  selector->SetItems({UICopy::Settings_Misc_On(), UICopy::Settings_Misc_Off(), UICopy::General_Versus()},
       {selector.Get(), [&](int i) { heard += std::to_string(i); }}, 0);
   Tap({540 - 220, 960});
   Tap({540 + 220, 960});
   Tap({540 + 220, 960});
   EXPECT_EQ(heard, "0201");
-  EXPECT_EQ(selector->object->Child("Text")->Get<TextLabel>()->Text(), copy.Settings_Misc_Off()->copy());
+  EXPECT_EQ(selector->object->Child("Text")->Get<TextLabel>()->Text(), UICopy::Settings_Misc_Off()->copy());
 }
 
 TEST_F(TextWidgets, AHeadlineIsUncoveredOnce) {

@@ -1,5 +1,5 @@
 #include "ui/hud/gauges/HUDFuryMode.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
@@ -52,7 +52,7 @@ void HUDFuryMode::AtCreation() {
   SetFillFlameStrength(0);
   SetFlames(false);
   m_FillParticles->Clear();
-  m_RampageText->SetText(Data_UI::Copy().General_Rampage()->copy());
+  m_RampageText->SetText(UICopy::General_Rampage()->copy());
 }
 
 KovraEngine::Gameplay::EndlessTakedown::FuryModeState* HUDFuryMode::Fury() const {

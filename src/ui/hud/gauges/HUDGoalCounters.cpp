@@ -1,6 +1,6 @@
 #include "ui/hud/gauges/HUDGoalCounters.h"
 #include "data/sheets/gameplay/StatsTracking.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Game.h"
 #include "engine/core/Register.h"
 #include "engine/text/NumberFormat.h"
 #include "race/session/GameEngine.h"
@@ -22,7 +22,7 @@ ScoreTarget HUDTakedownCounter::GetTakedownsData() { return {LevelGoalCheck::Num
 void HUDTakedownCounter::Initialize() {
   mScoreTarget = object->Get<HUDScoreTarget>();
   if (!mScoreTarget) return;
-  mScoreTarget->SetLabelCopy(Data_UI::Copy().Game_Screen_Takedown()->copy());
+  mScoreTarget->SetLabelCopy(UICopy::Game_Screen_Takedown()->copy());
   mScoreTarget->ValueStringProvider = [this](int count) { return mStrings.Get(count); };
   mScoreTarget->ValueProvider = &GetTakedownsData;
   mScoreTarget->UpdateImmediately();

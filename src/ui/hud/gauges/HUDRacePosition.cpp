@@ -1,5 +1,5 @@
 #include "ui/hud/gauges/HUDRacePosition.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Game.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
@@ -20,7 +20,7 @@ void HUDRacePosition::Declare(Declaration& d) {
 void HUDRacePosition::Initialize() {
   mScoreTarget = object->Get<HUDScoreTarget>();
   if (mScoreTarget) {
-    mScoreTarget->SetLabelCopy(Data_UI::Copy().Game_Screen_Position()->copy());
+    mScoreTarget->SetLabelCopy(UICopy::Game_Screen_Position()->copy());
     mScoreTarget->ValueProvider = nullptr;
     mScoreTarget->ValueStringProvider = [this](int place) { return mStrings.Get(place); };
     mScoreTarget->UpdateValue(mCurrentValue, true);

@@ -1,6 +1,6 @@
 #include "ui/hud/gauges/HUDRankList.h"
 #include "boot/Assets.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/GameEnd.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
@@ -56,7 +56,7 @@ static std::string DistanceOr(const HUDRankListItem::Entry& entry, const std::st
 }
 
 void HUDRankListItem::SetAsPlayer(Entry entry) {
-  Show(DistanceOr(entry, Data_UI::Copy().GameEnd_You()->copy()), UIColors::HUD_Yellow);
+  Show(DistanceOr(entry, UICopy::GameEnd_You()->copy()), UIColors::HUD_Yellow);
   if (entry) UpdateRank(entry->Rank(), true);
 }
 void HUDRankListItem::SetAsRaceOpponent() { Show(mCar->ghost ? mCar->ghost->userName : "UNKNOWN RACER", UIColors::Font_White); }

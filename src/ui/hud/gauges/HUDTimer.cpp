@@ -1,6 +1,6 @@
 #include "ui/hud/gauges/HUDTimer.h"
 #include "data/sheets/audio/sounds.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
@@ -29,7 +29,7 @@ void HUDTimer::Declare(Declaration& d) {
 void HUDTimer::AtCreation() {
   if (!m_TimeExtensionText) return;
   mTimeExtensionAnimator.SetFormatter(
-      [](float value) { return "+" + FormatNumber(std::floor(value), "n0") + Data_UI::Copy().General_Time_Unit()->Item(0); });
+      [](float value) { return "+" + FormatNumber(std::floor(value), "n0") + UICopy::General_Time_Unit()->Item(0); });
   mTimeExtensionAnimator.SetSetter([this](const std::string& text) { m_TimeExtensionText->SetText(text); });
   mTimeExtensionPosition = m_TimeExtensionText->rect.AnchoredPosition();
   m_TimeExtensionText->object->SetActive(false);

@@ -1,5 +1,5 @@
 #include "ui/hud/gauges/UITacho.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Game.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
@@ -34,8 +34,7 @@ void UITachoResultAnimation::Play(TachoResult result) {
   if (result == TachoResult::None) return object->SetActive(false);
   if (m_ResultText)
     m_ResultText->SetText(
-        (result == TachoResult::Good ? Data_UI::Copy().Game_Screen_Good_Launch() : Data_UI::Copy().Game_Screen_Perfect_Launch())
-            ->copy());
+        (result == TachoResult::Good ? UICopy::Game_Screen_Good_Launch() : UICopy::Game_Screen_Perfect_Launch())->copy());
   ResetParticles();
   if (Ref<Animator> animator = object->Get<Animator>()) {
     animator->SetEnabled(true);

@@ -2,7 +2,7 @@
 #include "boot/Assets.h"
 #include "core/DzMath.h"
 #include "core/Timers.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Game.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
@@ -106,7 +106,7 @@ void Info::OnInitialize() {
 
 void Info::UpdateDistanceUnits() {
   m_DistanceUnitsText->SetText(
-      (mUseMetricUnits ? Data_UI::Copy().Game_Screen_Unit_Distance_M() : Data_UI::Copy().Game_Screen_Unit_Distance_Y())->copy());
+      (mUseMetricUnits ? UICopy::Game_Screen_Unit_Distance_M() : UICopy::Game_Screen_Unit_Distance_Y())->copy());
 }
 
 bool Info::IsComputer() const { return mGhostData && mGhostData->userID < 1; }
