@@ -1,0 +1,69 @@
+// Does a change leave every race as it was? Keep drives before it, and drive the same again after it:
+//   VEXA_ROAD_DRIVES=FOLDER build/test-race --gtest_also_run_disabled_tests --gtest_filter='*KeptDrives*'
+// What isn't in the folder yet is put there, what is there is compared: every car's place in every frame, to the last digit.
+// GTEST_TOTAL_SHARDS=8 GTEST_SHARD_INDEX=0 drives every eighth race of the sheets, which takes a minute or two.
+#include <charconv>
+#include "engine/storage/Files.h"
+#include "tests/race/Person.h"
+#include "tests/race/SheetRace.h"
+
+using namespace engine;
+using namespace KovraEngine;
+
+// A line for a frame: the places of all cars.
+static std::string PlacesOfCars() {
+  std::string line;
+  for (const Ref<DriftCar>& car : GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc()) {
+    const Vector3 place = car ? PlaceOf(*car) : Vector3Zero;
+    for (const float at : {place.x, place.y, place.z}) {
+      char digits[24];
+      line.append(digits, std::to_chars(digits, std::end(digits), at).ptr) += ' ';
+    }
+  }
+  return line;
+}
+
+// Every second race by the computer, the others by somebody at the keys.
+static std::vector<std::string> Drive(DRace& rules, bool byHand) {
+  Random::Seed(7);
+  SheetRace whole(rules);
+  whole.race->useAIPlayer = !byHand;
+  whole.difficulty = .1f;
+  whole.FitRivalsToCar();
+  if (!whole.StartToRun()) return {};
+  constexpr float step = 1 / 60.f, longest = 100;  // s
+  Person person(Hands::PressKeys, step, practised);
+  const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { person.Let(); });
+  std::vector<std::string> drive;
+  ENGINESTATE state;
+  for (float time = 0;
+       time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel;
+       time += step) {
+    if (state == ENGINESTATE::playerDied) whole.race->RaceExtenderReject();
+    if (byHand) {
+      if (state == ENGINESTATE::running) person.Act(whole.Player());
+    } else if (rules.requiredTakedowns > 0) whole.Hunt();
+    world::Frames(1, step);
+    drive.push_back(PlacesOfCars());
+  }
+  return drive;
+}
+
+struct DISABLED_KeptDrives : testing::TestWithParam<int> {};
+
+TEST_P(DISABLED_KeptDrives, AreDrivenAgainTheSameWay) {
+  const char* const folder = getenv("VEXA_ROAD_DRIVES");
+  ASSERT_TRUE(folder) << "VEXA_ROAD_DRIVES says where they are kept";
+  const std::vector<Row<DRace>> all = SheetRace::All();
+  if (GetParam() >= int(all.size())) return;
+  DRace& rules = *all[size_t(GetParam())];
+  const std::string path = folder + ("/" + std::to_string(GetParam())) + " " + rules.id + ".txt";
+  const std::vector<std::string> drive = Drive(rules, GetParam() % 2);
+  ASSERT_FALSE(drive.empty()) << rules.id << " didn't begin";
+  if (!Files::Exists(path)) return Files::WriteAllLines(path, drive);
+  const std::vector<std::string> before = Files::ReadAllLines(path);
+  const size_t frame = size_t(std::ranges::mismatch(drive, before).in1 - drive.begin());
+  EXPECT_TRUE(drive == before) << rules.id << " goes otherwise from frame " << frame << " on";
+}
+
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_KeptDrives, testing::Range(0, 460));
