@@ -1,5 +1,6 @@
 #pragma once
 #include "content/race/RaceTemplates.h"
+#include "core/DzMath.h"
 #include "core/Layers.h"
 #include "core/Timers.h"
 #include "engine/core/Core.h"
@@ -113,15 +114,15 @@ struct RaceBench {
     object->Transform()->SetEulerAngles({0, yaw, 0});
     engine::SceneObject::Place(std::move(object));
     race->_playerCarStaticRef = car;
-    car->Setup(KovraEngine::DriftCar::DRIVERTYPE::Player, 600, "Car=" + id, Record(stats), 1, 0, 0, nullptr);
+    car->Setup(KovraEngine::DriftCar::DRIVERTYPE::Player, 600, "Car=" + id, Record(stats, id), 1, 0, 0, nullptr);
     race->_currentCamera = race->gameplaySetupCamera->object->Copy()->Get<CarCamera>();  // the player's steering leans on it
     race->_currentCamera->Setup(car);
     if (car->auxInput) car->collectInitialSteeringNodes();
     race->SetEngineState(ENGINESTATE::running);
     return player = car;
   }
-  static engine::Shared<DGhost> Record(Stats stats) {
-    auto record = engine::MakeShared<DGhost>();
+  static engine::Shared<DGhost> Record(Stats stats, const std::string& car) {
+    auto record = engine::MakeShared<DGhost>(0, "", DGhost::Descriptor("Car=" + car), 600);
     record->SetUpgradeData(stats);
     return record;
   }
@@ -156,6 +157,10 @@ struct RaceBench {
   KovraEngine::DriftHandling& Handling() { return *player->Handling(); }
 
   engine::Vector3 Place() const { return player->object->Transform()->Position(); }
+  float Slip() const {  // degrees between where the car points and where it goes
+    const engine::Vector3 way = player->Handling()->velocity(), nose = player->object->Transform()->Forward();
+    return engine::Rad2Deg * DzMath::getShortestAngleDiff(std::atan2(way.x, way.z), std::atan2(nose.x, nose.z));
+  }
   void SetSpeed(float metresASecond) {  // straight on
     const engine::Vector3 nose = player->object->Transform()->Forward();
     Handling().carRB->SetVelocity(engine::Normalized(engine::Vector3(nose.x, 0, nose.z)) * metresASecond);

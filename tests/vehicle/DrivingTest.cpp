@@ -1,6 +1,5 @@
 // How the cars feel: each figure is what players were found to like, with room for tuning.
 #include <gtest/gtest.h>
-#include "core/DzMath.h"
 #include "tests/race/RaceBench.h"
 using namespace engine;
 using namespace KovraEngine;
@@ -18,12 +17,6 @@ INSTANTIATE_TEST_SUITE_P(Cars, EachKind,
     testing::Values(Driven{"civic", weak}, Driven{"skylineR34", middling}, Driven{"exige", middling}, Driven{"gtx", middling},
         Driven{"agera", strong}));
 
-// Degrees between where the car points and where it goes.
-float Slip(RaceBench& bench) {
-  const Vector3 way = bench.Handling().carRB->Velocity(), nose = bench.player->object->Transform()->Forward();
-  return Rad2Deg * DzMath::getShortestAngleDiff(std::atan2(way.x, way.z), std::atan2(nose.x, nose.z));
-}
-
 }  // namespace
 
 TEST_P(EachKind, ReachesItsTopSpeedAndDriftsThroughABend) {
@@ -37,15 +30,15 @@ TEST_P(EachKind, ReachesItsTopSpeedAndDriftsThroughABend) {
   bench.SetSpeed(.65f * car.TopSpeed());
   const float before = car.VelocityMagnitude();
   bench.HoldSteering(1, 2);
-  EXPECT_NEAR(std::abs(Slip(bench)), 21, 5);
+  EXPECT_NEAR(std::abs(bench.Slip()), 21, 5);
   EXPECT_GT(car.VelocityMagnitude(), .7f * before);
   bench.Hands().Steer(0);
-  EXPECT_LT(bench.RunUntil([&] { return std::abs(Slip(bench)) < 5; }), .8f);
+  EXPECT_LT(bench.RunUntil([&] { return std::abs(bench.Slip()) < 5; }), .8f);
 
   bench.SetSpeed(car.TopSpeed());
   for (int i = 0; i < 5; ++i) {
     bench.HoldSteering(1, 1);
-    EXPECT_LT(std::abs(Slip(bench)), 30) << "spun round at top speed";
+    EXPECT_LT(std::abs(bench.Slip()), 30) << "spun round at top speed";
   }
 }
 
@@ -145,9 +138,18 @@ TEST(Driving, PaintedIceHoldsLess) {
     if (icy) bench.PaintGround(.8f);
     bench.SetSpeed(50);
     bench.HoldSteering(1, 1.5f);
-    slip[icy] = std::abs(Slip(bench));
+    slip[icy] = std::abs(bench.Slip());
   }
   EXPECT_GT(slip[1], slip[0] + 3);
+}
+
+TEST(Driving, BrakesTakeAThirdOfTheSpeed) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  bench.SetSpeed(50);
+  bench.Hands().OnBrakeInput();
+  bench.RunUntil([&] { return !bench.Handling().IsBraking(); });
+  EXPECT_NEAR(bench.Handling().VelocityMagnitude(), 33, 3);
 }
 
 // The two controls take turns: each first ends what the other does.

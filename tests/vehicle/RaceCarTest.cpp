@@ -79,7 +79,7 @@ TEST(RaceCar, ServesAgainFromAPool) {
   bench.Run(2);
   car->Crash();
   car->Reset();
-  car->Setup(DriftCar::DRIVERTYPE::Player, 600, "Car=gtx", bench.Record(strong), 1, 0, 0, nullptr);
+  car->Setup(DriftCar::DRIVERTYPE::Player, 600, "Car=gtx", bench.Record(strong, "gtx"), 1, 0, 0, nullptr);
   EXPECT_EQ(car->object->All<CarCollisionResolver>(Reach::Below).size(), 1u);
   EXPECT_EQ(car->object->All<CarStabiliser>(Reach::Below).size(), 1u);
   EXPECT_EQ(car->vehicle->CarData->id, "gtx");

@@ -1,8 +1,11 @@
 #include "data/sheets/common/CurrencyRewards.h"
+#include "data/sheets/events/ChainEvents.h"
 #include "data/sheets/gameplay/StatsTracking.h"
 #include "data/sheets/missions/StoryMissions.h"
 #include "engine/core/Assets.h"
+#include "meta/events/ChainEventInfo.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/session/StatsTrackingManager.h"
 #include "tests/ui/framework/Interface.h"
@@ -93,6 +96,19 @@ TEST_F(Results, ALostRacePaysNothingAndCanBeTriedAgain) {
   EXPECT_THAT(Texts(),
       testing::AllOf(testing::HasSubstr("You Lost"), testing::HasSubstr("05/06"), testing::Not(testing::HasSubstr("Drift"))));
   EXPECT_TRUE(module->object->Nearest("ButtonRetry")->IsActive());
+}
+
+TEST_F(Results, ADistanceRunIsPaidByCheckpointsToo) {
+  const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);
+  Storage::User().ProgressData().AddEventInfo(MakeShared<ChainEventInfo>(event));
+  event->distanceCheckpointsCash = {100, 150};  // the last counts for all that follow
+  race = *std::ranges::find_if(event->races, [](Row<DRace> race) { return race->IsModeEndlessDistance(); });
+  race->gameMode = event;
+  race->SetAsCurrentRace(1);
+  LevelGoalCheck::SetGoalParams(race);
+  for (int i = 0; i < 3; ++i) LevelGoalCheck::RegisterCheckpoint();
+  Finish(0, true);
+  EXPECT_EQ(module->EarnedCashTotal(), 120 + 100 + 150 + 150);
 }
 
 TEST_F(Results, WriteUnitsInThePlayersLanguage) {

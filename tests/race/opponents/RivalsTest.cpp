@@ -1,0 +1,46 @@
+// How rivals drive that race for a place.
+#include <gtest/gtest.h>
+#include "race/track/TrackManager.h"
+#include "tests/race/RaceBench.h"
+using namespace engine;
+using namespace KovraEngine;
+
+// As strong as the player, they wait when they are far ahead, and hurry when they have fallen behind.
+TEST(Rivals, KeepThePlayerCompany) {
+  const struct {
+    float lead, slowest, fastest;  // m before the player; shares of its own top speed
+  } cases[] = {{250, .4f, .6f}, {0, .8f, 1}, {-250, 1.3f, 1.5f}};
+  for (const auto& [lead, slowest, fastest] : cases) {
+    SCOPED_TRACE(lead);
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(6000);
+    bench.level->trackManager = bench.level->object->Add<TrackManager>();
+    bench.level->trackManager->useFixedTrackSet = true;  // on a road without end nobody needs to catch up
+    bench.AddPlayer("skylineR34", middling, {0, 0, 3500});
+    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 3500 + lead}, false);
+    bench.Run(1.5f);
+    const float share = rival->Handling()->TopSpeed() / rival->Handling()->TopSpeedBase();
+    EXPECT_GT(share, slowest);
+    EXPECT_LT(share, fastest);
+  }
+}
+
+TEST(Rivals, BoostWhereTheRoadSaysSo) {
+  for (const bool isRecommended : {false, true}) {
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(6000);
+    for (const auto& node : SceneObject::AllInScenes<AISteeringNode>()) node->recommendAIBoost = isRecommended;
+    bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 750}, false);
+    for (float time = 0; time < 8; time += 1 / 60.f) {  // with nothing in its tank
+      rival->Handling()->EndBoost(true);
+      rival->Handling()->ResetBoostMeter();
+      bench.Run(1 / 60.f);
+    }
+    rival->Handling()->RefillBoost(1);
+    bench.Run(2 / 60.f);  // before chance comes in
+    EXPECT_EQ(rival->Handling()->IsBoosting(), isRecommended);
+  }
+}
