@@ -29,7 +29,7 @@ void AIEscort::Declare(engine::Declaration& d) {
 void AIEscort::EachFrame() {
   engine::Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!Car || !player || Car->DidCrash || !Car->Handling() || !player->Handling()) return;
-  const float off = Car->TrackProgressVal() - player->TrackProgressVal() - targetRelativeDist;  // m before its place
+  const float off = Lead() - targetRelativeDist;  // m before its place
   const float least = targetRelativeDist - 25, most = targetRelativeDist + 25;
   const float playerSpeed = player->Handling()->VelocityMagnitude();
   float sum = 0, far = 1;

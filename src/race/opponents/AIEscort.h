@@ -1,17 +1,15 @@
 #pragma once
+#include "race/opponents/RivalLogic.h"
 #include "race/setpieces/Spawner.h"
 
 namespace KovraEngine {
 
-class AISteering;
-class DriftCar;
-
 // How fast a car drives that escorts the player: it keeps its place a fixed way ahead. It never boosts.
-class AIEscort : public engine::Component {
+class AIEscort : public RivalLogic {
  public:
-  engine::Ref<DriftCar> Car;
-  engine::Ref<AISteering> Navigator;
   float targetRelativeDist = 25;  // m ahead of the player
+
+  bool CanBoost() const override { return false; }
 
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;

@@ -6,6 +6,8 @@
 
 namespace KovraEngine {
 
+class DriftHandling;
+
 ENUM(TARGETING_MODE, trackNodes, objectTarget)
 
 // The computer at the wheel: of rivals always, of the player's car when the game takes it over; there it follows the
@@ -13,7 +15,8 @@ ENUM(TARGETING_MODE, trackNodes, objectTarget)
 // decided by its logic (RaceOpponentLogic and its neighbours).
 //   AISteering.cpp           set-up, the frame, where to go
 //   AISteeringNodes.cpp      the nodes it knows, which are near, which branch it takes, points ahead
-//   AISteeringControl.cpp    how it gets there: the wheel, other cars, walls, boost
+//   AISteeringControl.cpp    how it gets there: the wheel, other cars, walls, boost; how much of each, and by what chance, stands
+//                            in DriverTuning.h
 class AISteering : public CarInput {
  public:
   struct AheadPointData {  // a place further along the line
@@ -84,6 +87,10 @@ class AISteering : public CarInput {
   void AnalyseForwardDanger();
   void UseBoost();
   bool MayBoost();
+  bool HasLongWayAhead(const DriftHandling& handling) const;
+  bool IsSlow(const DriftHandling& handling, float tank) const;
+  bool Crawls(const DriftHandling& handling, float tank) const;
+  bool IsToldToBoost(const DriftHandling& handling, float tank) const;
   void CalculatePrimarySteeringAngle(float swerveRadius);
   struct Bend {
     float share = 0, counterSteer = 0;  // share of a right angle

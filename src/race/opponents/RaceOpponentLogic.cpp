@@ -3,6 +3,7 @@
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "engine/core/Register.h"
+#include "race/opponents/RivalTuning.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/track/LevelController.h"
@@ -16,129 +17,131 @@ namespace KovraEngine {
 
 REGISTER(RaceOpponentLogic);
 
+static constexpr RaceRivalTuning rivalTuning;
+
 void RaceOpponentLogic::AtFirstFrame() {
-  _initialBoostRandom = RandomNorv::Value() * .2f + .1f;
-  _midRaceAccelRandom = RandomNorv::Value() * .6f + .1f;
+  _initialBoostRandom = RandomNorv::Value() * rivalTuning.start.chanceRange + rivalTuning.start.leastChance;
+  _midRaceAccelRandom = RandomNorv::Value() * rivalTuning.midRace.progressRange + rivalTuning.midRace.leastProgress;
   _initialBuffParitySinOffset = RandomNorv::Value() * DzMath::R360 * 2;
 }
 
-RaceOpponentLogic::Standing RaceOpponentLogic::Measure() const {
-  Ref<DriftCar> player = GameEngine::PlayerCar();
-  return {player ? Car->TrackProgressVal() - player->TrackProgressVal() : 0, Car->TrackProgressP(), Car->AIParityValue};
-}
+RaceOpponentLogic::Standing RaceOpponentLogic::Measure() const { return {Lead(), Car->TrackProgressP(), Car->AIParityValue}; }
 
 bool RaceOpponentLogic::CanBoost() const {
-  const auto [lead, progress, parity] = Measure();
-  if (progress > .9f) return false;
-  if (parity >= 0) return lead <= 200;
-  return progress <= .85f - std::abs(.75f * parity) && lead <= 0;
+  const Standing at = Measure();
+  if (at.progress > rivalTuning.boostMostProgress) return false;
+  if (!at.IsWeaker()) return at.lead <= rivalTuning.boostMostLead;
+  const float last = rivalTuning.weakerBoostMostProgress - std::abs(rivalTuning.weakerBoostProgressPerParity * at.parity);
+  return at.progress <= last && at.lead <= 0;
 }
 
+// All that it answers to adds up to its speed.
 void RaceOpponentLogic::EachFrame() {
   if (!Car || Car->DidCrash || !Car->Handling()) return;
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !GameEngine::PlayerCar()) return;
-  if (race->IsCarEngineEnabled() && !std::exchange(_didTachoSimulationBoost, true)) LaunchBoost();
+  if (race->IsCarEngineEnabled() && !std::exchange(_didTachoSimulationBoost, true))
+    Boost(RandomNorv::Value() * rivalTuning.start.tankRange + rivalTuning.start.leastTank);
 
   Standing at = Measure();
-  const float delta = Timers::GameDT(), progress = at.progress;
-  if (progress < .5f) {  // weaker cars hold out longer in the first half
-    _initialBuffParitySinOffset += delta * .025f;
-    if (at.parity < .25f) at.parity += (std::abs(std::sin(_initialBuffParitySinOffset)) * .25f - at.parity) * (.5f - progress) * 2;
-  }
+  const float delta = Timers::GameDT();
+  at.parity = PassForBetter(at);
   StartMidRaceAcceleration(at);
 
   Ref<TrackManager> track = race->Level() ? race->Level()->trackManager : nullptr;
   const bool finite = track && (track->useFixedTrackSet || track->useFiniteFixedRandomArrangement);
-  float sum = SpacingFromRivals(progress);
+  float sum = SpacingFromRivals(at.progress);
   if (at.lead > 0) sum += WaitForPlayer(at, finite);
-  if (finite) sum = progress < .9f ? CatchUp(at, sum) : sum + FinalStretch(at);
+  if (finite) sum = at.progress < rivalTuning.finalStretch.progress.from ? CatchUp(at, sum) : sum + FinalStretch(at);
   if (_midRaceAccelSeconds > 0) {
-    sum = Clamp01(sum) + .5f * Clamp01(_midRaceAccelSeconds);
+    sum = Clamp01(sum) + rivalTuning.midRace.amount * Clamp01(_midRaceAccelSeconds);
     _midRaceAccelSeconds -= delta;
   }
-  sum += LeaveStart(at.parity);
+  sum += LeaveStart(at);
 
-  _agitationFromPlayerDamage = Clamp(_agitationFromPlayerDamage - delta, 0, 100);
-  const float wanted = Clamp(sum + _agitationFromPlayerDamage / 100 - .05f, -1, 1);
+  const float most = rivalTuning.mostAgitation;
+  _agitationFromPlayerDamage = Clamp(_agitationFromPlayerDamage - delta, 0, most);
+  const float wanted = Clamp(sum + _agitationFromPlayerDamage / most + rivalTuning.always, -1, 1);
   _easedSpeedAdjust += (wanted - _easedSpeedAdjust) * Timers::Frac5();
-  if (race->EngineState() == ENGINESTATE::running) _initialBoost = std::max(_initialBoost - delta * .08f, 0.f);
-  if (at.parity > 0 && _easedSpeedAdjust < 0) _easedSpeedAdjust = std::max(_easedSpeedAdjust, at.parity * .9f - 1);
-  Car->Handling()->ApplySpeedModifiers(Clamp(_easedSpeedAdjust, -1.25f, 1), 1, 0);
+  if (race->EngineState() == ENGINESTATE::running)
+    _initialBoost = std::max(_initialBoost - delta * rivalTuning.start.fadingPerSecond, 0.f);
+  if (at.IsStronger() && _easedSpeedAdjust < 0)
+    _easedSpeedAdjust = std::max(_easedSpeedAdjust, at.parity * rivalTuning.strongerSlowestPerParity + rivalTuning.strongerSlowest);
+  Car->Handling()->ApplySpeedModifiers(Clamp(_easedSpeedAdjust, rivalTuning.slowest, 1), 1, 0);
 }
 
-void RaceOpponentLogic::LaunchBoost() {
-  Car->Handling()->RefillBoost(RandomNorv::Value() * .5f + .5f);
-  Car->Handling()->TriggerBoost();
+float RaceOpponentLogic::PassForBetter(const Standing& at) {
+  const auto& [mostProgress, mostParity, parity, pace] = rivalTuning.firstHalf;
+  if (at.progress >= mostProgress) return at.parity;
+  _initialBuffParitySinOffset += Timers::GameDT() * pace;
+  if (at.parity >= mostParity) return at.parity;
+  const float wave = std::abs(std::sin(_initialBuffParitySinOffset)) * parity;
+  return at.parity + (wave - at.parity) * (mostProgress - at.progress) / mostProgress;
 }
 
-// Once in a race, a rival that has fallen back comes up again.
 void RaceOpponentLogic::StartMidRaceAcceleration(const Standing& at) {
-  if (!_midRaceAccelUsed) {
-    if (at.progress <= _midRaceAccelRandom || at.progress >= _midRaceAccelRandom + .05f || at.parity <= -.25f) return;
-    if (at.lead < -25 && at.parity < .1f) _midRaceAccelSeconds = at.lead < -100 ? 15 : 8;
-    if (at.lead < 25 && at.parity <= 0) _midRaceAccelSeconds = 4;
-    _midRaceAccelUsed = _midRaceAccelSeconds > 0;
-  } else if (at.lead > (at.parity > 0 ? 50 : 25)) {
-    _midRaceAccelSeconds = 0;
+  const auto& tuning = rivalTuning.midRace;
+  if (_midRaceAccelUsed) {
+    if (at.lead > (at.IsStronger() ? tuning.strongerEnd : tuning.weakerEnd)) _midRaceAccelSeconds = 0;
+    return;
   }
+  const float from = _midRaceAccelRandom;
+  if (at.progress <= from || at.progress >= from + tuning.window || at.parity <= tuning.leastParity) return;
+  if (at.lead < tuning.lead && at.parity < tuning.mostParity)
+    _midRaceAccelSeconds = at.lead < tuning.farLead ? tuning.farSeconds : tuning.seconds;
+  if (at.lead < tuning.equalLead && !at.IsStronger()) _midRaceAccelSeconds = tuning.equalSeconds;
+  _midRaceAccelUsed = _midRaceAccelSeconds > 0;
 }
 
 float RaceOpponentLogic::SpacingFromRivals(float progress) const {
-  if (Car->TrackProgressVal() <= 5 || progress >= .92f) return 0;
+  const auto& tuning = rivalTuning.spacing;
+  const float way = Car->TrackProgressVal();
+  if (way <= tuning.leastWay || progress >= tuning.mostProgress) return 0;
   float sum = 0;
   for (const Ref<DriftCar>& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
     if (!rival || rival == Car) continue;
-    const float distance = engine::SqrMagnitude(PlaceOf(*rival) - PlaceOf(*Car)), closeness = 1 - distance / 2500;
-    if (closeness > 0) sum += closeness * closeness * (rival->TrackProgressVal() > Car->TrackProgressVal() ? -.17f : .2f);
+    const float closeness = ClosenessTo(*rival, tuning.range);
+    if (closeness > 0) sum += closeness * closeness * (rival->TrackProgressVal() > way ? tuning.behindOther : tuning.beforeOther);
   }
   return sum;
 }
 
-// Ahead of the player: the weaker it is, the more it slows down.
-float RaceOpponentLogic::WaitForPlayer(const Standing& at, bool finite) const {
-  const float lead = at.lead, gap = std::abs(at.parity);
+float RaceOpponentLogic::WaitForPlayer(const Standing& at, bool finite) {
+  const auto& tuning = rivalTuning.waiting;
+  const float lead = at.lead, gap = at.Gap();
   float sum = 0;
-  if (at.parity < 0) sum -= gap * Clamp01(lead / 50) + .1f + .5f * gap + .05f;
+  if (at.IsWeaker()) sum -= gap * tuning.weakerLead.At(lead) + tuning.weakerAnywhere + tuning.weakerPerGap * gap + tuning.weakerToo;
   if (finite) {
-    if (lead > 50 && at.progress > .7f) sum -= .15f * Clamp01((at.progress - .7f) / .3f) * Clamp01((lead - 50) / 50);
-    if (at.progress > .88f) sum -= .1f * Clamp01((at.progress - .88f) / .12f) * Clamp01(lead / 10);
+    sum -= tuning.late * tuning.lateProgress.At(at.progress) * tuning.lateLead.At(lead);
+    sum -= tuning.last * tuning.lastProgress.At(at.progress) * tuning.lastLead.At(lead);
   }
-  if (lead > 50) {
-    const float far = Clamp01((lead - 50) / 100);
-    sum -= at.parity > 0 ? (1 - gap) * far * .1f * .125f : gap * far * .2f;
-  }
-  if (lead > 150) {
-    const float far = Clamp01((lead - 150) / 100);
-    sum -= at.parity > 0 ? 1.15f * (1 - gap) * far * .75f : 2 * (.5f * gap + .5f) * far * .6f;
-  }
+  sum -= (at.IsStronger() ? tuning.stronger : tuning.weaker).At(lead, gap);
+  sum -= (at.IsStronger() ? tuning.strongerFar : tuning.weakerFar).At(lead, gap);
   return sum;
 }
 
-float RaceOpponentLogic::CatchUp(const Standing& at, float sum) const {
-  const float behind = -at.lead, gap = std::abs(at.parity);
-  if (behind > 50 && at.parity > 0) sum += (.75f * gap + .25f) * Clamp01((behind - 50) / 100) * .1f;
-  if (behind > 150) {
-    const float far = Clamp01((behind - 150) / 100);
-    sum += at.parity > 0 ? 2 * (.5f * gap + .5f) * far * .75f : .5f * (1 - gap) * far * .6f;
-  }
-  return behind > 100 && at.parity > -.25f ? Clamp01((behind - 100) / 100) : sum;
+float RaceOpponentLogic::CatchUp(const Standing& at, float sum) {
+  const auto& tuning = rivalTuning.catchingUp;
+  const float behind = -at.lead, gap = at.Gap();
+  if (behind > tuning.alone.from && at.parity > tuning.aloneLeastParity) return tuning.alone.At(behind);
+  if (at.IsStronger()) sum += tuning.stronger.At(behind, gap);
+  return sum + (at.IsStronger() ? tuning.strongerFar : tuning.weakerFar).At(behind, gap);
 }
 
 float RaceOpponentLogic::FinalStretch(const Standing& at) {
-  const float gap = std::abs(at.parity), share = (at.progress - .9f) / .1f;
-  if (at.lead <= 0 && at.parity <= 0) return -.25f * gap * share;
-  float sum = -(at.parity > 0 ? (.75f * gap + .25f) * .25f : gap * .5f) * share;
-  if (at.parity < 0 && at.lead > 0) sum -= .05f * gap * Clamp01(at.lead / 100);
-  return sum;
+  const auto& tuning = rivalTuning.finalStretch;
+  const float gap = at.Gap(), share = (at.progress - tuning.progress.from) / tuning.progress.length;
+  if (at.IsStronger()) return -(tuning.strongerPerGap * gap + tuning.stronger) * share;
+  if (at.lead <= 0) return -tuning.weakerBehind * gap * share;
+  return -tuning.weakerInFront * gap * share - tuning.weakerLead * gap * tuning.lead.At(at.lead);
 }
 
-// While the player isn't in front of it.
-float RaceOpponentLogic::LeaveStart(float parity) const {
+float RaceOpponentLogic::LeaveStart(const Standing& at) const {
+  const auto& tuning = rivalTuning.start;
   const Vector3 toPlayer = engine::Normalized(PlaceOf(*GameEngine::PlayerCar()) - PlaceOf(*Car));
-  if (engine::Dot(Car->object->Transform()->Forward(), toPlayer) >= .5f) return 0;
-  if (parity >= 0) return _initialBoost * .025f + (1 - parity) * .05f * _initialBoostRandom;
-  return _initialBoostRandom * _initialBoost * (std::abs(parity) * .2f + .1f);
+  if (engine::Dot(Car->object->Transform()->Forward(), toPlayer) >= tuning.mostFacing) return 0;
+  if (at.IsWeaker()) return _initialBoostRandom * _initialBoost * (at.Gap() * tuning.weakerByChancePerGap + tuning.weakerByChance);
+  return _initialBoost * tuning.equal + (1 - at.parity) * tuning.equalByChance * _initialBoostRandom;
 }
 
 }  // namespace KovraEngine

@@ -1,20 +1,14 @@
 #pragma once
-#include "engine/core/Scene.h"
+#include "race/opponents/RivalLogic.h"
 
 namespace KovraEngine {
 
-class AISteering;
-class DriftCar;
-
 // How fast a rival drives that races for a place: near enough to the player that there is a race, and the better it is than
-// the player, the further ahead. Its driver (AISteering) steers.
-class RaceOpponentLogic : public engine::Component {
+// the player, the further ahead. How much each thing counts stands in RivalTuning.h.
+class RaceOpponentLogic : public RivalLogic {
  public:
-  engine::Ref<DriftCar> Car;
-  engine::Ref<AISteering> Navigator;
-
   void Agitate(float amount) { _agitationFromPlayerDamage += amount; }  // the player rammed it: it drives harder for a while
-  bool CanBoost() const;
+  bool CanBoost() const override;
 
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -22,15 +16,18 @@ class RaceOpponentLogic : public engine::Component {
  private:
   struct Standing {
     float lead, progress, parity;  // m before the player; share of the track; above 0: the better car
+    float Gap() const { return std::abs(parity); }
+    bool IsStronger() const { return parity > 0; }
+    bool IsWeaker() const { return parity < 0; }
   };
   Standing Measure() const;
-  void LaunchBoost();
+  float PassForBetter(const Standing& at);
   void StartMidRaceAcceleration(const Standing& at);
   float SpacingFromRivals(float progress) const;
-  float WaitForPlayer(const Standing& at, bool finite) const;
-  float CatchUp(const Standing& at, float sum) const;
+  static float WaitForPlayer(const Standing& at, bool finite);
+  static float CatchUp(const Standing& at, float sum);
   static float FinalStretch(const Standing& at);
-  float LeaveStart(float parity) const;
+  float LeaveStart(const Standing& at) const;
 
   float _initialBoost = 1, _initialBoostRandom = 0, _initialBuffParitySinOffset = 0;
   bool _didTachoSimulationBoost = false;

@@ -5,6 +5,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "race/opponents/AISteering.h"
+#include "race/opponents/RivalTuning.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "vehicle/physics/DriftCar.h"
@@ -16,10 +17,9 @@ namespace KovraEngine {
 
 REGISTER(TakedownOpponentLogic);
 
-static constexpr float _rivalComparisonInterval = .2f, trackCheckDelay = 1;  // s
-static constexpr float groupRange = 75;                                      // m in which others count as a group
+static constexpr TakedownTargetTuning targetTuning;
 
-static const engine::Transform& PoseOf(const DriftCar& car) { return *car.object->Transform(); }
+TakedownOpponentLogic::TakedownOpponentLogic() : _gameplayStayAheadBuffer(targetTuning.stayingAhead.seconds) {}
 
 void TakedownOpponentLogic::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -27,27 +27,22 @@ void TakedownOpponentLogic::Declare(engine::Declaration& d) {
 }
 
 void TakedownOpponentLogic::DrawTimers() {
-  _rivalComparisonTimer = RandomNorv::Value() * _rivalComparisonInterval;
-  _numNodesAheadCheckTimer = RandomNorv::Value() * trackCheckDelay;
+  _rivalComparisonTimer = RandomNorv::Value() * targetTuning.spacing.interval;
+  _numNodesAheadCheckTimer = RandomNorv::Value() * targetTuning.trackCheckDelay;
 }
 void TakedownOpponentLogic::ResetState() {
   _currentSpeedModification = _groupSeparationVal = _groupSeparationValEased = _playerOvershootSpeedUp = _overshootBuffer = 0;
   _isLowestRank = false;
-  _gameplayStayAheadBuffer = 3;
+  _gameplayStayAheadBuffer = targetTuning.stayingAhead.seconds;
   DrawTimers();
 }
 
-float TakedownOpponentLogic::Lead() const { return Car->TrackProgressVal() - GameEngine::PlayerCar()->TrackProgressVal(); }
 bool TakedownOpponentLogic::DidEscape() const { return Car && Car->HasCompletedLap() && !Car->DidGetTakenDown && !Car->DidCrash; }
 bool TakedownOpponentLogic::CanBoost() const {
-  const float lead = GameEngine::PlayerCar() ? Lead() : 0;
-  return !(_isLowestRank && lead > -25) && lead <= 50;
+  const float lead = Lead();
+  return !(_isLowestRank && lead > targetTuning.nextBoostMostLead) && lead <= targetTuning.boostMostLead;
 }
 void TakedownOpponentLogic::AdjustGroupSeparationVal(float by) { _groupSeparationVal = Clamp(_groupSeparationVal + by, -1, 1); }
-void TakedownOpponentLogic::Boost(float tank) {
-  Car->Handling()->RefillBoost(tank);
-  Car->Handling()->TriggerBoost();
-}
 
 void TakedownOpponentLogic::EachFrame() {
   if (!Car || Car->DidCrash || !GameEngine::PlayerCar()) return;
@@ -61,48 +56,48 @@ void TakedownOpponentLogic::EachFrame() {
   const float extra = ExtraSpeed(delta);
   if (const float evasion = Evade(lead); evasion > 0) speed = std::max(speed, evasion);
   StayAhead(lead, delta);
-  if (_isLowestRank && lead > 10 && Car->AIParityValue < .1f) speed = std::min(speed, 0.f);
-  if (lead > 150) speed = std::min(speed, .25f);
-  if (lead > 250 && speed >= 0) speed = -1;
+  KeepWithinReach(lead);
   Car->Handling()->ApplySpeedModifiers(speed, 1, extra);
 
   _numNodesAheadCheckTimer += delta;
-  if (_numNodesAheadCheckTimer > trackCheckDelay && IsAtEndOfTrack()) Car->Handling()->ApplySpeedModifiers(-2, 1, 0);
+  if (_numNodesAheadCheckTimer > targetTuning.trackCheckDelay && IsAtEndOfTrack())
+    Car->Handling()->ApplySpeedModifiers(targetTuning.speedAtEndOfTrack, 1, 0);
 }
 
 // Whoever is next to be caught, or chased in fury, gives up evading sooner.
 void TakedownOpponentLogic::ShortenEvasion() {
+  const auto& tuning = targetTuning.evading;
   const bool next = AllowSlowdownForPlayer && _isLowestRank;
   float& timer = Car->takedownEvasionTimer;
-  if (next && GameEngine::Instance()->TimeElapsed() > 30) timer = std::min(timer, 5.f);
-  Car->takedownEvasionTimerDepletionMultiplier = next ? 1.5f : 1;
-  if (GameEngine::PlayerCar()->IsInFuryMode()) timer = std::min(timer, 10.f);
+  if (next && GameEngine::Instance()->TimeElapsed() > tuning.patience) timer = std::min(timer, tuning.nextMostSeconds);
+  Car->takedownEvasionTimerDepletionMultiplier = next ? tuning.nextPace : 1;
+  if (GameEngine::PlayerCar()->IsInFuryMode()) timer = std::min(timer, tuning.furyMostSeconds);
 }
 
 float TakedownOpponentLogic::SlowForPlayer(float lead) const {
   if (!AllowSlowdownForPlayer) return 0;
+  const auto& tuning = targetTuning.waiting;
   const float parity = Car->AIParityValue, timer = Car->takedownEvasionTimer;
   float speed = 0;
-  if (lead > 125 && timer < 15) speed -= Clamp01((lead - 125) / 100) * (1 - parity);
-  if (_isLowestRank && lead > 0 && timer < 5) {
-    const float far = Clamp(lead / 150, .2f, 2);
-    speed -= 1.5f * (parity > 0 ? far / (5 * parity + 1) : far * (1 - 5 * parity));
-    if (timer < -30 && parity < .18f) speed -= .04f;  // the longer it lasts, the easier it gets
-    if (timer < -60 && parity < .05f) speed -= .04f;
-    if (timer < -90 && parity < 0) speed -= .08f;
-  }
+  if (timer < tuning.mostEvasion) speed -= tuning.farLead.At(lead) * (1 - parity);
+  if (!_isLowestRank || lead <= 0 || timer >= tuning.nextMostEvasion) return speed;
+  const float far = Clamp(lead / tuning.nextLead, tuning.nextLeast, tuning.nextMost), gap = tuning.nextPerParity * parity;
+  speed -= tuning.next * (parity > 0 ? far / (gap + 1) : far * (1 - gap));
+  for (const auto& [evasion, mostParity, more] : tuning.theLongerItLasts)
+    if (timer < evasion && parity < mostParity) speed -= more;
   return speed;
 }
 
 float TakedownOpponentLogic::KeepFromRivals(float delta) {
-  _groupSeparationVal *= 1 - Timers::Frac10() * .2f;
+  const auto& tuning = targetTuning.spacing;
+  _groupSeparationVal *= 1 - Timers::Frac10() * tuning.fading;
   _rivalComparisonTimer += delta;
-  if (_rivalComparisonTimer > _rivalComparisonInterval) {
+  if (_rivalComparisonTimer > tuning.interval) {
     _rivalComparisonTimer = 0;
     CompareWithRivals();
   }
   _groupSeparationValEased += (.5f * _groupSeparationVal - _groupSeparationValEased) * Timers::Frac5();
-  return _groupSeparationValEased * 3;
+  return _groupSeparationValEased * tuning.amount;
 }
 
 void TakedownOpponentLogic::CompareWithRivals() {
@@ -115,9 +110,8 @@ void TakedownOpponentLogic::CompareWithRivals() {
     const float progress = rival->TrackProgressVal();
     if (progress >= own) continue;
     if (progress > players) _isLowestRank = false;
-    const float closeness =
-        1 - engine::SqrMagnitude(PoseOf(*rival).Position() - PoseOf(*Car).Position()) / (groupRange * groupRange);
-    if (closeness > 0) AdjustGroupSeparationVal(closeness * .2f);
+    const float closeness = ClosenessTo(*rival, targetTuning.spacing.range);
+    if (closeness > 0) AdjustGroupSeparationVal(closeness * targetTuning.spacing.perRival);
   }
 }
 
@@ -126,66 +120,78 @@ void TakedownOpponentLogic::CompareWithRivals() {
 float TakedownOpponentLogic::SpeedPastPlayer(float lead, float speed) {
   _playerOvershootSpeedUp = 0;
   if (lead > 0) return speed;
+  const auto& tuning = targetTuning.overtaken;
   const DriftCar& player = *GameEngine::PlayerCar();
-  const Vector3 here = PoseOf(*Car).Position(), there = PoseOf(player).Position(), way = player.Handling()->velocity();
-  const Vector3 past = there + way * 25.f - (here + Car->Handling()->velocity() * 35.f);
+  const Vector3 here = PlaceOf(*Car), there = PlaceOf(player), way = player.Handling()->velocity();
+  const Vector3 past = there + way * tuning.playersSeconds - (here + Car->Handling()->velocity() * tuning.ownSeconds);
   const float aside =
       std::abs(DzMath::getShortestAngleDiff(DzMath::vectorRadians(way.x, way.z), DzMath::getXZVec3DiffRadians(there, here)));
-  if (aside > .68722343f && Dot(past, way) > 0) {
-    const float near = 1 - Clamp01(engine::SqrMagnitude(here - there) / 1600);
+  if (aside > tuning.beside && Dot(past, way) > 0) {
+    const float near = 1 - Clamp01(engine::SqrMagnitude(here - there) / (tuning.besideRange * tuning.besideRange));
     _playerOvershootSpeedUp = near * near;
-    speed = .1f;
+    speed = tuning.besideSpeed;
   }
-  if (aside > 1.1780972f && Dot(past, PoseOf(player).Forward()) > 0) {
+  if (aside > tuning.behind && Dot(past, player.object->Transform()->Forward()) > 0) {
     _playerOvershootSpeedUp += 1;
-    Boost(.5f);
-    speed = .15f;
+    Boost(tuning.tank);
+    speed = tuning.behindSpeed;
   }
-  if (lead >= -10) return speed;
-  Boost(.5f);
-  _playerOvershootSpeedUp += Clamp01(-lead / 10);
-  constexpr std::pair<float, float> further[] = {{25, .15f}, {75, .3f}, {120, .5f}, {200, 1}};  // m behind, and more speed
-  for (const auto& [distance, more] : further)
+  if (lead >= -tuning.wellBehind) return speed;
+  Boost(tuning.tank);
+  _playerOvershootSpeedUp += Clamp01(-lead / tuning.wellBehind);
+  for (const auto& [distance, more] : tuning.furtherBehind)
     if (-lead > distance) _playerOvershootSpeedUp += more;
-  return Clamp01(-lead / 50) + 1;
+  return Clamp01(-lead / tuning.farBehind) + 1;
 }
 
 float TakedownOpponentLogic::ExtraSpeed(float delta) {
+  const auto& tuning = targetTuning.overtaken;
   if (_playerOvershootSpeedUp > 0) {
-    const float extra = _playerOvershootSpeedUp * 2.5f * overshootStrength;
-    _overshootBuffer = Clamp(extra, 0, 2);
+    const float extra = _playerOvershootSpeedUp * tuning.extraSpeed * overshootStrength;
+    _overshootBuffer = Clamp(extra, 0, tuning.longestAfter);
     return extra;
   }
   if (_overshootBuffer <= 0) return 0;
   _overshootBuffer -= delta;  // it doesn't stop at once
   _currentSpeedModification = std::min(_currentSpeedModification, 0.f);
-  return std::max(_overshootBuffer, 0.f) * 5;
+  return std::max(_overshootBuffer, 0.f) * tuning.extraSpeedAfter;
 }
 
 float TakedownOpponentLogic::Evade(float lead) const {
+  const auto& tuning = targetTuning.evading;
   const float timer = Car->takedownEvasionTimer, strength = Car->takedownEvasionStrength;
-  if (lead >= 75 || timer <= 0) return 0;
-  float far = Clamp01(lead / 75);
+  if (lead >= tuning.mostLead || timer <= 0) return 0;
+  float far = Clamp01(lead / tuning.mostLead);
   far += (1 - far) * strength;
-  return (far + 2 * far * far) * Clamp01(timer / 5) * .66f * (Clamp01(5 * Car->AIParityValue) * .5f + .5f) * strength;
+  return (far + 2 * far * far) * Clamp01(timer / tuning.fadesOver) * tuning.amount *
+      (Clamp01(tuning.perParity * Car->AIParityValue) * .5f + .5f) * strength;
 }
 
 // At the start no target is to be caught at once.
 void TakedownOpponentLogic::StayAhead(float lead, float delta) {
   Ref<GameEngine> race = GameEngine::Instance();
   if (race->EngineState() != ENGINESTATE::raceIntro && _gameplayStayAheadBuffer <= 0) return;
-  const float distance = engine::Distance(PoseOf(*Car).Position(), PoseOf(*GameEngine::PlayerCar()).Position());
-  if (distance < 60) _currentSpeedModification += 1 - distance / 65;
-  if (distance < 30) {
-    _currentSpeedModification += .33f;
-    Boost(.5f);
+  const auto& tuning = targetTuning.stayingAhead;
+  const float distance = engine::Distance(PlaceOf(*Car), PlaceOf(*GameEngine::PlayerCar()));
+  if (distance < tuning.range) _currentSpeedModification += 1 - distance / tuning.fadesOver;
+  if (distance < tuning.closeRange) {
+    _currentSpeedModification += tuning.close;
+    Boost(tuning.closeTank);
   }
   if (lead < 0) {
-    _currentSpeedModification += .5f;
+    _currentSpeedModification += tuning.overtaken;
     Boost(1);
   }
   if (race->IsCarEngineEnabled() && race->EngineState() == ENGINESTATE::running)
     _gameplayStayAheadBuffer = std::max(_gameplayStayAheadBuffer - delta, 0.f);
+}
+
+void TakedownOpponentLogic::KeepWithinReach(float lead) {
+  const auto& tuning = targetTuning.reach;
+  float& speed = _currentSpeedModification;
+  if (_isLowestRank && lead > tuning.nextLead && Car->AIParityValue < tuning.nextMostParity) speed = std::min(speed, 0.f);
+  if (lead > tuning.farLead) speed = std::min(speed, tuning.farMostSpeed);
+  if (lead > tuning.lostLead && speed >= 0) speed = -1;
 }
 
 bool TakedownOpponentLogic::IsAtEndOfTrack() const {

@@ -1,21 +1,17 @@
 #pragma once
-#include "engine/core/Scene.h"
+#include "race/opponents/RivalLogic.h"
 
 namespace KovraEngine {
 
-class AISteering;
-class DriftCar;
-
 // How fast a rival drives that is to be taken down: just ahead of the player, away when the player draws level, and after a
-// while within reach. Its driver (AISteering) steers.
-class TakedownOpponentLogic : public engine::Component {
+// while within reach. How much each thing counts stands in RivalTuning.h.
+class TakedownOpponentLogic : public RivalLogic {
  public:
-  engine::Ref<DriftCar> Car;
-  engine::Ref<AISteering> Navigator;
+  TakedownOpponentLogic();
   float overshootStrength = .5f;  // how hard it makes up for being passed
   bool AllowSlowdownForPlayer = true;
 
-  bool CanBoost() const;
+  bool CanBoost() const override;
   bool DidEscape() const;  // behind the finish it can't be caught any more
   void AdjustGroupSeparationVal(float by);
   void ResetState();  // to serve again from a pool
@@ -26,7 +22,6 @@ class TakedownOpponentLogic : public engine::Component {
 
  private:
   void DrawTimers();
-  float Lead() const;  // m before the player
   void ShortenEvasion();
   float SlowForPlayer(float lead) const;
   float KeepFromRivals(float delta);
@@ -35,14 +30,14 @@ class TakedownOpponentLogic : public engine::Component {
   float Evade(float lead) const;
   float ExtraSpeed(float delta);
   void StayAhead(float lead, float delta);
-  void Boost(float tank);
+  void KeepWithinReach(float lead);
   bool IsAtEndOfTrack() const;
 
   float _currentSpeedModification = 0;                            // -1.25 to 1, as the handling takes it
   float _groupSeparationVal = 0, _groupSeparationValEased = 0;    // above 0: others follow closely
   float _rivalComparisonTimer = 0, _numNodesAheadCheckTimer = 0;  // s
   float _playerOvershootSpeedUp = 0, _overshootBuffer = 0;        // while the player is level or past; what is left of it
-  float _gameplayStayAheadBuffer = 3;                             // s of the race
+  float _gameplayStayAheadBuffer;                                 // s of the race
   bool _isLowestRank = false;                                     // no other is between the player and it
 };
 

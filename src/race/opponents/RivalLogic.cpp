@@ -1,0 +1,20 @@
+#include "race/opponents/RivalLogic.h"
+#include "race/session/GameEngine.h"
+#include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
+
+namespace KovraEngine {
+
+float RivalLogic::Lead() const {
+  const engine::Ref<DriftCar> player = GameEngine::PlayerCar();
+  return player ? Car->TrackProgressVal() - player->TrackProgressVal() : 0;
+}
+float RivalLogic::ClosenessTo(const DriftCar& other, float range) const {
+  return 1 - engine::SqrMagnitude(engine::PlaceOf(other) - engine::PlaceOf(*Car)) / (range * range);
+}
+void RivalLogic::Boost(float tank) {
+  Car->Handling()->RefillBoost(tank);
+  Car->Handling()->TriggerBoost();
+}
+
+}  // namespace KovraEngine
