@@ -209,10 +209,10 @@ void DriftHandling::EachStep() {
 
   _dragCompensationVec = engine::Vector3Zero;
   ++CurrentFrameOffset;
-  const bool replay = !IsPlayer() && CurrentFrameOffset % 2 == 0;
-  if (!replay)
+  const bool repeatsGrip = !IsPlayer() && CurrentFrameOffset % 2 == 0;  // that of the step before, which saves time
+  if (!repeatsGrip)
     for (CarForces& forces : _carForces) forces.Clear();
-  FeelGround(step, replay);
+  FeelGround(step, repeatsGrip);
   ApplyDriveForces(step);
   ApplySprings();
   Steer(step);
@@ -292,7 +292,7 @@ void DriftHandling::BuildGears(float step) {
 
 // ---- wheels
 
-void DriftHandling::FeelGround(float step, bool replay) {
+void DriftHandling::FeelGround(float step, bool repeatsGrip) {
   _numContactWheels = 0;
   _driveWeight = 0;
   _groundWithoutSampler = nullptr;
@@ -303,7 +303,7 @@ void DriftHandling::FeelGround(float step, bool replay) {
     const Vector3 point = _wheelData[i].ContactPoint;
     _passiveSteerMatchEased +=
         (_clampedTurnAngle - _passiveSteerMatchEased) * Clamp01(step * (std::abs(_clampedTurnAngle) > .1f ? .5f : 20));
-    ApplyWheelFriction(point, i < 2 ? .2f : .4f, _surfaceFrictionMultiplier[i], i, replay);
+    ApplyWheelFriction(point, i < 2 ? .2f : .4f, _surfaceFrictionMultiplier[i], i, repeatsGrip);
     if (i == 2) {
       _drivePoint = point;
       _driveWeight = .5f;

@@ -215,19 +215,25 @@ class DriftHandling : public engine::Component {
   void MeasureDrift(float step);
   void MeasureStraightLine(float step);
   void BuildGears(float step);
-  void FeelGround(float step, bool replay);  // wheels, springs' forces, grip
+  void FeelGround(float step, bool repeatsGrip);  // wheels, springs' forces, grip
   bool FeelWheel(int i, float step);
   void ApplyDriveForces(float step);
   void ApplySprings();
   void Steer(float step);
   void UpdateBodyDynamics(float step);
 
-  // DriftHandlingForces.cpp
+  // DriftHandlingForces.cpp. weight: of the wheels at work, .2 for one in front, .4 or .5 for one behind
+  struct GripRange {
+    float least, most;
+  };
+  GripRange GripAtSpeed() const;
+  float HoldWhileSliding(float ahead) const;
   float DriftGrip(float steer, float ahead) const;
-  void ApplyWheelFriction(
-      engine::Vector3 wheelPosition, float inMultiplier, float surfaceFrictionMultiplier, int index, bool replay);
-  void ApplyWheelTorque(engine::Vector3 wheelPosition, float inMultiplier, int numWheelsInContact, float step);
+  float DriftGripWeight(float steer) const;
+  void ApplyWheelFriction(engine::Vector3 wheelPosition, float weight, float surfaceGrip, int index, bool repeatsGrip);
+  void ApplyWheelTorque(engine::Vector3 wheelPosition, float weight, int numWheelsInContact, float step);
   void AddForceAtPosition(engine::Vector3 force, engine::Vector3 position, int index);
+  void LeapOff(float& drive, float& gear, float step);
   void RecoverStraightLineSpeed(engine::Vector3 point, float weight, float drive, float step);
   void ApplyBoostForce(engine::Vector3 point, engine::Vector3 direction, float weight, float step);
   void HoldStill();

@@ -5,10 +5,15 @@
 #include "race/track/LevelController.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
+#include "vehicle/physics/ForceTuning.h"
 
 using engine::Clamp, engine::Clamp01, engine::Dot, engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
+
+static constexpr GripTuning gripTuning;
+static constexpr DriveTuning driveTuning;
+static constexpr RecoveryTuning recoveryTuning;
 
 // Grip and drive act at the height of the centre of mass: at road level they would overturn every car in its first bend.
 Vector3 DriftHandling::AtCentreHeight(Vector3 point) const {
@@ -20,85 +25,108 @@ void DriftHandling::AddForceAtPosition(Vector3 force, Vector3 position, int inde
   carRB->AddForceAtPosition(force, position);
 }
 
+// ---- grip
+
+// The least and the most that a drift has at this speed.
+DriftHandling::GripRange DriftHandling::GripAtSpeed() const {
+  const Ref<GameEngine> race = GameEngine::Instance();
+  const bool heavyTraits = IsHeavy() && !(race->Level() && race->Level()->IgnoreClassFrictionTraits);
+  const engine::Curve& least = heavyTraits ? tuning.LowSpeedFrictionFloorHeavy
+      : IsLight()                          ? tuning.LowSpeedFrictionFloorLight
+                                           : tuning.LowSpeedFrictionFloor;
+  const float at = Clamp01(_rbVelMag / gripTuning.curveSpeed) * (1 - gripTuning.curveSpeedLostToHandling * _handling_statP);
+  return {least.Evaluate(at), tuning.HighSpeedFrictionCeiling.Evaluate(at)};
+}
+
+// 1, and less the further the car slides; more again backwards.
+float DriftHandling::HoldWhileSliding(float ahead) const {
+  const float from = (1 - Clamp01(_rbVelMag / gripTuning.laterBelow)) * gripTuning.letsGoLater + gripTuning.letsGo;
+  const float hold = 1 - Clamp01(_driftP - from) / (1 - from);
+  return ahead < 0 ? hold + (1 - hold) * Clamp01(ahead * ahead) : hold;
+}
+
 // What a drift leaves of a wheel's grip. steer: as the driver steers, 0 to 1; ahead: 1 when it goes where it looks, below 0 backwards.
 float DriftHandling::DriftGrip(float steer, float ahead) const {
-  const float v = _rbVelMag, d = _driftP, r = _currentSpeedRatio, h = _handling_statP, air = _airBourneFrictionState;
+  const float speed = _rbVelMag, drift = _driftP, pace = _currentSpeedRatio, handling = _handling_statP;
+  const float landed = _airBourneFrictionState;
   float own = _tireGripDrift * tuning.DriftSteeringFrictionCurve.Evaluate(std::abs(_clampedTurnAngle));
   if (IsBraking()) own /= 2;
 
-  // Between the least and the most that this speed gives
-  const Ref<GameEngine> race = GameEngine::Instance();
-  const bool heavyTraits = IsHeavy() && !(race->Level() && race->Level()->IgnoreClassFrictionTraits);
-  const engine::Curve& floor = heavyTraits ? tuning.LowSpeedFrictionFloorHeavy
-      : IsLight()                          ? tuning.LowSpeedFrictionFloorLight
-                                           : tuning.LowSpeedFrictionFloor;
-  const float at = Clamp01(v / 80) * (1 - .25f * h), least = floor.Evaluate(at),
-              most = tuning.HighSpeedFrictionCeiling.Evaluate(at);
-  const float raised = own + (1 - Clamp01(d - .25f) / .75f) * air * (Clamp(own, least, 1) - own) * (.6f + .4f * (1 - r));
-  const float capped = Clamp(raised, 0, most), cap = _car->driverType == DriftCar::DRIVERTYPE::AI ? .2f : .75f;
-  float grip = air * air * (raised + (1 - Clamp01(steer - .5f)) * (capped - raised) * (1 - .25f * h) * cap) +
-      (1 - Clamp01(_gearSpeedRaw / 55)) * .06f;
-  if (v > 60) grip -= grip * .88f * Clamp01((v - 55) / 35);
-
-  // Less the further it slides; more again backwards
-  const float onset = (1 - Clamp01(v / 40)) * .3f + .5f;
-  float hold = 1 - Clamp01(d - onset) / (1 - onset);
-  if (ahead < 0) hold += (1 - hold) * Clamp01(ahead * ahead);
-  grip *= hold;
-  return grip - (1 - r) * (IsHeavy() ? .5f : 1) * .25f * grip * (.75f * d + .25f);
+  const auto [least, most] = GripAtSpeed();
+  const float raised = own +
+      (1 - Clamp01(drift - gripTuning.raiseLessFrom) / gripTuning.raiseLessOver) * landed * (Clamp(own, least, 1) - own) *
+          (gripTuning.raise + gripTuning.raiseWhenSlow * (1 - pace));
+  const float lower = _car->driverType == DriftCar::DRIVERTYPE::AI ? gripTuning.lowerOfRival : gripTuning.lower;
+  const float lowered = raised +
+      (1 - Clamp01(steer - gripTuning.lowerLessFrom)) * (Clamp(raised, 0, most) - raised) *
+          (1 - gripTuning.lowerLostToHandling * handling) * lower;
+  float grip = landed * landed * lowered + (1 - Clamp01(_gearSpeedRaw / gripTuning.gears)) * gripTuning.lowGear;
+  if (speed > gripTuning.fast)
+    grip -= grip * gripTuning.fastLoss * Clamp01((speed - gripTuning.fastLossFrom) / gripTuning.fastLossOver);
+  grip *= HoldWhileSliding(ahead);
+  return grip -
+      (1 - pace) * (IsHeavy() ? gripTuning.slowLossOfHeavyCar : 1) * gripTuning.slowLoss * grip *
+      (gripTuning.slowLossPerDrift * drift + gripTuning.slowLossAnyway);
 }
 
-// The sideways grip of one wheel: a low one that lets the car drift, and a high one that holds it while it is steered
-// little. Also what brakes and reversing take.
-void DriftHandling::ApplyWheelFriction(
-    Vector3 wheelPosition, float inMultiplier, float surfaceFrictionMultiplier, int index, bool replay) {
+// How much the drift's grip counts: the more, the further the car slides.
+float DriftHandling::DriftGripWeight(float steer) const {
+  const float drift = _driftP;
+  const float steered = Clamp01(gripTuning.fullSteer * steer) * Clamp01(gripTuning.fullSteer * steer);
+  const float sliding = IsPlayer() ? drift * drift * drift * steered : drift * drift;
+  return sliding * gripTuning.drift + (IsPlayer() ? gripTuning.always : gripTuning.alwaysOfRival) +
+      gripTuning.drift4 * drift * drift * drift * drift +
+      gripTuning.spin * Clamp01(drift - gripTuning.spinFrom) / gripTuning.spinOver;
+}
+
+// The sideways grip of one wheel, and what brakes and reversing take.
+void DriftHandling::ApplyWheelFriction(Vector3 wheelPosition, float weight, float surfaceGrip, int index, bool repeatsGrip) {
   const Vector3 point = AtCentreHeight(wheelPosition), way = velocity();
   CarForces& record = _carForces[index];
   if (IsBraking()) _gearSpeedRaw -= _gearSpeedRaw * Clamp01(Timers::GameFixedDP());
-  if (replay) {
+  if (repeatsGrip) {
     _dragCompensationVec += record.DragCompensation;
     record.ApplyForces(*carRB, point);
     return HoldStill();
   }
-  const float m = carRB->Mass(), v = _rbVelMag, d = _driftP, w = inMultiplier, air = _airBourneFrictionState;
-  const bool player = IsPlayer(), crashed = DidCrash();
-  auto push = [&](Vector3 force) { AddForceAtPosition(force * m, point, index); };
-  if (IsBraking()) push(way * (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * 1.3f * .1f));
+  const float mass = carRB->Mass(), speed = _rbVelMag, landed = _airBourneFrictionState;
+  const bool isPlayer = IsPlayer(), isWreck = DidCrash();
+  auto push = [&](Vector3 force) { AddForceAtPosition(force * mass, point, index); };
+  if (IsBraking()) push(way * (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brake * gripTuning.brakeToo));
   const float ahead = Dot(VelocityNormal(), _TransformForward);
-  if (ahead < 0) push(way * (-.016f * ahead * ahead));
+  if (ahead < 0) push(way * (-gripTuning.backwards * ahead * ahead));
 
-  const float sliding = Dot(_TransformRight, way);  // m/s to the side
+  const float sideways = Dot(_TransformRight, way);  // m/s
   const float turn = std::abs(_clampedTurnAngle), steer = std::abs(_car->CInput()->CurrentSteer());
-  const float steered = Clamp01(4 * steer) * Clamp01(4 * steer);
-  const float side = player ? d * d * d * steered : d * d, base = player ? .25f : .75f;
-  const float knocked = _knockFrictionLoss > 0 ? 10 * _knockFrictionLoss + 1 : 1;
-  float match = Clamp01(1 - 6 * std::abs(_clampedTurnAngle - _passiveSteerMatchEased));
-  Vector3 drift = _TransformRight *
-      (-sliding * (DriftGrip(steer, ahead) / knocked) * v * w *
-          (side * 5.75f + base + 6 * d * d * d * d + 2 * Clamp01(d - .8f) / .2f));
-  if (!NavigatorHasControl() && turn < .3f) drift *= Clamp((turn / .3f) * (turn / .3f), .25f, 1);
-  drift *= GameEngine::Instance()->surfaceFrictionMultiplier * surfaceFrictionMultiplier * Clamp01(match + .75f);
-  if (crashed) drift = glm::clamp(drift, Vector3(.1f), Vector3(1));
-  push(drift);
-  _dragCompensationVec += drift * (50 * air * w * 1.2f * (1 - d));
+  const float knocked = _knockFrictionLoss > 0 ? gripTuning.knock * _knockFrictionLoss + 1 : 1;
+  float follows = Clamp01(1 - gripTuning.suddenSteer * std::abs(_clampedTurnAngle - _passiveSteerMatchEased));  // the wheel
+
+  Vector3 low = _TransformRight * (-sideways * (DriftGrip(steer, ahead) / knocked) * speed * weight * DriftGripWeight(steer));
+  if (!NavigatorHasControl() && turn < gripTuning.littleSteer)
+    low *= Clamp((turn / gripTuning.littleSteer) * (turn / gripTuning.littleSteer), gripTuning.leastAtLittleSteer, 1);
+  low *= GameEngine::Instance()->surfaceFrictionMultiplier * surfaceGrip * Clamp01(follows + gripTuning.leastAtSuddenSteer);
+  if (isWreck) low = glm::clamp(low, Vector3(gripTuning.wreckLeast), Vector3(gripTuning.wreckMost));
+  push(low);
+  _dragCompensationVec += low * (gripTuning.cost * landed * weight * gripTuning.costToo * (1 - _driftP));
   record.DragCompensation = _dragCompensationVec;
 
   float passiveGrip = IsBraking() ? _tireGripPassive / 2 : _tireGripPassive;
-  if (crashed) {
+  if (isWreck) {
     _clampedTurnAngle = 0;
     _knockFrictionLoss = 0;
-    passiveGrip = std::max(passiveGrip, .1f);
-    match = 1;
+    passiveGrip = std::max(passiveGrip, gripTuning.wreckHighGrip);
+    follows = 1;
   }
-  Vector3 passive = _TransformRight *
-      (match * -sliding * v * passiveGrip * w * tuning.passiveFrictionTolerance.Evaluate(turn) * air * air / knocked);
-  if (!player) passive *= Clamp01(_car->TimeSinceLastHitByPlayer());
-  push(passive);
-  if (crashed) {
-    push(_TransformRight * (-sliding * v * .2f));
-    push(way * -.1f);
+  Vector3 high = _TransformRight *
+      (follows * -sideways * speed * passiveGrip * weight * tuning.passiveFrictionTolerance.Evaluate(turn) * landed * landed /
+          knocked);
+  if (!isPlayer) high *= Clamp01(_car->TimeSinceLastHitByPlayer());
+  push(high);
+  if (isWreck) {
+    push(_TransformRight * (-sideways * speed * gripTuning.wreckSideways));
+    push(way * -gripTuning.wreck);
   }
-  push(drift * .035f);
+  push(low * gripTuning.onTop);
   HoldStill();
 }
 
@@ -117,82 +145,100 @@ void DriftHandling::HoldStill() {
   object->Transform()->SetPosition(_TransformPosition);
 }
 
-// What drives the car on, at a point between the rear wheels that touch the ground.
-void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float inMultiplier, int numWheelsInContact, float step) {
-  const Ref<GameEngine> race = GameEngine::Instance();
-  const ENGINESTATE state = race->EngineState();
+// ---- drive
+
+// What drives the car on, at a point between the rear wheels that touch the ground. weight: half for each of them.
+void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, int numWheelsInContact, float step) {
+  const ENGINESTATE state = GameEngine::Instance()->EngineState();
   if (_manualBrakeBuffer > 0 || state == ENGINESTATE::loading || state == ENGINESTATE::raceIntro || DidCrash()) return;
-  const bool player = IsPlayer();
-  if (!player && _car->Navigator() && !_car->Navigator()->HasAtleastThreeNodesAhead()) return SetVelocity(engine::Vector3Zero);
+  const bool isPlayer = IsPlayer();
+  if (!isPlayer && _car->Navigator() && !_car->Navigator()->HasAtleastThreeNodesAhead()) return SetVelocity(engine::Vector3Zero);
 
+  const float mass = carRB->Mass(), speed = _rbVelMag, drift = _driftP, pace = _currentSpeedRatio, top = TopSpeed();
+  const float uphill = _TransformForward.y;
   const Vector3 point = AtCentreHeight(wheelPosition);
-  const float m = carRB->Mass(), v = _rbVelMag, d = _driftP, r = _currentSpeedRatio, h = _handling_statP, accel = _accel_statP,
-              w = inMultiplier;
-  const float uphill = _TransformForward.y, top = TopSpeed();
   Vector3 direction = _TransformForward;
-  if (uphill > 0) direction.y = Clamp(7.5f * uphill, 0, .5f);
-  auto push = [&](Vector3 force) { carRB->AddForceAtPosition(force * m, point); };
+  if (uphill > 0) direction.y = Clamp(driveTuning.uphill * uphill, 0, driveTuning.mostUphill);
+  auto push = [&](Vector3 force) { carRB->AddForceAtPosition(force * mass, point); };
 
-  float a = tuning.rbAccelCurve.Evaluate(r + (Clamp01(v / 75) - r) * .5f), b = tuning.gearSpeedCurve.Evaluate(_gearSpeedRaw);
-  if (_carType == eCarType::Muscle) {
-    constexpr float launch = .03f, lift = .2f;  // in full they would give 59 m/s after a second, and a nose 16 degrees up
-    _muscleAccelBonusBuffer = d < .25f ? Clamp01(_muscleAccelBonusBuffer + .33f * step) : 0;
-    float straight = (1 - d) * (1 - d);
-    straight += h * (1 - straight) * .25f;
-    const float slow = 1 - Clamp01(v / 75);
-    if (r < .5f) b += (1 - 2 * r) * (1 - 2 * r) * (1 - b) * launch;
-    a += straight * slow * slow * (5 * accel + 8 - a) * launch;
-    if (player) {
-      const float nose = Clamp(_muscleAccelBonusBuffer * a * 45 * (1 - d) * (1 - d), 0, 13) * lift *
-          (1 - Clamp01(2 * std::abs(uphill))) * 1.25f * Clamp01(_tiltBuffer);
-      carRB->AddForceAtPosition(_TransformUp * (m * nose), _TransformPosition + _TransformForward * 2.f);
-      carRB->AddForceAtPosition(_TransformUp * (-m * nose * .25f), _TransformPosition - _TransformForward * 2.f);
-    }
-  }
+  const float commonPace = Clamp01(speed / driveTuning.commonTopSpeed);
+  float drive = tuning.rbAccelCurve.Evaluate(pace + (commonPace - pace) * driveTuning.commonPace);
+  float gear = tuning.gearSpeedCurve.Evaluate(_gearSpeedRaw);
+  if (_carType == eCarType::Muscle) LeapOff(drive, gear, step);
   // less in a drift, less when steered
-  const float steady = ((1 - .75f * d) + .9f * h * .75f * d) * (1 - .5f * std::abs(_clampedTurnAngle));
-  if (v < top) {
-    if (_gearSpeedRaw > .95f) a = Clamp(a, .3f * accel, 1);
-    push(direction * (AccelerationPower() * a * w * b * steady));
+  const float steady =
+      ((1 - driveTuning.driftLoss * drift) + driveTuning.lossSpared * _handling_statP * driveTuning.driftLoss * drift) *
+      (1 - driveTuning.steerLoss * std::abs(_clampedTurnAngle));
+  if (speed < top) {
+    if (_gearSpeedRaw > driveTuning.fullGear) drive = Clamp(drive, driveTuning.leastPerAcceleration * _accel_statP, 1);
+    push(direction * (AccelerationPower() * drive * weight * gear * steady));
   }
-  if (v < top + _topGearLevel * _topGearPower && d < .25f)
-    push(direction * ((player ? 1 : .2f) * _topGearLevel * _topGearPower * (a + .1f) * w * b * steady * (1 - d) * (1 - d)));
-  if (numWheelsInContact == 4 && uphill > 0 && v < top && v < _straightLineSpeed + 1) {
-    constexpr float climb = .03f;  // makes up for the slope; in full, cars would take off on a steep one
-    push((direction + Vector3(0, .25f, 0)) *
-        (climb * (_carType == eCarType::Muscle ? 1.25f : 1) * AccelerationPower() * Clamp01(a) * w * uphill * b * (1 - r) *
-            ((1 - r) * 175 + 100)));
-    const float slow = 1 - Clamp01(r / .4f);
-    push(direction * (climb * 2.5f * uphill * slow * slow * 75 * steady));
+  if (speed < top + _topGearLevel * _topGearPower && drift < driveTuning.topGearMostDrift)
+    push(direction *
+        ((isPlayer ? 1 : driveTuning.topGearOfRival) * _topGearLevel * _topGearPower * (drive + driveTuning.topGear) * weight *
+            gear * steady * (1 - drift) * (1 - drift)));
+  if (numWheelsInContact == 4 && uphill > 0 && speed < top && speed < _straightLineSpeed + 1) {
+    const float slope = driveTuning.climb * (_carType == eCarType::Muscle ? driveTuning.climbOfMuscle : 1);
+    push((direction + Vector3(0, driveTuning.climbLift, 0)) *
+        (slope * AccelerationPower() * Clamp01(drive) * weight * uphill * gear * (1 - pace) *
+            ((1 - pace) * driveTuning.climbWhenSlow + driveTuning.climbAnyway)));
+    const float slow = 1 - Clamp01(pace / driveTuning.hillStartMostPace);
+    push(direction * (driveTuning.climb * driveTuning.hillStart * uphill * slow * slow * driveTuning.hillStartToo * steady));
   }
-  if (Dot(VelocityNormal(), direction) < .25f) _driftSweetSpotTime = 0;
-  if (_aiSpeedBoost > 0 && v < 1.1f * top) push(direction * (_aiSpeedBoost * (1 - d) * 10));
-  RecoverStraightLineSpeed(point, w, b * a, step);
-  ApplyBoostForce(point, direction, w, step);
+  if (Dot(VelocityNormal(), direction) < driveTuning.sweetSpotLeastAhead) _driftSweetSpotTime = 0;
+  if (_aiSpeedBoost > 0 && speed < driveTuning.rivalPushMostPace * top)
+    push(direction * (_aiSpeedBoost * (1 - drift) * driveTuning.rivalPush));
+  RecoverStraightLineSpeed(point, weight, gear * drive, step);
+  ApplyBoostForce(point, direction, weight, step);
+}
+
+// A muscle car leaps off the line, and lifts its nose.
+void DriftHandling::LeapOff(float& drive, float& gear, float step) {
+  const float drift = _driftP, pace = _currentSpeedRatio, slow = 1 - Clamp01(_rbVelMag / driveTuning.commonTopSpeed);
+  _muscleAccelBonusBuffer =
+      drift < driveTuning.leapMostDrift ? Clamp01(_muscleAccelBonusBuffer + driveTuning.leapBuildsUp * step) : 0;
+  float straight = (1 - drift) * (1 - drift);
+  straight += _handling_statP * (1 - straight) * driveTuning.leapKeptByHandling;
+  if (pace < .5f) gear += (1 - 2 * pace) * (1 - 2 * pace) * (1 - gear) * driveTuning.leap;
+  drive +=
+      straight * slow * slow * (driveTuning.leapPerAcceleration * _accel_statP + driveTuning.leapAnyway - drive) * driveTuning.leap;
+  if (!IsPlayer()) return;
+  const float nose =
+      Clamp(_muscleAccelBonusBuffer * drive * driveTuning.nose * (1 - drift) * (1 - drift), 0, driveTuning.mostNose) *
+      driveTuning.lift * (1 - Clamp01(2 * std::abs(_TransformForward.y))) * driveTuning.noseToo * Clamp01(_tiltBuffer);
+  const float mass = carRB->Mass();
+  carRB->AddForceAtPosition(_TransformUp * (mass * nose), _TransformPosition + _TransformForward * driveTuning.noseArm);
+  carRB->AddForceAtPosition(
+      _TransformUp * (-mass * nose * driveTuning.tail), _TransformPosition - _TransformForward * driveTuning.noseArm);
 }
 
 // After a drift the car gets most of its speed back.
 void DriftHandling::RecoverStraightLineSpeed(Vector3 point, float weight, float drive, float step) {
-  const float h = _handling_statP, d = _driftP, r = _currentSpeedRatio, air = _airBourneFrictionState;
-  // m/s that are lost
-  float gap = (_carType == eCarType::Classic ? 15.f : _carType == eCarType::Muscle ? 12.f : 10.f) - 9.5f * (h + h * (1 - h));
+  const float handling = _handling_statP, drift = _driftP, pace = _currentSpeedRatio, landed = _airBourneFrictionState;
+  float lost = (_carType == eCarType::Classic         ? recoveryTuning.lostByClassic
+                       : _carType == eCarType::Muscle ? recoveryTuning.lostByMuscle
+                                                      : recoveryTuning.lost) -
+      recoveryTuning.sparedByHandling * (handling + handling * (1 - handling));
   if (_carType == eCarType::Sport) {
-    constexpr float gain = .2f;  // in full, two seconds of drift would gain a quarter of the speed
-    if (_straightLineSpeed < TopSpeed()) _straightLineSpeed += gain * h * Timers::GameFixedDP() * 2.1f * d * (1 - d);
-    gap *= .25f;
-  } else if (_carType == eCarType::Hyper) gap *= .6f;
+    if (_straightLineSpeed < TopSpeed())
+      _straightLineSpeed +=
+          recoveryTuning.sportGain * handling * Timers::GameFixedDP() * recoveryTuning.sportGainToo * drift * (1 - drift);
+    lost *= recoveryTuning.lostBySport;
+  } else if (_carType == eCarType::Hyper) lost *= recoveryTuning.lostByHyper;
 
   const Vector3 way = VelocityNormal();
-  if (Dot(way, _TransformForward) <= -.25f) return;
-  const float deficit = Clamp(_straightLineSpeed - gap - _rbVelMag, 0, 1.5f);
+  if (Dot(way, _TransformForward) <= recoveryTuning.leastAhead) return;
+  const float deficit = Clamp(_straightLineSpeed - lost - _rbVelMag, 0, recoveryTuning.most);
   const float slip =
       std::abs(DzMath::getShortestAngleDiff(std::atan2(way.z, way.x), std::atan2(_TransformForward.z, _TransformForward.x)));
   const float excess = Clamp01(slip - DzMath::R22);
-  const Vector3 blend = engine::Normalized(way + (_TransformForward - way) * ((1 - r) * .9f * .1f));
-  float push = (1 - excess / DzMath::R22) * weight * air * air * (2 + .6f * h) * r * engine::Magnitude(_dragCompensationVec) *
-      (.25f + .1f * h) * deficit * drive;
+  const Vector3 direction = engine::Normalized(
+      way + (_TransformForward - way) * ((1 - pace) * recoveryTuning.towardsNose * recoveryTuning.towardsNoseToo));
+  float push = (1 - excess / DzMath::R22) * weight * landed * landed *
+      (recoveryTuning.strength + recoveryTuning.strengthPerHandling * handling) * pace * engine::Magnitude(_dragCompensationVec) *
+      (recoveryTuning.share + recoveryTuning.sharePerHandling * handling) * deficit * drive;
   push = std::min(push, deficit / step);  // never beyond the goal, or the speed would tremble
-  carRB->AddForceAtPosition(blend * (carRB->Mass() * push), point);
+  carRB->AddForceAtPosition(direction * (carRB->Mass() * push), point);
 }
 
 }  // namespace KovraEngine
