@@ -26,8 +26,8 @@ struct Kind {
   std::span<const Words> words;
   int high;  // pixels
 };
-const Kind kinds[] = {{exits, 136}, {adverts, 108}, {tunnels, 48}};
-constexpr int sheetHeight = 2 * 136 + 108 + 3 * 48;
+const Kind kinds[] = {{exits, 130}, {adverts, 108}, {tunnels, 48}};
+constexpr int sheetHeight = 2 * 130 + 108 + 3 * 48;  // 512, as drivers like it
 
 // Where a board of a kind begins, from the top.
 int TopOf(int kind, int index) {

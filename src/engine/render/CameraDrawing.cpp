@@ -1,5 +1,6 @@
 #include "engine/render/CameraDrawing.h"
 #include <epoxy/gl.h>
+#include <array>
 #include <glm/gtc/matrix_transform.hpp>
 #include "engine/core/Frame.h"
 #include "engine/core/Transform.h"
@@ -134,13 +135,31 @@ void CameraDrawing::Draw(const Item& item) {
   CountDraw(item.range.count / 3);
 }
 
+static void DrawNothing(ShaderProgram& program) {
+  program.Set("model", Matrix4(0));
+  glBindVertexArray(OnCard(*SquareMesh()).vertices);
+  glDrawElements(GL_TRIANGLES, 3, GL_UNSIGNED_INT, nullptr);
+}
+
+bool CameraDrawing::IsRehearsed(bool isBlended) const {
+  const Shader* shader = rehearsal.shader.Get();
+  return shader && !shader->IsForSky() && !shader->IsForScreen() && (shader->GetBlend() != Shader::Blend::None) == isBlended;
+}
+
+// With vertices of the make that the shader gets.
 void CameraDrawing::Rehearse() {
   program = rehearsal.program;
   program->Use();
   program->Set(nullptr, nullptr);
-  program->Set("model", Matrix4(0));
-  glBindVertexArray(OnCard(*SquareMesh()).vertices);
-  glDrawElements(GL_TRIANGLES, 3, GL_UNSIGNED_INT, nullptr);
+  if (rehearsal.shader->IsForParticles()) {
+    static VertexStream stream({4, 4, 4, 4}, true);
+    stream.Send(std::vector<std::array<Vector4, 4>>(1));
+    glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, 1);
+  } else if (rehearsal.shader->IsForRibbons()) {
+    static VertexStream stream({3, 4, 4});
+    stream.Send(std::vector<std::array<float, 11>>(4));
+    glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
+  } else DrawNothing(*program);
 }
 
 // The map covers what lies ahead, in steps of its own pixels so that edges don't crawl.
@@ -184,7 +203,7 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   glViewport(0, 0, size, size);
   glClear(GL_DEPTH_BUFFER_BIT);
-  if (values.shadowStrength <= 0 || values.sunColour == Vector3(0)) return;
+  if (!rehearsal.program && (values.shadowStrength <= 0 || values.sunColour == Vector3(0))) return;
 
   static std::vector<Renderer*> casting;
   casting.clear();
@@ -212,6 +231,7 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
     glDrawElements(GL_TRIANGLES, card.corners, GL_UNSIGNED_INT, nullptr);
     ++counts.shadowDraws;
   }
+  if (rehearsal.program) DrawNothing(*program);
   glCullFace(GL_BACK);
   glDisable(GL_POLYGON_OFFSET_FILL);
 }
@@ -220,14 +240,14 @@ void CameraDrawing::DrawSolid(const Camera& camera) {
   table->BeginSolid();
   glEnable(GL_CULL_FACE);
   for (const Item& item : solid) Draw(item);
-  if (rehearsal.program && rehearsal.shader->GetBlend() == Shader::Blend::None) Rehearse();
+  if (IsRehearsed(false)) Rehearse();
   if (camera.clear == Camera::Clear::Sky) DrawSky(camera);
 }
 
 void CameraDrawing::DrawSky(const Camera& camera) {
   static const Ref<Shader> sky = Shader::Find("Sky");
   const Matrix4 turned = glm::mat4_cast(Inverse(camera.object->Transform()->Rotation()));
-  program = &sky->Compiled({});
+  program = rehearsal.shader && rehearsal.shader->IsForSky() ? rehearsal.program : &sky->Compiled({});
   program->Use();
   program->Set("toWorld", glm::inverse(camera.Projection() * turned));
   glDepthFunc(GL_LEQUAL);
@@ -247,7 +267,7 @@ static void BeginBlending(Shader::Blend blend, bool isMesh, bool isVolume) {
 }
 
 void CameraDrawing::DrawBlended() {
-  const bool isRehearsed = rehearsal.program && rehearsal.shader->GetBlend() != Shader::Blend::None;
+  const bool isRehearsed = IsRehearsed(true);
   table->BeginBlended(!blended.empty() || isRehearsed);
   if (blended.empty() && !isRehearsed) return;
   glActiveTexture(GL_TEXTURE1);
@@ -279,7 +299,7 @@ void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) 
   std::vector<std::string> keywords;
   if (ShaderGlobals().GetFloat(blur) > 12.5f) keywords.push_back("RUSH");
   if (camera.clear != Camera::Clear::Sky) keywords.push_back("CUTOUT");
-  program = &finish->Compiled(keywords);
+  program = rehearsal.shader && rehearsal.shader->IsForScreen() ? rehearsal.program : &finish->Compiled(keywords);
   program->Use();
   program->Set(nullptr, nullptr);
   glActiveTexture(GL_TEXTURE3);

@@ -49,6 +49,7 @@ class CameraDrawing {
   void DrawBlended();
   void Develop(const Camera& camera, unsigned frame, int x, int y);
   void Draw(const Item& item);
+  bool IsRehearsed(bool isBlended) const;
   void Rehearse();
 
   LightTable* table = nullptr;

@@ -16,15 +16,18 @@
 
 namespace engine {
 
-// A tiny picture of nothing, as races are drawn, or halls with their smooth edges.
-static void Rehearse(Ref<Shader> shader, ShaderProgram* program, bool isInHall) {
+static bool isAhead = false;  // this is the second process
+
+// Drivers finish a program for each kind of picture apart: this draws a tiny one of nothing.
+static void Rehearse(Ref<Shader> shader, ShaderProgram* program, int samples, Camera::Clear clear) {
   static Owned<RenderTexture> pictures[2];
-  Owned<RenderTexture>& picture = pictures[isInHall];
-  if (!picture) picture = RenderTexture::Create(100, 60, isInHall ? 4 : 1);
+  Owned<RenderTexture>& picture = pictures[samples > 1];
+  if (!picture) picture = RenderTexture::Create(100, 60, samples);
   const Ref<Camera> camera = SceneObject::Create("Rehearsal")->Add<Camera>();
   camera->SetEnabled(false);
   camera->target = picture.get();
-  camera->cullingMask = 0;
+  camera->clear = clear;
+  camera->cullingMask = 1 << 31;  // nothing there
   CameraDrawing::rehearsal = {shader, program};
   camera->Render();
   CameraDrawing::rehearsal = {};
@@ -42,8 +45,19 @@ static bool Compile(const std::string& line) {
   std::istringstream text(line.substr(std::min(colon + 1, line.size())));
   const std::set<std::string> words{std::istream_iterator<std::string>(text), {}};
   ShaderProgram* program = shader->Compile(words);
-  if (program && (shader->IsForMeshes() || shader->IsForParticles())) Rehearse(shader, program, words.contains("IN_HALL"));
-  return program;
+  if (!program || shader->IsForCanvases()) return program;
+  auto rehearse = [&](int samples, Camera::Clear clear) {
+    Rehearse(shader, program, samples, clear);
+    if (!isAhead) return;
+    // The driver finds what it kept by the program's inside, and that has changed now.
+    shader->Forget();
+    program = shader->Compile(words);
+  };
+  rehearse(1, Camera::Clear::Sky);
+  if (!words.contains("IN_HALL")) return true;
+  rehearse(4, Camera::Clear::Sky);     // the garage has smooth edges,
+  rehearse(4, Camera::Clear::Colour);  // and cars are photographed
+  return true;
 }
 
 static std::vector<std::string> awaited;  // the next one last
@@ -66,6 +80,7 @@ static void CompileAhead(int game) {
   DrawingQuality quality;
   if (recv(game, &quality, sizeof quality, MSG_WAITALL) != sizeof quality) return;  // a card draws
   Quality() = quality;
+  isAhead = true;
   Display::Open(Display::Kind::OffScreen);
   for (EarlyShaders::Begin(); !awaited.empty(); awaited.pop_back()) {
     Compile(awaited.back());

@@ -26,6 +26,10 @@ class Shader : public Object {
   Blend GetBlend() const { return blend; }
   bool IsForMeshes() const { return vertexFile == "surface.vert"; }
   bool IsForParticles() const { return vertexFile == "particle.vert"; }
+  bool IsForRibbons() const { return vertexFile == "ribbon.vert"; }
+  bool IsForSky() const { return vertexFile == "sky.vert"; }
+  bool IsForScreen() const { return vertexFile == "screen.vert" || vertexFile == "finish.vert"; }
+  bool IsForCanvases() const { return vertexFile == "interface.vert"; }
   bool IsVolume() const { return isVolume; }  // drawn by its inner faces, whatever stands before them
   bool HasProperty(int id) const { return defaults.Find(id); }
   const ShaderValues::Value* Default(int id) const { return defaults.Find(id); }
@@ -36,6 +40,7 @@ class Shader : public Object {
   void WarmUp(bool withEverything = false);  // compiles all its kinds; with every keyword and texture, if asked
   // with these defined, and those of the present quality; none: it was there
   ShaderProgram* Compile(const std::set<std::string>& words);
+  void Forget() { programs.clear(); }  // what was compiled
   // Those that only their first picture compiled, as "name: words". They belong into assets/shaders/early.txt.
   static const std::vector<std::string>& CompiledLate();
   static void LeaveOut(uint32_t parts) { leftOut = parts; }  // of all shaders, from here on

@@ -73,7 +73,8 @@ static unsigned Blank(unsigned type) {
                                                  : TextureKind::Volume;
   Owned<Texture>& blank = blanks[int(kind)];
   if (!blank) {
-    blank = Texture::Create(1, 1, kind);
+    blank = Texture::Create(2, 2, kind);  // of the make that most have: drivers compile a program for each
+    blank->wrap = TextureWrap::Clamp;
     std::fill(blank->pixels.begin(), blank->pixels.end(), kind == TextureKind::Cube ? 0xFF000000 : 0xFFFFFFFF);
   }
   return blank->OnCard();

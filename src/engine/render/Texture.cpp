@@ -122,30 +122,27 @@ unsigned Texture::OnCard() {
   const GLenum target = kind == TextureKind::Flat ? GL_TEXTURE_2D : kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_3D;
   glActiveTexture(GL_TEXTURE15);  // or it would take the place of one that is being read
   glBindTexture(target, onCard->texture);
-  if (pixels.empty() || isPostponed) {  // not drawn yet, or still being made
-    static constexpr uint32_t clear = 0;
-    glTexImage2D(target, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &clear);
-    glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, 0);
-    glTexParameteri(target, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-    return onCard->texture;
-  }
-  if (kind == TextureKind::Volume)
-    glTexImage3D(target, 0, GL_RGBA8, width, height, depth, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  // Not drawn yet, or still being made: clear, but of the same make, for which drivers have a program already.
+  static const std::vector<uint32_t> clear(4);
+  const bool isThere = !pixels.empty() && !isPostponed;
+  const std::vector<uint32_t>& shown = isThere ? pixels : clear;
+  const int w = isThere ? width : 2, h = isThere ? height : 2;
+  if (kind == TextureKind::Volume) glTexImage3D(target, 0, GL_RGBA8, w, h, depth, 0, GL_RGBA, GL_UNSIGNED_BYTE, shown.data());
   else
     for (int side = 0; side < depth; ++side)
-      glTexImage2D(kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + GLenum(side) : target, 0, GL_RGBA8, width, height,
-          0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data() + size_t(side) * size_t(width) * size_t(height));
+      glTexImage2D(kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + GLenum(side) : target, 0, GL_RGBA8, w, h, 0,
+          GL_RGBA, GL_UNSIGNED_BYTE, shown.data() + size_t(side) * size_t(w) * size_t(h));
   const bool far = filter == TextureFilter::Trilinear, sharp = filter == TextureFilter::Point;
   if (far) {
     if (kind != TextureKind::Flat || Display::HasCard()) glGenerateMipmap(target);
-    else SendSmallCopies(target, pixels, width, height);
-    glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, limit);
+    else SendSmallCopies(target, shown, w, h);
+    glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, isThere ? limit : 0);
   }
   glTexParameteri(target, GL_TEXTURE_MIN_FILTER, far ? GL_LINEAR_MIPMAP_LINEAR : sharp ? GL_NEAREST : GL_LINEAR);
   glTexParameteri(target, GL_TEXTURE_MAG_FILTER, sharp ? GL_NEAREST : GL_LINEAR);
   for (GLenum way : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
     glTexParameteri(target, way, wrap == TextureWrap::Clamp || kind == TextureKind::Cube ? GL_CLAMP_TO_EDGE : GL_REPEAT);
-  if (later) pixels = std::vector<uint32_t>();  // "{}" would keep the memory
+  if (later && isThere) pixels = std::vector<uint32_t>();  // "{}" would keep the memory
   return onCard->texture;
 }
 
