@@ -272,6 +272,14 @@ void PieceMaker::MakeShade(const std::vector<Vector2>& section, float from, floa
   for (size_t i = 1; i < section.size(); ++i) Band(*piece.shade->shadow, line(section[i - 1]), line(section[i]), {0}, from, to);
 }
 
+void PieceMaker::ShadeAs(const Mesh& mesh, size_t from) {
+  Mesh& shadow = *piece.shade->shadow;
+  for (size_t i = from; i < mesh.triangles.size(); ++i) {
+    shadow.triangles.push_back(uint32_t(shadow.vertices.size()));
+    shadow.vertices.push_back({.position = mesh.vertices[mesh.triangles[i]].position});
+  }
+}
+
 void PieceMaker::MakeNodes() {
   auto add = [&](std::vector<TrackNode>& nodes, float z, float d) {
     bool covered = style.closed || (z > coverFrom && z < coverTo);
@@ -386,6 +394,7 @@ Piece PieceMaker::Finish() {
   piece.walls->Changed();
   piece.outside->Changed();
   piece.roof->Changed();
+  piece.shade->shadow->Weld();
   piece.shade->shadow->Changed();
   piece.shade->bounds = piece.shade->shadow->bounds;
   piece.land->isGround = true;

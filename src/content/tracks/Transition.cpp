@@ -118,9 +118,11 @@ Piece PieceMaker::MakeTransition() {
   MakeNodes();
   piece.tunnels = {{At((coverFrom + coverTo) / 2, 0, 4), {24, 9, coverTo - coverFrom}, 0}};
 
+  const size_t hill = piece.scenery->triangles.size();
   MakePortal(coverFrom, 1);
   MakePortal(coverTo, -1);
   if (!style.closed || !next.closed) MakeHill();
+  ShadeAs(*piece.scenery, hill);
   for (float z = 10; z < length; z += 20) {
     if (z < coverFrom || z > coverTo) continue;
     Stand(z, 0, false);
