@@ -591,19 +591,21 @@ void PieceMaker::Industry() {
     LampPost(z, 1, 12.2f, 8, 0xFFD08A, true);
   });
   float z = Landmark(0.55f);
+  constexpr float high = 12;  // m: who flies below it takes the camera along
   Stand(z, 0, false);
   for (float x : {-13.5f, 14.f})
     for (float w : {-2.f, 2.f}) {
-      props.Beam(Vector3(x, 0, w), Vector3(x, 10, w), 0.45f, steel);
+      props.Beam(Vector3(x, 0, w), Vector3(x, high + 2.4f, w), 0.45f, steel);
       Solid(Vector3(x, 0, w), Vector3(0.5f, 8, 0.5f));
     }
-  for (float w : {-2.f, 2.f}) props.Beam(Vector3(-18, 7.6f, w), Vector3(20, 7.6f, w), 0.4f, steel);
+  for (float w : {-2.f, 2.f}) props.Beam(Vector3(-18, high, w), Vector3(20, high, w), 0.4f, steel);
   for (int i = 0; i < 3; ++i) {
     const Brush& coat = i == 1 ? pale : rust;
     float w = float(i) * 1.4f - 1.4f;
-    props.Pipe(Vector3(-20, 8.4f, w), Vector3(24, 8.4f, w), 0.6f, 8, coat);
-    for (float end : {-20.f, 24.f}) props.Column(Vector3(end, 0, w), 0.6f, 0.6f, 9, 8, coat);
+    props.Pipe(Vector3(-20, high + 0.8f, w), Vector3(24, high + 0.8f, w), 0.6f, 8, coat);
+    for (float end : {-20.f, 24.f}) props.Column(Vector3(end, 0, w), 0.6f, 0.6f, high + 1.4f, 8, coat);
   }
+  piece.bridges.push_back({z, high + 2});
   for (float at = 20; at < length - 30; at += 84) {
     Refinery(at, 18);
     Refinery(at + 40, -24);
