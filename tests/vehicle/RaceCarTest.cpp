@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include "profile/UserData.h"
 #include "profile/UserTutorialData.h"
+#include "race/track/Triggers.h"
 #include "tests/race/RaceBench.h"
 #include "tools/tester/EngineTestController.h"
 using namespace engine;
@@ -52,6 +53,34 @@ TEST(RaceCar, GoesBackInTime) {
   EXPECT_NEAR(bench.Handling().VelocityMagnitude(), speed, 5);
   car->Rewind(100);  // further than it remembers: to the first
   EXPECT_LT(bench.Place().z, 20);
+}
+
+// A wreck slides on, and sets off what lies there. Who gets a second chance meets that anew.
+TEST(RaceCar, MeetsAgainWhatItsWreckHasSetOff) {
+  struct Bridge : Triggerable {
+    bool hasFallen = false;
+    void Trigger() override { hasFallen = true; }
+    void Reset() override { hasFallen = false; }
+  };
+  RaceBench bench;
+  bench.AddRoad(2000);
+  Ref<DriftCar> car = bench.AddPlayer("skylineR34");
+  bench.SetSpeed(40);
+  bench.Run(4);
+  car->Crash();
+  bench.race->SetEngineState(ENGINESTATE::playerDied);
+  const float slid = bench.Place().z + 28;
+  const Ref<Bridge> bridge = SceneObject::Create("bridge")->Add<Bridge>();
+  const Ref<GenericEventNode> event = SceneObject::Create("event")->Add<GenericEventNode>();
+  event->triggerableTarget = bridge;
+  const auto nodes = SceneObject::AllInScenes<AISteeringNode>();
+  (*std::ranges::min_element(nodes, {}, [&](auto& node) { return std::abs(node->Place().z - slid); }))->resetNodesOnRespawn = {
+      event};
+  car->object->Transform()->SetPosition({0, .3f, slid});
+  bridge->Trigger();
+  car->Rewind(2);
+  EXPECT_LT(bench.Place().z, slid - 40);
+  EXPECT_FALSE(bridge->hasFallen);
 }
 
 // A car that lies on its roof for 4 s gets back on the road by itself.

@@ -20,6 +20,7 @@ namespace KovraEngine {
 
 static constexpr float snapshotInterval = .2f, respawnGrace = 2, groundCheckInterval = .5f;  // s
 static constexpr float wrongWayMargin = 10;  // m behind the best that don't count yet
+static constexpr float eventMargin = 10;     // m that an event can stand before the node that resets it
 
 // ---- where it will come back, and which way it goes
 
@@ -153,7 +154,8 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCamer
   if (_audio) _audio->Respawn();
   Ref<AISteering> navigator = Navigator();
   if (Ref<AISteeringNode> passed = navigator ? navigator->LastNodePassed() : nullptr) {
-    passed->executeLinkedResets();
+    // what the player has set off stays so before his eyes, whoever else comes back there
+    if (IsPlayer || !GameEngine::IsWorldPointVisible(passed->Place())) passed->executeLinkedResets();
     if (IsPlayer) GenericEventNode::SetInTunnel(passed->isInTunnel);
   }
   object->Transform()->SetPositionAndRotation(position, rotation);
@@ -225,6 +227,7 @@ void DriftCar::Rewind(float rewindSeconds) {
   _snapshots.resize(index);
 
   engine::Transform& place = *object->Transform();
+  const float cameTo = _trackProgress + engine::Distance(place.Position(), _closestPointOnTrack);  // wrecks slide on uncounted
   place.SetPosition(then.position);
   const Vector3 way = engine::Normalized(then.velocity);
   place.SetRotation(way == engine::Vector3Zero ? then.rotation : engine::Slerp(then.rotation, engine::LookRotation(way), .5f));
@@ -244,7 +247,7 @@ void DriftCar::Rewind(float rewindSeconds) {
     navigator->InitNodes();
     const Ref<AISteeringNode> here = IsPlayer ? navigator->NearestNode() : nullptr;
     if (here) GenericEventNode::SetInTunnel(here->isInTunnel);
-    for (Ref<AISteeringNode> node = here; node && node->trackProgressValue <= _trackProgress; node = node->nextNode)
+    for (Ref<AISteeringNode> node = here; node && node->trackProgressValue <= cameTo + eventMargin; node = node->nextNode)
       node->executeLinkedResets();  // he comes by there again
   }
   CalculatePositionOnTrack(true, false);
