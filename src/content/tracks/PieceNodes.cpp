@@ -83,16 +83,14 @@ LaneNodes AddTraffic(SceneObject& root, const Piece& piece) {
   LaneNodes own;
   for (bool oncoming : {true, false}) {
     const std::vector<TrackNode>& made = oncoming ? piece.oncoming : piece.traffic;
-    own = AddNodes<TrafficNode>(*SceneObject::Create(oncoming ? "oncoming traffic" : "traffic", &root), "trafficNode", made);
+    own = AddNodes<TrafficNode>(*SceneObject::Create(oncoming ? "oncoming traffic" : "traffic", &root), "node", made);
     for (size_t i = 0; i < own.size(); ++i) {
       own[i]->IsOncoming = oncoming;
       own[i]->width = made[i].width / 4;  // two lanes each way
       // hard enough without
       if (piece.shape == Shape::Chicane || piece.shape == Shape::Narrow) own[i]->preventSpawnOnDifficultyTier = 3;
-      if (made[i].next >= 0) {
-        own[i]->nextNode = own[size_t(made[i].next)];
-        own[size_t(made[i].next)]->prevNode = own[i];
-      }
+      own[i]->FixTransform();
+      own[i]->autoLinkNodes();
     }
   }
   return own;

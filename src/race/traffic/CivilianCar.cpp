@@ -6,6 +6,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Contact.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Quality.h"
 #include "race/cameras/CarCamera.h"
 #include "race/effects/MeshRendererVisibilityCallback.h"
 #include "race/session/GameEngine.h"
@@ -33,6 +34,7 @@ void CivilianCar::Declare(engine::Declaration& d) {
   FIELD(m_Paint);
   FIELD(m_PaintColors);
   OPTIONAL(meshRendererVisibilityCallback);
+  OPTIONAL(m_DamagedModel);
   OPTIONAL(m_CrashEffect);
   FIELD(m_DeactivateOnCrash);
 }
@@ -74,9 +76,20 @@ void CivilianCar::ResetState() {
   if (m_CrashEffect) {
     m_CrashEffect->Stop();
     m_CrashEffect->Clear();
+    LimitCrashEffect();
   }
+  if (m_DamagedModel) m_DamagedModel->SetActive(false);
   for (auto& part : m_DeactivateOnCrash)
     if (part) part->SetActive(true);
+}
+
+// Its smaller parts are there in full; the first one, of which there are most, gets what is left.
+void CivilianCar::LimitCrashEffect() {
+  int left = engine::Quality().level <= 1 ? 125 : 250;  // particles
+  for (const Ref<engine::ParticleSystem>& part : m_CrashEffect->object->All<engine::ParticleSystem>(engine::Reach::Below))
+    if (part != m_CrashEffect)
+      for (const auto& burst : part->settings.bursts) left -= burst.most;
+  m_CrashEffect->settings.most = std::max(left, 1);
 }
 
 void CivilianCar::Initialize(int id, const TrafficNode& spawnNode, int lane, Vector3 spawnPosition) {

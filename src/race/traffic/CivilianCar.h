@@ -32,6 +32,7 @@ class CivilianCar : public engine::Component {
   std::vector<engine::Ref<engine::Renderer>> m_Paint;
   std::vector<engine::Colour> m_PaintColors;                                   // one of them each time
   engine::Ref<MeshRendererVisibilityCallback> meshRendererVisibilityCallback;  // on its body
+  engine::Ref<engine::SceneObject> m_DamagedModel;                             // kept hidden: wrecks show their own model
   engine::Ref<engine::ParticleSystem> m_CrashEffect;
   std::vector<engine::Ref<engine::SceneObject>> m_DeactivateOnCrash;  // lights and the like
 
@@ -62,6 +63,7 @@ class CivilianCar : public engine::Component {
   void SetCrashedState();
   engine::Vector3 LiftOff(engine::Vector3 force, float magnitude, float upModifier);  // gives the push that it gets
   void ChoosePaint();
+  void LimitCrashEffect();  // by what the drawing may cost
 
   // CivilianCarDriving.cpp
   void Drive();

@@ -12,6 +12,7 @@ void TrafficNode::Declare(engine::Declaration& d) {
   Component::Declare(d);
   OPTIONAL(nextNode);
   OPTIONAL(prevNode);
+  FIELD(autolink);
   FIELD(runtimeTrackLinkEnabled);
   FIELD(preventSpawnOnDifficultyTier);
   FIELD(width);
@@ -28,6 +29,21 @@ Vector3 TrafficNode::GetRandomSpawnPoint(int& lane) const {
   lane = RandomNorv::Range(0, lanes, false);
   const Vector3 here = GetLanePosition(lane);
   return nextNode ? engine::Lerp(here, nextNode->GetLanePosition(lane), RandomNorv::Value() * .5f) : here;
+}
+
+// ---- making lanes
+
+void TrafficNode::autoLinkNodes() {
+  if (!autolink || object->IsInScene() || !object->Parent()) return;
+  const auto& siblings = object->Parent()->Children();
+  const size_t at = size_t(object->SiblingIndex());
+  prevNode = at > 0 ? siblings[at - 1]->Get<TrafficNode>() : nullptr;
+  nextNode = at + 1 < siblings.size() ? siblings[at + 1]->Get<TrafficNode>() : nullptr;
+  if (IsOncoming) std::swap(prevNode, nextNode);
+}
+void TrafficNode::FixTransform() {
+  object->name = "trafficNode";
+  object->Transform()->SetLocalScale(engine::Vector3One);
 }
 
 }  // namespace KovraEngine

@@ -13,6 +13,7 @@ class TrafficNode : public engine::Component {
   static engine::Static<std::vector<TrafficNode*>> AllNodes;  // that stand on the track
 
   engine::Ref<TrafficNode> nextNode, prevNode;  // as cars drive
+  bool autolink = true;                         // joined to its siblings by autoLinkNodes
   bool runtimeTrackLinkEnabled = true;          // joined to the next piece of the track
   int parentDifficultyTier = 0;                 // of the track piece it stands on
   int preventSpawnOnDifficultyTier = 0;         // from this one on no car appears here; 0: always
@@ -24,6 +25,10 @@ class TrafficNode : public engine::Component {
   engine::Vector3 GetLanePosition(int lane) const;       // 0: the leftmost
   engine::Vector3 GetRandomSpawnPoint(int& lane) const;  // on the first half of the way to the next node
   bool AllowsSpawn() const { return preventSpawnOnDifficultyTier <= 0 || parentDifficultyTier < preventSpawnOnDifficultyTier; }
+
+  // ---- for those who make lanes, before a race has them
+  void autoLinkNodes();  // to its siblings, which stand in the order of the race
+  void FixTransform();   // its name and scale are what all nodes have
 
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override { AllNodes.push_back(this); }

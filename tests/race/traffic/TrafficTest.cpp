@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include "boot/Assets.h"
 #include "engine/device/Device.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/render/Quality.h"
 #include "race/traffic/CivilianCar.h"
 #include "race/traffic/CivilianRoadBlock.h"
 #include "race/traffic/CivilianTrafficManager.h"
@@ -128,6 +130,28 @@ TEST(Traffic, IsThrownAboutByWhoHitsIt) {
   EXPECT_TRUE(car->IsCrashed());
   EXPECT_GT(PlaceOf(*car).y, before.y + .7f);
   EXPECT_GT(PlaceOf(*car).x, before.x + 1.5f);
+}
+
+TEST(Traffic, CrashesWithFewerSparksWhereDrawingMustBeCheap) {
+  for (const auto& [level, most] : {std::pair(1, 125), {4, 250}}) {
+    Quality().level = level;
+    Street street;
+    Ref<CivilianCar> car = street.AddCivilian(*street.lanes[0][2], 0);
+    car->SendFlyingB(0);
+    int seen = 0;
+    street.RunUntil(
+        [&] {
+          int now = 0;
+          for (const auto& part : car->m_CrashEffect->object->All<ParticleSystem>(Reach::Below)) now += part->Count();
+          seen = std::max(seen, now);
+          return false;
+        },
+        .3f);
+    EXPECT_LE(seen, most);
+    EXPECT_GT(seen, most * .8f);
+    Reset();
+  }
+  Quality() = {};
 }
 
 TEST(Traffic, StopsForARoadBlock) {
