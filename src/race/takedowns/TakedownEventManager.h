@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Event.h"
 #include "engine/core/Scene.h"
-#include "race/takedowns/TakedownEvent.h"
+#include "race/takedowns/TakedownEvaluators.h"
 #include "race/takedowns/TakedownScores.h"
 #include "race/takedowns/TakedownStreakLogic.h"
 
@@ -24,6 +24,7 @@ class TakedownEventManager : public engine::Component {
   engine::Event<const TakedownEvent&> OnTakedown;
   engine::Event<const DamageInflictedEvent&> OnDamageInflicted;
   ITakedownEventCashProvider* CashProvider = nullptr;  // none: styles earn nothing
+  std::vector<TakedownEvaluator> Evaluators{&SelectorTakedown, &RearTakedown};
 
   const engine::Shared<TakedownScores>& Scores() const { return mScores; }
   void BeginScores() { mScores = engine::MakeShared<TakedownScores>(); }  // another race; the last one's stay with who holds them
@@ -41,7 +42,7 @@ class TakedownEventManager : public engine::Component {
   int GetTakedownTargetBaseValue(TakedownTargetType type) const { return CashProvider ? CashProvider->GetBaseValue(type) : 0; }
 
  private:
-  void AddStyle(TakedownEvent& event, TakedownTargetType targetType) const;
+  void AddStyles(TakedownEvent& event, TakedownTargetType targetType) const;
 
   engine::Shared<TakedownScores> mScores = engine::MakeShared<TakedownScores>();
   TakedownStreakLogic mStreaks;

@@ -61,6 +61,17 @@ TEST(Takedown, IsToldApartByHowTheCarsMet) {
   }
 }
 
+TEST(Takedown, IsOfOneKindWhereNobodyTellsThemApart) {
+  Chase chase;
+  const Ref<DriftCar> target = chase.AddRival("skylineR34", {0, 0, 40});
+  chase.race->TakedownEventManager()->Evaluators = {&StandardTakedown, &StandardTakedown, &RearTakedown};
+  target->HitByPlayer();
+  target->TakenDown(true);
+  ASSERT_EQ(chase.told.size(), 1u);
+  ASSERT_EQ(chase.told[0].TakedownStyles.size(), 1u);
+  EXPECT_EQ(chase.told[0].TakedownStyles[0].Type->id, "standard");
+}
+
 TEST(Takedown, RamsWinTheRace) {
   Chase chase(2);
   const Ref<DriftCar> targets[] = {chase.AddRival("gtx", {-3, 0, 40}), chase.AddRival("skylineR34", {3, 0, 70})};
