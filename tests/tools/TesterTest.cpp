@@ -204,6 +204,37 @@ TEST(Tester, ARaceRunsStartsAgainAndStops) {
   EXPECT_FALSE(tester->RaceLoaded());
 }
 
+TEST(Tester, LaysARoadOfAnyPieces) {
+  const std::vector<std::string> chosen{"trackPiece_LA_DTN_S_A", "trackPiece_SI_ICE_bendLeft_B"};
+  using Road = EngineTestProfile::Road;
+  for (const Road road : {Road::Test, Road::InTurn, Road::Drawn, Road::Ten}) {
+    SCOPED_TRACE(int(road));
+    world::Logged log;
+    Ref<EngineTestController> tester = world::Make<EngineTestController>();
+    auto profile = ShortRace();
+    if (road == Road::Test) profile->level.trackPieceTemplate = chosen[0];  // on which no race begins
+    else profile->level.mode = EngineTestProfile::LevelMode::Level;
+    profile->level.road = road;
+    profile->level.pieces = chosen;
+    profile->rivals.count = 2;
+    profile->gameplay.skipIntro = true;
+    ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
+    ASSERT_TRUE(tester->RaceLoaded()) << tester->LogOutput();
+    EXPECT_FALSE(log.Has("error: ")) << tester->LogOutput();
+    std::vector<std::string> names;
+    for (const auto& piece : GameEngine::Instance()->Level()->trackManager->ActiveTrackPieces())
+      names.push_back(piece->object->name);
+    if (road == Road::Ten) EXPECT_GE(names.size(), 10u);
+    else
+      for (size_t i = 1; i < names.size(); ++i)
+        EXPECT_TRUE(road == Road::Drawn ? std::ranges::count(chosen, names[i]) == 1
+                                        : names[i] == chosen[road == Road::Test ? 0 : (i - 1) % 2])
+            << names[i];
+    tester->StopRace();
+    Reset();
+  }
+}
+
 TEST(Tester, TellsWhyARaceDidNotStart) {
   world::Logged log;
   Ref<EngineTestController> tester = world::Make<EngineTestController>();

@@ -104,6 +104,7 @@ class TrackManager : public ManagerBase {
 
   // TrackManagerBuild.cpp
   bool BuildQuickTestTrack();
+  void AddStartingPlaces(TrackPiece& on);
   void BuildFiniteRandomTrack();
   void BuildFixedTrack();
   void BuildEndlessTrack();

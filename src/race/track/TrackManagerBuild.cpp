@@ -29,8 +29,31 @@ bool TrackManager::BuildQuickTestTrack() {
   for (int i = 0; i < std::max(quicktestTrack.count, 1); ++i) AddTrackPiece(quicktestTrack.id, 0);
   if (!LastTrackPiece()) return false;
   isQuickTest = true;
+  AddStartingPlaces(*_activeTrackPieces.front());
   SetFixedTrackEnd(LastTrackPiece());
   return true;
+}
+
+// Most pieces have none of their own, since nobody starts on them: two abreast at each node of the driving line. Who is to be
+// taken down stands ahead.
+void TrackManager::AddStartingPlaces(TrackPiece& on) {
+  constexpr float aside = 3.6f;  // m
+  constexpr size_t rows = 4, targetRows = 3;
+  const Ref<LevelController> level = object->Get<LevelController>(Reach::Above, true);
+  const auto isStart = [](const Ref<GenericEventNode>& node) { return node->nodeType == NODE_TYPE::spawnPoint; };
+  if (!level || std::ranges::any_of(on.object->All<GenericEventNode>(Reach::Below, true), isStart)) return;
+  std::vector<Ref<AISteeringNode>> line;
+  for (Ref<AISteeringNode> node = on.firstAINode(); node && line.size() < rows + targetRows; node = node->nextNode)
+    line.push_back(node);
+  const NODE_ID id = level->spawn_designID().empty() ? NODE_ID::A : level->spawn_designID().front();
+  for (size_t i = line.size(); i-- > 0;)  // the best place first
+    for (float side : {-aside, aside}) {
+      const engine::Transform& road = *line[i]->object->Transform();
+      const Ref<GenericEventNode> place = SceneObject::Create("start", on.object)->Add<GenericEventNode>();
+      place->object->Transform()->SetPositionAndRotation(road.Position() + road.Right() * side, road.Rotation());
+      place->nodeType = i >= rows ? NODE_TYPE::takedownSpawnPoint : NODE_TYPE::spawnPoint;
+      place->nodeID = id;
+    }
 }
 
 void TrackManager::BuildFiniteRandomTrack() {

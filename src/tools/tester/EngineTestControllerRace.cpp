@@ -24,7 +24,8 @@ using Ask = EngineTestProfileExtensions;
 using Profile = EngineTestProfile;
 using eRaceMode = DRace::eRaceMode;
 
-static constexpr const char *endlessTester = "track_LA_ALL_prefabTester", *fixedTester = "track_LA_ALL_prefabTesterFixed";
+static constexpr const char *endlessTester = "track_LA_ALL_prefabTester", *fixedTester = "track_LA_ALL_prefabTesterFixed",
+                            *chosenTester = "track_LA_ALL_prefabTesterChosen";
 
 template <class T> static Row<T> NewRow() {  // rows stay for the whole run
   static std::deque<T> rows;
@@ -44,10 +45,21 @@ static Row<DLevel> GetTrackPieceLevel(const std::string& levelName, const std::s
       TrackManager::QuickTestTrack{piece.empty() ? Profile::DEFAULT_TRACK_PIECE : piece, std::max(count, 1)};
   return NewLevel(levelName);
 }
+// Of pieces that somebody chose, or of ten that fit each other.
+static Row<DLevel> GetChosenRoad(const Profile::Level& level) {
+  const Row<DLevel> made = NewLevel(chosenTester);
+  TrackManager& track =
+      *engine::Resources::Load<LevelController>(ResourceDirectory::engineLevel + made->GetLoadPath())->trackManager;
+  track.useFiniteFixedRandomArrangement = level.road == Profile::Road::Ten;
+  track.overridePieceList = level.road == Profile::Road::Drawn ? level.pieces : std::vector<std::string>();
+  TrackManager::overrideTrackPieces = level.road == Profile::Road::InTurn ? level.pieces : std::vector<std::string>();
+  return made;
+}
 static Row<DLevel> GetLevel(const Profile::Level& level) {
   if (level.mode == Profile::LevelMode::TrackPiece)
     return GetTrackPieceLevel(fixedTester, level.trackPieceTemplate, level.trackPieceCount);
-  if (level.levelTemplate.empty()) return GetTrackPieceLevel(endlessTester);
+  if (level.levelTemplate.empty())
+    return level.road == Profile::Road::Test ? GetTrackPieceLevel(endlessTester) : GetChosenRoad(level);
   const Row<DLevel> known = Data_Gameplay::Level().Item(level.levelTemplate);
   return known ? known : NewLevel(level.levelTemplate);
 }
@@ -163,6 +175,7 @@ static void SetIdealPI(DRace& race, int playerPI) {
 
 Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed, int playerPI) {
   TrackManager::quicktestTrack = TrackManager::QuickTestTrack();
+  TrackManager::overrideTrackPieces = std::vector<std::string>();
   Row<DRace> race = Ask::HasValue(profile.race, &Profile::Race::raceId) ? DRaceUtil::FindRaceFromId(profile.race.raceId) : nullptr;
   if (!race) race = GenerateRace(profile);
   else if (!profile.level.colorGradeOverride.empty()) race->colorGradeOverride = profile.level.colorGradeOverride;

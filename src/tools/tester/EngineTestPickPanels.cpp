@@ -92,6 +92,13 @@ void EngineTestTrackPanel::Fill() {
   }
 }
 
+std::string& EngineTestTrackPanel::GetCurrent() {
+  EngineTestProfile::Level& level = Profile().level;
+  if (pieceIndex < 0) return level.trackPieceTemplate;
+  if (level.pieces.size() <= size_t(pieceIndex)) level.pieces.resize(size_t(pieceIndex) + 1);  // a profile was loaded meanwhile
+  return level.pieces[size_t(pieceIndex)];
+}
+
 // ---- rivals
 
 void EngineTestRivalPanel::Fill() {

@@ -71,11 +71,12 @@ class EngineTestLevelPanel : public EngineTestListPanel<Row<DLevel>> {
 class EngineTestTrackPanel : public EngineTestListPanel<std::string> {
  public:
   using EngineTestListPanel::EngineTestListPanel;
+  int pieceIndex = -1;  // which of the road's chosen pieces is picked; below 0: the one that is laid again and again
 
  protected:
   std::string Title() const override { return "Track Piece"; }
   void Fill() override;
-  std::string& GetCurrent() override { return Profile().level.trackPieceTemplate; }
+  std::string& GetCurrent() override;
   std::string GetElementId(const std::string& piece) const override { return piece; }
 };
 

@@ -22,8 +22,9 @@ using P = EngineTestProfile;
 #define F(name) v(#name, m.name);
 FIELDS(P::Race, F(raceId))
 FIELDS(P::Level,
-    F(mode) F(raceMode) F(endlessMode) F(takedownOverride) F(levelTemplate) F(trackPieceTemplate) F(trackPieceCount)
-        F(colorGradeOverride) F(destructionTarget) F(requiredAirTime) F(requiredItems) F(spawnIds) F(storyIds) F(endIds))
+    F(mode) F(raceMode) F(endlessMode) F(takedownOverride) F(levelTemplate) F(road) F(pieces) F(trackPieceTemplate)
+        F(trackPieceCount) F(colorGradeOverride) F(destructionTarget) F(requiredAirTime) F(requiredItems) F(spawnIds) F(storyIds)
+            F(endIds))
 FIELDS(P::Player, F(vehicle) F(useAI) F(upgradeLevel))
 FIELDS(P::Gameplay,
     F(timeLimit) F(checkpointTimeOffset) F(skipIntro) F(introOverride) F(hollywoodEnabled) F(autoRestart) F(autoExtend)

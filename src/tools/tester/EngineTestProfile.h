@@ -12,6 +12,7 @@ struct TestModule {
 // off counts as absent. Profiles are files in assets/races/, and one is kept in the stored settings.
 struct EngineTestProfile {
   ENUM_IN_CLASS(LevelMode, TrackPiece, Level)
+  ENUM_IN_CLASS(Road, Test, InTurn, Drawn, Ten)  // of no level: a plain one; its pieces in turn, or at random; ten that fit
   ENUM_IN_CLASS(EndlessMode, Race, Takedown, Distance)
   ENUM_IN_CLASS(RivalType, Standard, Random, CustomRandom)
   static constexpr const char* DEFAULT_TRACK_PIECE = "trackPiece_LA_RVR_tutorialStraight";
@@ -25,10 +26,12 @@ struct EngineTestProfile {
     LevelMode mode = LevelMode::Level;
     DRace::eRaceMode raceMode = DRace::eRaceMode::RaceAI;
     EndlessMode endlessMode = EndlessMode::Race;
-    std::string takedownOverride;    // resource path of a template with an EndlessTakedownModeOverride
-    std::string levelTemplate;       // level id
-    std::string colorGradeOverride;  // hour and weather, cgScheme_LAOvercast; empty: the place's own
-    std::string trackPieceTemplate;  // id of a track piece that is laid trackPieceCount times
+    std::string takedownOverride;  // resource path of a template with an EndlessTakedownModeOverride
+    std::string levelTemplate;     // level id; empty: a road of its own
+    Road road = Road::Test;
+    std::vector<std::string> pieces;  // ids of track pieces, for that road
+    std::string colorGradeOverride;   // hour and weather, cgScheme_LAOvercast; empty: the place's own
+    std::string trackPieceTemplate;   // id of a track piece that is laid trackPieceCount times
     int trackPieceCount = 10;
     int destructionTarget = 1000, requiredAirTime = 10 /* s */, requiredItems = 10;
     std::vector<NODE_ID> spawnIds{NODE_ID::A}, storyIds{NODE_ID::A}, endIds{NODE_ID::A};

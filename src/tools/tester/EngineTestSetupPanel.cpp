@@ -81,9 +81,16 @@ template <class F> static void Section(const char* title, TestModule& module, bo
 void EngineTestSetupPanel::DrawLevel(P::Level& level) {
   EnumField("Mode", level.mode);
   if (level.mode == P::LevelMode::TrackPiece) {
-    if (PickField("Track Piece", level.trackPieceTemplate)) ui.SetPanel<EngineTestTrackPanel>();
+    if (PickField("Track Piece", level.trackPieceTemplate)) ui.SetPanel<EngineTestTrackPanel>()->pieceIndex = -1;
     IntField("Count", level.trackPieceCount, 1);
   } else if (PickField("Level", level.levelTemplate)) ui.SetPanel<EngineTestLevelPanel>();
+  if (level.mode == P::LevelMode::Level && level.levelTemplate.empty()) {
+    EnumField("Road", level.road);
+    if (level.road == P::Road::InTurn || level.road == P::Road::Drawn)
+      ListField("Pieces", level.pieces, std::string(P::DEFAULT_TRACK_PIECE), [&](size_t i, const std::string& piece) {
+        if (PickField(("Element " + std::to_string(i)).c_str(), piece)) ui.SetPanel<EngineTestTrackPanel>()->pieceIndex = int(i);
+      });
+  }
   std::vector<std::string> weathers{""};  // the place's own
   for (const engine::EnumName& name : engine::EnumNames<COLORGRADE_ENVIRONMENT>::All())
     if (name.value >= 0 && name.value < int(COLORGRADE_ENVIRONMENT::MAX)) weathers.emplace_back(name.name);

@@ -26,7 +26,8 @@ bool ValueField(const char* label, TachoOverride::Value& value, float least, flo
   return changed;
 }
 
-// The rev-counter start with values set by hand: the dial shows them, and this start and the next ones are judged by them.
+// The rev-counter start with values set by hand: the dial shows them, and this start and the next ones are judged by them, until
+// somebody races with another car.
 class TachoTool : public RaceTool {
  public:
   const char* Title() const override { return "Dial of the start"; }
@@ -46,6 +47,12 @@ class TachoTool : public RaceTool {
       Use(nullptr);
     }
   }
+  void DrawAlways() override {
+    const Row<DCar> now = GameEngine::PlayerCar()->vehicle->CarData;
+    if (std::exchange(car, now) == now || !tacho) return;
+    tacho = nullptr;
+    Use(nullptr);
+  }
 
  private:
   void TakeFromCar() {
@@ -62,6 +69,7 @@ class TachoTool : public RaceTool {
     dial->UpdateZones();
   }
   engine::Shared<TachoOverride> tacho;
+  Row<DCar> car;  // whose values were changed
 };
 const RaceTool::Kind kind{[] { return RaceTool::Made(new TachoTool); }};
 
