@@ -32,6 +32,11 @@ void FormationAttackTargetMarker::AtDisable() {
   Data_Audio::sounds().HelicopterMissileLocked()->Stop(object);
 }
 
+void FormationAttackTargetMarker::DestroyAllActive() {
+  for (const engine::Ref<FormationAttackTargetMarker>& marker : engine::SceneObject::AllInScenes<FormationAttackTargetMarker>())
+    marker->object->Destroy();
+}
+
 void FormationAttackTargetMarker::EachFrame() {
   if (mTrackedObjectSet && (!mTrackedObject || !mTrackedObject->IsActive())) {
     mTrackedObjectSet = false;

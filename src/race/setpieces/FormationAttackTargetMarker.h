@@ -24,6 +24,8 @@ class FormationAttackTargetMarker : public engine::Component {
     mTrackedObjectSet = bool(trackedObj);
   }
 
+  static void DestroyAllActive();
+
   void Declare(engine::Declaration& d) override;
   void AtEnable() override { age = 0; }
   void AtDisable() override;

@@ -2,9 +2,9 @@
 #include "core/Timers.h"
 #include "data/sheets/audio/sounds.h"
 #include "engine/core/Log.h"
-#include "engine/physics/PhysicsQueries.h"
 #include "race/session/GameEngine.h"
 #include "race/setpieces/FormationAttackController.h"
+#include "race/setpieces/PhysicsCache.h"
 #include "race/track/AISteeringNode.h"
 #include "vehicle/physics/DriftCar.h"
 
@@ -19,7 +19,7 @@ static Ref<AISteering> Navigator() { return GameEngine::PlayerCar() ? GameEngine
 
 // Of all that lies below the nearest: roads cross each other.
 static engine::RaycastHit GroundAt(Vector3 place) {
-  std::array<engine::RaycastHit, 16> hits;
+  auto& hits = PhysicsCache::RaycastHits;
   const int count = engine::Physics::RaycastAll(hits, place + Vector3(0, 10, 0), -engine::Vector3Up, 100, LayerMasks::EngineGround);
   const auto nearest = std::min_element(hits.begin(), hits.begin() + count,
       [&](auto& a, auto& b) { return std::abs(a.point.y - place.y) < std::abs(b.point.y - place.y); });

@@ -111,9 +111,13 @@ void AISteeringNode::UpdateWidth(bool forceRaycast) {
   width.raycast = stored;
 }
 
+bool AISteeringNode::GetRaycastHitForWidth(Vector3 origin, Vector3 direction, engine::RaycastHit& hit) {
+  hit = engine::Physics::Raycast(origin, direction, longestRay, roadside);
+  return bool(hit);
+}
 float AISteeringNode::GetRaycastDistanceForWidth(Vector3 origin, Vector3 direction, float defaultDistance) {
-  const engine::RaycastHit hit = engine::Physics::Raycast(origin, direction, longestRay, roadside);
-  return hit ? hit.distance : defaultDistance;
+  engine::RaycastHit hit;
+  return GetRaycastHitForWidth(origin, direction, hit) ? hit.distance : defaultDistance;
 }
 
 // The narrowest place between here and the next node counts.
@@ -137,7 +141,7 @@ NodeWidth AISteeringNode::ComputeWidth(Vector3 position, bool raycast) const {
     const Vector3 place = engine::Lerp(Place(), nextNode->Place(), share);
     const Vector3 edges[2] = {engine::Lerp(hereLeft, thereLeft, share), engine::Lerp(hereRight, thereRight, share)};
     for (int side : {0, 1})
-      if (engine::RaycastHit hit = engine::Physics::Raycast(place, engine::Normalized(edges[side] - place), longestRay, roadside))
+      if (engine::RaycastHit hit; GetRaycastHitForWidth(place, engine::Normalized(edges[side] - place), hit))
         least[side] = std::min(least[side], engine::Dot(hit.point - position, side ? result.rightDirection : result.leftDirection));
   }
   if (least[0] < engine::Infinity) result.left = std::max(least[0], 0.f);

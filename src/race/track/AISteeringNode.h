@@ -2,6 +2,9 @@
 #include "engine/core/Transform.h"
 
 class GenericEventNode;
+namespace engine {
+struct RaycastHit;
+}
 namespace KovraEngine {
 class ScriptedSequence;
 class TriggerableSetPiece;
@@ -71,6 +74,7 @@ class AISteeringNode : public engine::Component {
   void UpdateWidth(bool forceRaycast);
   NodeWidth ComputeWidth() const { return ComputeWidth(Place(), width.raycast); }
   NodeWidth ComputeWidth(engine::Vector3 position, bool raycast) const;
+  static bool GetRaycastHitForWidth(engine::Vector3 origin, engine::Vector3 direction, engine::RaycastHit& hit);  // the roadside
 
   void Declare(engine::Declaration& d) override;
   engine::Vector3 Place() const { return object->Transform()->Position(); }

@@ -5,6 +5,7 @@
 #include "profile/Storage.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
+#include "race/track/LevelController.h"
 
 using engine::Ref;
 
@@ -13,6 +14,10 @@ REGISTER(LevelTimeline);
 bool LevelTimeline::CanPlay() { return Storage::User().ProgressData().eGameMode == eGameMode::Versus; }
 
 Ref<engine::TimelineDirector> LevelTimeline::Director() const { return object->Get<engine::TimelineDirector>(); }
+Ref<LevelController> LevelTimeline::Level() const {
+  const Ref<LevelController> own = object->Get<LevelController>(engine::Reach::Above, true);
+  return own ? own : engine::SceneObject::FindInScenes<LevelController>();
+}
 void LevelTimeline::AtCreation() {
   if (auto director = Director()) director->SetPlayOnEnable(false);
 }
@@ -29,6 +34,9 @@ void LevelTimeline::Stop() {
   started = false;
 }
 
+LevelTimeline::TimeEvent LevelTimelineId::GetListener(int index) const {
+  return index < 0 || index >= ListenerCount() ? nullptr : listeners[listeners.size() - 1 - size_t(index)];
+}
 void LevelTimelineId::RemoveListener(const LevelTimeline::TimeEvent& event) {
   if (const auto at = std::ranges::find(listeners, event); at != listeners.end()) listeners.erase(at);
 }

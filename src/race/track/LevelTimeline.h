@@ -2,6 +2,7 @@
 #include "engine/core/Callback.h"
 #include "engine/core/Scene.h"
 
+class LevelController;
 namespace engine {
 class TimelineDirector;
 }
@@ -16,6 +17,7 @@ class LevelTimeline : public engine::Component {
   void Play();
   void Pause();
   void Stop();
+  engine::Ref<LevelController> Level() const;  // that it stands on or below; else the one that is loaded
   void AtCreation() override;
 
  private:
@@ -29,6 +31,7 @@ class LevelTimelineId : public engine::Object {
  public:
   std::string name;
   int ListenerCount() const { return int(listeners.size()); }
+  LevelTimeline::TimeEvent GetListener(int index) const;  // the newest first; none: there are fewer
   void AddListener(const LevelTimeline::TimeEvent& event) { listeners.push_back(event); }
   void RemoveListener(const LevelTimeline::TimeEvent& event);
   void Dispatch(float time);  // s

@@ -71,9 +71,9 @@ void SmashableObject::WakeRB(float bufferRecheckTimer) {
 
 bool SmashableObject::IsFlying() const { return !_isSleeping && _rb && _rb->IsDebris() && !_rb->IsSleeping(); }
 
+bool SmashableObject::HasBounds() const { return bool(object->Get<engine::Renderer>(engine::Reach::Below)); }
 engine::Bounds SmashableObject::GetBounds() const {
-  const Ref<engine::Renderer> drawn = object->Get<engine::Renderer>(engine::Reach::Below);
-  return drawn ? drawn->WorldBounds() : engine::Bounds();
+  return HasBounds() ? object->Get<engine::Renderer>(engine::Reach::Below)->WorldBounds() : engine::Bounds();
 }
 engine::CullingGroup::Sphere SmashableObject::GetBoundingSphere() const {
   const engine::Bounds box = GetBounds();
@@ -142,6 +142,11 @@ void UpdatableObjectManager::AddSmashableObject(Ref<SmashableObject> obj) {
 }
 void UpdatableObjectManager::RemoveSmashableObject(Ref<SmashableObject> obj) {
   if (!std::erase(smashableObjects, obj)) engine::LogError(obj->object->name);
+}
+void UpdatableObjectManager::Clear() {
+  smashableObjects.clear();
+  CoreObject = nullptr;
+  activeSmashables = 0;
 }
 void UpdatableObjectManager::SetCoreObject(Ref<SceneObject> core) {
   CoreObject = core;

@@ -21,7 +21,8 @@ class SmashableObject : public engine::Component {
   void LieDown();                         // on the ground below, at once
   bool IsSleeping() const { return _isSleeping; }
   bool IsFlying() const;             // as debris, after a hit
-  engine::Bounds GetBounds() const;  // in the world; empty: nothing of it is drawn
+  bool HasBounds() const;            // something of it is drawn
+  engine::Bounds GetBounds() const;  // in the world; else empty
   engine::CullingGroup::Sphere GetBoundingSphere() const;
 
   void Declare(engine::Declaration& d) override;
@@ -38,8 +39,8 @@ class SmashableObject : public engine::Component {
   float _reSleepCheckTimer = 0;  // s
 };
 
-// Keeps only those loose things of a race switched on that are near the player, or near what is watched in his place. What still flies about well behind him lies
-// down.
+// Keeps only those loose things of a race switched on that are near the player, or near what is watched in his place. What still
+// flies about well behind him lies down.
 class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
  public:
   static constexpr float UpdateTime = .471f;                   // s between passes
@@ -48,12 +49,13 @@ class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
   void RemoveSmashableObject(engine::Ref<SmashableObject> obj);
   void SetCoreObject(engine::Ref<engine::SceneObject> core);  // that is watched; none: the player's car
   void UpdateSmashableObjects();
+  void Clear();                                              // forgets all of them
   int ActiveSmashables() const { return activeSmashables; }  // at the last pass
   void EachFrame() override;
 
  protected:
   void OnAwake() override {}
-  void OnDestroyed() override {}
+  void OnDestroyed() override { Clear(); }
 
  private:
   std::vector<engine::Ref<SmashableObject>> smashableObjects;

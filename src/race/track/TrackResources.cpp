@@ -85,6 +85,9 @@ template <class F> static const SceneObjectAsset* Find(const TrackResources& in,
 const SceneObjectAsset* TrackResources::TryGetAssetByName(const std::string& name) const {
   return Find(*this, [&](auto* asset) { return std::filesystem::path(asset->assetPath).parent_path().filename() == name; });
 }
+bool TrackResources::Contains(const std::string& assetPath) const {
+  return !assetPath.empty() && Find(*this, [&](auto* asset) { return asset->assetPath == assetPath; });
+}
 bool TrackResources::ContainsPersistent(Ref<SceneObject> what) const {
   return what && Find(*this, [&](auto* asset) { return std::ranges::find(asset->persistent, what) != asset->persistent.end(); });
 }

@@ -47,6 +47,7 @@ class TrackResources : public engine::Component {
   // ---- for whoever makes pieces
   Assets All() const;
   const SceneObjectAsset* TryGetAssetByName(const std::string& name) const;  // "FallingBridge"; none: it has no such thing
+  bool Contains(const std::string& assetPath) const;
   bool ContainsPersistent(engine::Ref<engine::SceneObject> what) const;
   static engine::Ref<engine::SceneObject> LoadAsset(const SceneObjectAsset& asset);  // its template
 
