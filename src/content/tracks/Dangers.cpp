@@ -14,6 +14,7 @@
 #include "race/setpieces/BlackHawkOld.h"
 #include "race/setpieces/TurretGroup.h"
 #include "race/track/GenericEventNode.h"
+#include "race/track/TrackMarkers.h"
 #include "race/track/TriggerActions.h"
 
 using namespace KovraEngine;
@@ -278,6 +279,7 @@ static Owned<SceneObject> MakeWatchtower(const std::string&) {
   to.Pipe({0, 6.9f, -1.3f}, {0, 6.8f, -1.8f}, .4f, 10, steel, true);
   to.Pipe({0, 6.79f, -1.81f}, {0, 6.78f, -1.86f}, .34f, 10, {0xFFF4D0, Surface::Glow}, true);
   AddPiece(*tower, "shape", std::move(mesh))->castsShadow = true;
+  tower->Add<CombinableObject>();
   return tower;
 }
 static const ResourceMaker watchtower("Track/Watchtower", &MakeWatchtower);
@@ -290,6 +292,8 @@ Owned<SceneObject> Dangers::Camp() {
     Pile("redBarrel", z + 9, side, 3, 2);
     Pile("crate", z + 14, -side, 2, 2);
   }
+  root->Add<MeshCombineParent>();
+  JoinMarked();
   return std::move(root);
 }
 

@@ -4,11 +4,16 @@
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
 #include "race/track/GenericEventNode.h"
+#include "race/track/KvTrackObjectCombiner.h"
+#include "race/track/TrackMarkers.h"
 
 namespace content {
 
 Dressing::Dressing(const std::string& pieceName, const std::string& kind)
-    : piece(ModelOf(pieceName)), root(SceneObject::CreateTemplate(kind)), dice(int32_t(TextHash(pieceName) + TextHash(kind))) {}
+    : pieceName(pieceName),
+      piece(ModelOf(pieceName)),
+      root(SceneObject::CreateTemplate(kind)),
+      dice(int32_t(TextHash(pieceName) + TextHash(kind))) {}
 
 DressingPath ReadDressingPath(const std::string& path) {
   const size_t begin = path.find('/') + 1, end = path.rfind('/');
@@ -20,6 +25,30 @@ Ref<SceneObject> Dressing::Put(const std::string& resource, float z, float d, fl
   placed->Transform()->SetLocalPosition(piece.Place(z, d, h));
   placed->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg + turn, 0});
   return placed;
+}
+
+void Dressing::AlignToGround() {
+  for (const Ref<GroundAlign>& align : root->All<GroundAlign>(Reach::Below, true)) {
+    Transform& place = *align->object->Transform();
+    const std::optional<GroundPoint> ground = GroundBelow(pieceName, place.Position());
+    if (!ground) continue;
+    place.SetPosition(ground->place + Vector3(0, align->yPaddingOnGroundPin, 0));
+    if (align->adoptGroundNormal) {
+      const Vector3 up = Lerp(Vector3Up, ground->normal, align->groundNormalPercentage), beside = align->grondNormalOffset;
+      place.SetRotation(FromToRotation(Vector3Up, up) * Euler(beside.x, beside.y, beside.z) * place.Rotation());
+    }
+    if (!align->liveSnap) align->Destroy();
+  }
+}
+
+void Dressing::JoinMarked() {
+  for (const Ref<MeshCombineParent>& mark : root->All<MeshCombineParent>(Reach::Below, true)) {
+    SceneObject& parent = *mark->object;
+    mark->Destroy();
+    for (const Ref<KovraEngine::CombinableObject>& part : parent.All<KovraEngine::CombinableObject>(Reach::Below, true))
+      part->Destroy();
+    KvTrackObjectCombiner::Join(parent, std::numeric_limits<int>::max());
+  }
 }
 
 Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, Vector3 place, float along) {

@@ -19,9 +19,12 @@ class Dressing {
   // degrees, from the road's direction
   Ref<SceneObject> Put(const std::string& resource, float z, float d, float h = 0, float turn = 0);
   void Pile(const std::string& thing, float z, float side, int wide, int high);  // of loose things; side: -1 left, 1 right
+  void AlignToGround();                                                          // all that has a GroundAlign
+  void JoinMarked();  // what stands below a MeshCombineParent, if its parts are CombinableObjects or plain
   Ref<engine::BoxCollider> AddGate(const char* name, float z, float along);
   Ref<GenericEventNode> AddEvent(float z);  // as the player comes there, once; the caller says what
 
+  const std::string pieceName;
   const Piece& piece;
   Owned<SceneObject> root;
   Dice dice;  // always the same for a piece and a kind

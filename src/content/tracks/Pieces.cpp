@@ -147,6 +147,25 @@ static const ResourceMaker models(
 
 const Piece& ModelOf(const std::string& piece) { return engine::Resources::Load<PieceModel>("Track/Model/" + piece)->piece; }
 
+static void FindBelow(const Mesh& mesh, Vector3 place, std::optional<GroundPoint>& highest) {
+  const auto side = [&](Vector3 a, Vector3 b) { return (b.x - a.x) * (place.z - a.z) - (b.z - a.z) * (place.x - a.x); };
+  for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
+    const Vector3 a = mesh.vertices[mesh.triangles[i]].position, b = mesh.vertices[mesh.triangles[i + 1]].position,
+                  c = mesh.vertices[mesh.triangles[i + 2]].position;
+    const float ab = side(a, b), bc = side(b, c), ca = side(c, a), all = ab + bc + ca;
+    if (all == 0 || ab * all < 0 || bc * all < 0 || ca * all < 0) continue;
+    const Vector3 found = (a * bc + b * ca + c * ab) / all, normal = Normalized(Cross(b - a, c - a));
+    if (!highest || found.y > highest->place.y) highest = GroundPoint{found, normal.y < 0 ? -normal : normal};
+  }
+}
+std::optional<GroundPoint> GroundBelow(const std::string& piece, Vector3 place) {
+  const Ref<PieceModel> model = engine::Resources::Load<PieceModel>("Track/Model/" + piece);
+  std::optional<GroundPoint> highest;
+  for (const auto& [feel, ground] : model->ground) FindBelow(*ground, place, highest);
+  FindBelow(*model->piece.outside, place, highest);
+  return highest;
+}
+
 // ---- templates
 
 Ref<engine::PhysicMaterial> GroundMaterial(RoadSurfaceType surface) {

@@ -24,6 +24,11 @@ Area AreaOf(BIOME biome);
 engine::Ref<engine::PhysicMaterial> GroundMaterial(Kovra::RoadSurfaceType surface);  // of all that wheels find so
 const Piece& ModelOf(const std::string& piece);                                      // by its name
 
+struct GroundPoint {
+  Vector3 place, normal;
+};
+std::optional<GroundPoint> GroundBelow(const std::string& piece, Vector3 place);  // in the piece's space; none: it is too far off
+
 std::string StartPieceOf(Area area, bool isRow = false);  // with places for all cars; abreast, or each by itself
 std::string PrerollOf(Area area);                         // the same road without a race on it
 std::string PostrollOf(Area area);                        // behind the finish

@@ -6,6 +6,17 @@
 
 namespace engine {
 
+void Append(Mesh& to, const Mesh& from, const Matrix4& place) {
+  const glm::mat3 turn(place);
+  const uint32_t first = uint32_t(to.vertices.size());
+  for (Vertex vertex : from.vertices) {
+    vertex.position = Vector3(place * Vector4(vertex.position, 1));
+    vertex.normal = Normalized(turn * vertex.normal);
+    to.vertices.push_back(vertex);
+  }
+  for (uint32_t corner : from.triangles) to.triangles.push_back(first + corner);
+}
+
 void OnlyDrawn(Mesh& mesh) {
   mesh.onCard = std::make_shared<MeshOnCard>();
   mesh.onCard->isOnlyCopy = true;

@@ -3,6 +3,8 @@
 
 namespace engine {
 
+void Append(Mesh& to, const Mesh& from, const Matrix4& place);  // `to` is Changed when all is there
+
 // Coarser copies for what is drawn far away; none where nothing is drawn at all.
 void AddFarCopies(Mesh& mesh);
 void AddFarCopiesLater(Mesh& mesh);  // beside the game: until they are there, the mesh itself is drawn. Driven frames wait for it

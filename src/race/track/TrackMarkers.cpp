@@ -14,6 +14,8 @@ REGISTER(DeathCollider);
 REGISTER(Waypoint);
 REGISTER(EndZoneTrigger);
 REGISTER(InvisWall);
+REGISTER(MeshCombineParent);
+REGISTER(GroundAlign);
 REGISTER(RandomObjectSelector);
 REGISTER(FilledWhenNear);
 
@@ -22,6 +24,16 @@ void DeathCollider::AtTriggerEnter(Ref<engine::Collider> other) {
 }
 void Waypoint::AtTriggerEnter(Ref<engine::Collider> other) {
   if (other->object->layer == Layers::EnginePlayer) object->SetActive(false);
+}
+
+void GroundAlign::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(adoptGroundNormal);
+  FIELD(groundNormalPercentage);
+  FIELD(grondNormalOffset);
+  FIELD(yPaddingOnGroundPin);
+  FIELD(liveSnap);
+  FIELD(layerMask);
 }
 
 void RandomObjectSelector::Declare(engine::Declaration& d) {
@@ -65,6 +77,7 @@ void FilledWhenNear::Fill() {
 namespace KovraEngine {
 
 REGISTER(ContextualTrackObject);
+REGISTER(CombinableObject);
 
 void ContextualTrackObject::Declare(engine::Declaration& d) {
   Component::Declare(d);

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Layers.h"
 #include "data/races/DRace.h"
 #include "engine/core/Maths.h"
 #include "engine/core/Scene.h"
@@ -20,6 +21,26 @@ class EndZoneTrigger : public Waypoint {};
 
 // Marks the collider of a wall that isn't seen.
 class InvisWall : public engine::Component {};
+
+// For those who make roads: the parts of such a thing may be joined with those of others, below an object that is a
+// MeshCombineParent. Dressing::JoinMarked does it, and takes both marks away.
+class MeshCombineParent : public engine::Component {};
+namespace KovraEngine {
+class CombinableObject : public engine::Component {};
+}  // namespace KovraEngine
+
+// For those who make roads: it shall stand on the ground. Dressing::AlignToGround reads it; no race ever sees it.
+class GroundAlign : public engine::Component {
+ public:
+  bool adoptGroundNormal = false;            // leans as the ground does
+  float groundNormalPercentage = 1;          // how much of that, from 0 to 1
+  engine::Vector3 grondNormalOffset{0};      // degrees that it is turned beside
+  float yPaddingOnGroundPin = .5f;           // m above the ground
+  bool liveSnap = false;                     // also when its maker moves it afterwards
+  int layerMask = LayerMasks::EngineGround;  // what is ground
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override { DestroyAtFrameEnd(); }
+};
 
 namespace KovraEngine {
 

@@ -12,6 +12,7 @@
 #include "race/setpieces/TriggerableSetPiece.h"
 #include "race/track/DistanceCheckPoint.h"
 #include "race/track/GenericEventNode.h"
+#include "race/track/KvTrackObjectCombiner.h"
 #include "race/track/TrackPieceCulling.h"
 #include "race/track/TrackResources.h"
 #include "race/track/Triggers.h"
@@ -57,6 +58,7 @@ void TrackPiece::Declare(engine::Declaration& d) {
   FIELD(endRaceSequences);
   FIELD(difficultyModifiersAreCumulative);
   FIELD(IsMasterCullingGroupEnabled);
+  FIELD(uncombinerPaths);
 }
 
 void TrackPiece::AtCreation() {
@@ -241,6 +243,10 @@ void TrackPiece::RunMaterialSwapsForActiveGrade(bool forceWetWeather) {
       }
     }
   }
+}
+
+void TrackPiece::BuildStaticBatch() {
+  for (const auto& part : object->Children()) KvTrackObjectCombiner::Join(*part, std::numeric_limits<int>::max());
 }
 
 // ---- out of sight

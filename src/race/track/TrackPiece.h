@@ -51,6 +51,7 @@ class TrackPiece : public PooledObject {
   EndRaceSequences endRaceSequences;  // for races that end on it
   bool difficultyModifiersAreCumulative = true;
   bool IsMasterCullingGroupEnabled = false;  // nothing touches it while the camera is far
+  Ids uncombinerPaths;                       // how its things are called that were joined, as they were before
 
   // ---- set by the track manager
   int tpIndex = 0;  // how many were placed before it
@@ -84,6 +85,7 @@ class TrackPiece : public PooledObject {
   void PostProcess();                                  // once: gives its triggers the piece's number, and makes the level know them
   void ArmRespawnGate() { _respawnGateArmed = true; }  // it is the last one left: nobody drives back beyond it
   void ToggleCullingGroup(bool toggleOn);              // off: all of it is drawn, wherever the camera is
+  void BuildStaticBatch();                             // for those who make it: joins what stands still, by material
   void GenerateCullingGroupsAsync() { ToggleCullingGroup(true); }  // anew, since it has moved
 
   void Declare(engine::Declaration& d) override;

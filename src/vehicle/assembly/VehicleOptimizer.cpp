@@ -9,17 +9,6 @@ using engine::Mesh, engine::MeshRenderer, engine::Ref;
 
 namespace KovraEngine::Vehicles {
 
-static void Append(Mesh& to, const Mesh& from, const engine::Matrix4& place) {
-  const glm::mat3 turn(place);
-  const uint32_t first = uint32_t(to.vertices.size());
-  for (engine::Vertex vertex : from.vertices) {
-    vertex.position = engine::Vector3(place * engine::Vector4(vertex.position, 1));
-    vertex.normal = engine::Normalized(turn * vertex.normal);
-    to.vertices.push_back(vertex);
-  }
-  for (uint32_t corner : from.triangles) to.triangles.push_back(first + corner);
-}
-
 // It comes loose, or its maker put it there to stay as it is.
 static bool IsForItself(engine::SceneObject& piece) {
   if (piece.Get<FxDoor>(engine::Reach::Above, true)) return true;
@@ -43,7 +32,7 @@ void VehicleOptimizer::Optimize(Vehicle& vehicle) {
     engine::Owned<Mesh> whole(new Mesh);
     whole->name = "(Combined)" + renderers.front()->mesh->name;
     for (Ref<MeshRenderer> renderer : renderers)
-      Append(*whole, *renderer->mesh, toBody * renderer->object->Transform()->LocalToWorld());
+      engine::Append(*whole, *renderer->mesh, toBody * renderer->object->Transform()->LocalToWorld());
     whole->Changed();
     engine::AddFarCopiesLater(*whole);
     Ref<MeshRenderer> combined = engine::SceneObject::Create(renderers.front()->object->name, body->object)->Add<MeshRenderer>();

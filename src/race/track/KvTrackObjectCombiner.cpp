@@ -1,0 +1,168 @@
+#include "race/track/KvTrackObjectCombiner.h"
+#include "core/DzTools.h"
+#include "core/motion/Spinners.h"
+#include "engine/physics/Collider.h"
+#include "engine/render/Camera.h"
+#include "engine/render/DrawnMesh.h"
+#include "engine/render/Light.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Shader.h"
+#include "race/track/TrackMarkers.h"
+#include "race/track/TrackPiece.h"
+
+using engine::Mesh, engine::MeshRenderer, engine::Owned, engine::Reach, engine::Ref, engine::SceneObject;
+
+namespace {
+
+// Goes with the object that shows it.
+struct JoinedMesh : engine::Component {
+  Owned<Mesh> mesh;
+};
+
+// What can be one mesh: it is drawn alike, and throws its shadow alike.
+struct Group {
+  Ref<engine::Material> material;
+  bool castsShadow, receivesShadow, isGround;
+  int layer;
+  std::vector<Ref<SceneObject>> members;
+
+  static Group Of(SceneObject& member) {
+    const MeshRenderer& drawn = *member.Get<MeshRenderer>();
+    return {drawn.SharedMaterial(), drawn.castsShadow, drawn.receivesShadow, drawn.mesh->isGround, member.layer, {}};
+  }
+  bool IsLike(const Group& other) const {
+    return material == other.material && castsShadow == other.castsShadow && receivesShadow == other.receivesShadow &&
+        isGround == other.isGround && layer == other.layer;
+  }
+  std::string Name() const { return material && material->GetShader() ? material->GetShader()->name : "Surface"; }
+};
+using Groups = std::vector<Group>;
+
+}  // namespace
+
+// ---- which things
+
+static bool IsScripted(SceneObject& object) {
+  return std::ranges::any_of(object.Components(), [](const auto& part) {
+    const engine::Component* one = part.get();
+    return !dynamic_cast<const engine::Transform*>(one) && !dynamic_cast<const MeshRenderer*>(one) &&
+        !dynamic_cast<const engine::Collider*>(one) && !dynamic_cast<const engine::Camera*>(one) &&
+        !dynamic_cast<const engine::Light*>(one);
+  });
+}
+
+static void CollectObjectsRecursive(SceneObject& object, SceneObject& root, int vertexLimit, Groups& groups) {
+  const bool isRoot = &object == &root;
+  if (IsScripted(object) || (!isRoot && !object.IsSwitchedOn())) {
+    if (!isRoot) object.SetParent(&root);
+    return;
+  }
+  if (const Ref<MeshRenderer> drawn = object.Get<MeshRenderer>()) {
+    if (drawn->materials.size() > 1)
+      engine::LogError("### MeshCombiner skipped an object with two or more materials, not sure what to do with these yet (name: " +
+          object.name + ")");
+    else if (drawn->mesh && !drawn->mesh->vertices.empty() && int(drawn->mesh->vertices.size()) < vertexLimit) {
+      const Group kind = Group::Of(object);
+      auto group = std::ranges::find_if(groups, [&](const Group& each) { return each.IsLike(kind); });
+      if (group == groups.end()) group = groups.insert(group, kind);
+      group->members.push_back(&object);
+    } else if (!isRoot) object.SetParent(&root);
+  }
+  std::vector<Ref<SceneObject>> children;
+  for (const auto& child : object.Children()) children.push_back(child.get());
+  for (const Ref<SceneObject>& child : children) CollectObjectsRecursive(*child, root, vertexLimit, groups);
+}
+
+// ---- joining
+
+static void KeepCollider(SceneObject& member, SceneObject& combined) {
+  const Ref<engine::Collider> collider = member.Get<engine::Collider>();
+  if (!collider) return;
+  const engine::Transform& place = *member.Transform();
+  const Ref<SceneObject> copy = SceneObject::Create(engine::ClassName(typeid(*collider)) + "_" + member.name, &combined);
+  copy->layer = member.layer;
+  copy->Transform()->SetPositionAndRotation(place.Position(), place.Rotation());
+  copy->Transform()->SetLocalScale(place.LocalScale());
+  DzTools::CopyComponent(collider, copy);
+  if (member.Get<InvisWall>()) copy->Add<InvisWall>();
+}
+
+static void JoinGroup(const Group& group, SceneObject& root) {
+  const Ref<SceneObject> combined = SceneObject::Create(group.Name() + "_combinedObjects", &root);
+  combined->layer = group.layer;
+  Owned<Mesh> whole(new Mesh);
+  whole->isGround = group.isGround;
+  const engine::Matrix4 toRoot = glm::inverse(combined->Transform()->LocalToWorld());
+  for (const Ref<SceneObject>& member : group.members) {
+    engine::Append(*whole, *member->Get<MeshRenderer>()->mesh, toRoot * member->Transform()->LocalToWorld());
+    KeepCollider(*member, *combined);
+  }
+  whole->Changed();
+  engine::AddFarCopiesLater(*whole);
+  const Ref<MeshRenderer> drawn = combined->Add<MeshRenderer>();
+  drawn->materials = group.members.front()->Get<MeshRenderer>()->materials;
+  const std::string kind = group.Name();
+  const bool isSeenThrough = kind.find("_Cutout") != kind.npos || kind.find("_Transparent") != kind.npos;
+  drawn->castsShadow = group.castsShadow && !isSeenThrough;
+  drawn->receivesShadow = group.receivesShadow || isSeenThrough;
+  const Ref<JoinedMesh> owner = combined->Add<JoinedMesh>();
+  owner->mesh = std::move(whole);
+  drawn->mesh = owner->mesh.get();
+}
+
+static void TakeAway(SceneObject& member) {
+  std::vector<Ref<SceneObject>> children;
+  for (const auto& child : member.Children()) children.push_back(child.get());
+  for (const Ref<SceneObject>& child : children) child->SetParent(member.Parent());
+  member.Destroy();
+}
+
+void KvTrackObjectCombiner::Join(SceneObject& root, int vertexLimit) {
+  Groups groups;
+  CollectObjectsRecursive(root, root, vertexLimit, groups);
+  for (const Group& group : groups) {
+    if (group.members.size() < 2) continue;
+    JoinGroup(group, root);
+    for (const Ref<SceneObject>& member : group.members)
+      if (member.Get() != &root) TakeAway(*member);
+      else member->Get<MeshRenderer>()->Destroy();
+  }
+}
+
+// ---- of a whole piece
+
+void KvTrackObjectCombiner::Combine(KovraEngine::TrackPiece& sourcePiece, Object qualityLow, Object qualityMedium,
+    Object qualityHigh, const std::vector<Object>& DifficultyModifiers, bool clearEmptyTransforms, int vertexLimit) {
+  const auto combine = [&](Object root, const std::string& suffix) {
+    if (root) CombineUnderTransform(sourcePiece, *root, suffix, clearEmptyTransforms, vertexLimit);
+  };
+  combine(qualityLow, "low");
+  combine(qualityMedium, "medium");
+  combine(qualityHigh, "high");
+  for (size_t i = 0; i < DifficultyModifiers.size(); ++i) combine(DifficultyModifiers[i], "difficulty_" + std::to_string(i));
+}
+
+void KvTrackObjectCombiner::CombineUnderTransform(KovraEngine::TrackPiece& sourcePiece, SceneObject& baseTransform,
+    const std::string& fileSuffix, bool clearEmptyTransforms, int vertexLimit) {
+  engine::LogInfo("CombineUnderTransform() > baseTransform: " + baseTransform.name);
+  sourcePiece.uncombinerPaths.push_back(
+      "Assets/_Kovra/Environment/UncombinerArchive/archive_" + sourcePiece.object->name + "_" + fileSuffix + ".json");
+  std::vector<Ref<engine::Transform>> targets;  // of what moves there
+  for (const Ref<MoveTowards>& mover : baseTransform.All<MoveTowards>(Reach::Below, true)) targets.push_back(mover->target1);
+  Join(baseTransform, vertexLimit);
+  if (!clearEmptyTransforms) return;
+  std::vector<Ref<SceneObject>> children;
+  for (const auto& child : baseTransform.Children()) children.push_back(child.get());
+  for (const Ref<SceneObject>& child : children)
+    if (std::ranges::find(targets, child->Transform()) == targets.end()) DestroyEmptyTransformRecursive(*child);
+}
+
+bool KvTrackObjectCombiner::DestroyEmptyTransformRecursive(SceneObject& t) {
+  std::vector<Ref<SceneObject>> children;
+  for (const auto& child : t.Children()) children.push_back(child.get());
+  for (const Ref<SceneObject>& child : children)
+    if (!DestroyEmptyTransformRecursive(*child)) return false;
+  if (t.Components().size() > 1) return false;  // more than its place
+  t.Destroy();
+  return true;
+}
