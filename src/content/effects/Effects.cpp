@@ -140,6 +140,21 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
       {.look = ParticleLook::Spark, .rate = 60, .loops = true, .life = {0.3f, 0.9f}, .size = {0.04f, 0.08f}, .speed = {4, 12}, .spread = 45, .volume = Vector3(0.8f, 0.2f, 1.6f),
        .inherit = 0.8f, .gravity = 2, .stretch = 0.03f, .shine = 5, .soft = 0.05f, .tints = {{0, 0xFFD070}, {0.4f, 0xFF6A18}, {1, 0xC01808}}},
     }},
+    // In a bowl beside the road: as it burns, and as it flares up.
+    {"bowlFire", {
+      {.look = ParticleLook::Puff, .rate = 26, .loops = true, .life = {0.35f, 0.7f}, .size = {0.7f, 1.3f}, .speed = {1.5f, 3.2f}, .spread = 16, .volume = Vector3(0.4f, 0.4f, 0.05f),
+       .gravity = -3, .drag = 1, .swirl = 0.5f, .spin = 90, .soft = 0.2f,
+       .sizes = {{0, 0.5f}, {0.25f, 1}, {1, 0.4f}}, .alphas = {{0, 0}, {0.08f, 1}, {0.6f, 0.8f}, {1, 0}}, .heats = {{0, 1}, {0.5f, 0.75f}, {1, 0.35f}},
+       .tints = {{0, 0x302C2C}, {1, 0x40404A}}},
+    }},
+    {"bowlFlare", {
+      {.look = ParticleLook::Puff, .rate = 110, .duration = 0.6f, .life = {0.5f, 0.95f}, .size = {1.2f, 2.6f}, .speed = {13, 22}, .spread = 9, .volume = Vector3(0.35f, 0.35f, 0.05f),
+       .gravity = -4, .drag = 1.6f, .swirl = 0.8f, .spin = 90, .soft = 0.3f,
+       .sizes = {{0, 0.5f}, {0.3f, 1}, {1, 1.5f}}, .alphas = {{0, 0}, {0.06f, 1}, {0.6f, 0.8f}, {1, 0}}, .heats = {{0, 1}, {0.45f, 0.75f}, {0.85f, 0.2f}, {1, 0}},
+       .tints = {{0, 0x302C2C}, {1, 0x40404A}}},
+      {.look = ParticleLook::Spark, .rate = 90, .duration = 0.6f, .life = {0.4f, 1.1f}, .size = {0.04f, 0.09f}, .speed = {8, 17}, .spread = 20, .volume = Vector3(0.3f),
+       .gravity = 3, .stretch = 0.03f, .shine = 5, .soft = 0.05f, .tints = {{0, 0xFFD070}, {0.4f, 0xFF6A18}, {1, 0xC01808}}},
+    }},
     {"truckSmoke", {
       {.look = ParticleLook::Puff, .rate = 60, .loops = true, .life = {1, 2.2f}, .size = {1.4f, 2.8f}, .speed = {2, 5}, .spread = 30, .volume = Vector3(0.7f, 0.1f, 1.4f),
        .inherit = 0.7f, .gravity = -3, .drag = 1, .swirl = 0.6f, .spin = 60, .soft = 0.4f,

@@ -1,5 +1,5 @@
-// What the player can pick up on a road, unless he races against others: boost on the longer way round an island, repairs and time where a run lasts as long as
-// the car does.
+// What the player can pick up on a road, unless he races against others: boost on the longer way round an island, repairs and time
+// where a run lasts as long as the car does. In races that are about flying, boost hangs in the air behind ramps.
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
@@ -84,24 +84,41 @@ class PickUps : Dressing {
  public:
   PickUps(const DressingPath& path) : Dressing(path.piece, path.kind) {}
   Owned<SceneObject> Make();
+  Owned<SceneObject> InTheAir();
 
  private:
-  void LayOut(const char* pickUp, const char* bonus, int count, float from, float to, float d, int notInModes);
+  Ref<SceneObject> AddHolder(int notInModes);
+  void LayOut(float from, float to, float d, int notInModes);
+  void PutOne(const char* pickUp, float z, float d, int notInModes);
 };
 }  // namespace
 
-void PickUps::LayOut(const char* pickUp, const char* bonus, int count, float from, float to, float d, int notInModes) {
-  const auto load = [](const char* name) { return Resources::Load<Collectable>(std::string("Track/PickUp/") + name); };
-  Ref<SceneObject> holder = SceneObject::Create("pick-ups", root.get()), line = SceneObject::Create("line", holder);
+static Ref<Collectable> Load(const char* pickUp) { return Resources::Load<Collectable>(std::string("Track/PickUp/") + pickUp); }
+
+Ref<SceneObject> PickUps::AddHolder(int notInModes) {
+  const Ref<SceneObject> holder = SceneObject::Create("pick-ups", root.get());
   holder->Add<ContextualTrackObject>()->disableInModes = notInModes;
+  return holder;
+}
+
+// A row of boost, with more of it for who takes all.
+void PickUps::LayOut(float from, float to, float d, int notInModes) {
+  const Ref<SceneObject> line = SceneObject::Create("line", AddHolder(notInModes));
   std::vector<Vector3> points;
   for (int i = 0; i <= 4; ++i) points.push_back(piece.Place(Lerp(from, to, float(i) / 4), d, 1));
   line->Add<PointPath>()->points = KovraEngine::PointPathArray(points);
-  Ref<CollectablePath> path = line->Add<CollectablePath>();
-  path->collectableTemplate = load(pickUp);
-  path->rows = count;
+  const Ref<CollectablePath> path = line->Add<CollectablePath>();
+  path->collectableTemplate = Load("boost");
+  path->bonusTemplate = Load("boostBonus");
+  path->rows = 5;
   path->snapToGround = true;
-  if (bonus) path->bonusTemplate = load(bonus);
+}
+
+void PickUps::PutOne(const char* pickUp, float z, float d, int notInModes) {
+  const Ref<CollectableSpawn> spawn = SceneObject::Create("spawn", AddHolder(notInModes))->Add<CollectableSpawn>();
+  spawn->object->Transform()->SetLocalPosition(piece.Place(z, d, 1));
+  spawn->collectableTemplate = Load(pickUp);
+  spawn->snapToGround = true;
 }
 
 Owned<SceneObject> PickUps::Make() {
@@ -110,15 +127,30 @@ Owned<SceneObject> PickUps::Make() {
   const float length = piece.exit.z, side = dice.Chance(.5f) ? 1.f : -1.f;
   // rivals get none
   if (piece.shape == Shape::Fork)
-    LayOut("boost", "boostBonus", 5, length * .35f, length * .65f, -8.5f,
-        int(AirTime) | int(TutorialRace) | int(AIRace) | int(GhostRace));
-  if (piece.shape == Shape::Crest || piece.shape == Shape::Dip)
-    LayOut("repair", nullptr, 1, length * .6f, length * .7f, side * 4.5f, every & ~lasting);
-  if (piece.shape == Shape::Jump) LayOut("clock", nullptr, 1, length * .82f, length * .9f, side * 3, every & ~int(EndlessDistance));
+    LayOut(length * .35f, length * .65f, -8.5f, int(AirTime) | int(TutorialRace) | int(AIRace) | int(GhostRace));
+  if (piece.shape == Shape::Crest || piece.shape == Shape::Dip) PutOne("repair", length * .6f, side * 4.5f, every & ~lasting);
+  if (piece.shape == Shape::Jump) PutOne("clock", length * .82f, side * 3, every & ~int(EndlessDistance));
+  return std::move(root);
+}
+
+// As a car flies that came fast.
+Owned<SceneObject> PickUps::InTheAir() {
+  constexpr float edge = 100, high = 1.4f, steep = -4;  // m of the ramp's end; degrees
+  const Ref<SceneObject> flight = SceneObject::Create("flight", root.get());
+  flight->Transform()->SetLocalPosition(piece.Place(edge, 0, high));
+  flight->Transform()->SetLocalEulerAngles({steep, piece.Yaw(edge) * Rad2Deg, 0});
+  const Ref<KovraEngine::TrajectoryPath> path = flight->Add<KovraEngine::TrajectoryPath>();
+  path->force = 62;  // m/s
+  const Ref<CollectablePath> row = flight->Add<CollectablePath>();
+  row->collectableTemplate = Load("boost");
+  row->rows = 3;
+  row->timeRange = {.3f, .85f};
   return std::move(root);
 }
 
 static const ResourceMaker makers(
     "Track/PickUps/*", [](const std::string& path) { return PickUps(ReadDressingPath(path)).Make(); });
+static const ResourceMaker inTheAir(
+    "Track/PickUpsInTheAir/*", [](const std::string& path) { return PickUps(ReadDressingPath(path)).InTheAir(); });
 
 }  // namespace content

@@ -5,6 +5,7 @@
 #include "content/tracks/Dressing.h"
 #include "content/tracks/PieceNodes.h"
 #include "content/tracks/RaceDay.h"
+#include "content/tracks/Scheme.h"
 #include "content/tracks/Signs.h"
 #include "core/Layers.h"
 #include "core/extensions/TextExtensions.h"
@@ -320,6 +321,12 @@ static void AddResources(TrackPiece& piece, const Piece& made, uint32_t recipeSe
   // the way to the army
   if (made.shape == Shape::Crest || made.shape == Shape::Dip)
     resources->stories.push_back({{"Track/waypoint/" + name}, NODE_ID::L});
+  const bool isOpen = made.shape != Shape::Tunnel && made.shape != Shape::Jump && HasSky(made.area);
+  if (made.shape == Shape::Jump) resources->stories.push_back({{"Track/PickUpsInTheAir/" + name}, NODE_ID::C});
+  if (made.area == Area::Mountain && isOpen && recipeSeed == 2)
+    resources->stories.push_back({{"Track/Flypast/" + name}, NODE_ID::H});
+  if (made.area != Area::Mountain && isOpen && recipeSeed != 3)
+    resources->stories.push_back({{"Track/Inferno/" + name}, NODE_ID::I});
   for (const Danger& danger : DangersOn(made, name))
     resources->stories.push_back({{"Track/" + danger.kind + "/" + name}, danger.story});
   for (const KovraEngine::StoryAsset& turrets : resources->stories)  // runs for distance come to some of them, too
@@ -343,6 +350,7 @@ static void ListFollowers(TrackPiece& piece, Area area, Shape before) {
   };
   add(piece.FollowonPieceIDs, {});
   add(piece.FollowonPieceIDs_storyB, {Narrow, Chicane, Tunnel});
+  add(piece.FollowonPieceIDs_storyC, {Narrow, Chicane, Tunnel, Fork, S});
   add(piece.FollowonPieceIDs_storyD, {Tunnel});
   add(piece.FollowonPieceIDs_storyJ, {Narrow, Chicane, Tunnel, Straight, Fork, S});
 }

@@ -1,13 +1,17 @@
 // Great things that happen beside a road as the player comes by: they hurt nobody.
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
+#include "content/race/RaceTemplates.h"
 #include "content/tracks/Dressing.h"
 #include "engine/animation/Animator.h"
 #include "engine/storage/Resources.h"
 #include "race/cinematics/ScriptedSequence.h"
 #include "race/effects/Shaker.h"
+#include "race/setpieces/BlackHawkAnimator.h"
+#include "race/setpieces/BlackHawkMissile.h"
 #include "race/setpieces/SetPieceAnimation.h"
 #include "race/track/GenericEventNode.h"
+#include "race/track/TrackMarkers.h"
 #include "race/track/TriggerActions.h"
 
 using KovraEngine::ScriptedSequence, KovraEngine::SetPieceAnimation;
@@ -23,6 +27,16 @@ class BurstingTank : Dressing {
 class RampFires : Dressing {
  public:
   RampFires(const DressingPath& path) : Dressing(path.piece, path.kind) {}
+  Owned<SceneObject> Make();
+};
+class Inferno : Dressing {
+ public:
+  Inferno(const DressingPath& path) : Dressing(path.piece, path.kind) {}
+  Owned<SceneObject> Make();
+};
+class Flypast : Dressing {
+ public:
+  Flypast(const DressingPath& path) : Dressing(path.piece, path.kind) {}
   Owned<SceneObject> Make();
 };
 }  // namespace
@@ -101,6 +115,89 @@ Owned<SceneObject> RampFires::Make() {
   return std::move(root);
 }
 
+constexpr float bowlHeight = 2.2f;  // m
+static Owned<SceneObject> MakeFireBowl(const std::string&) {
+  const Brush iron{0x2E2A2C}, rim{0xB83A26};
+  Owned<SceneObject> root = SceneObject::CreateTemplate("bowl");
+  root->Add<GroundAlign>()->yPaddingOnGroundPin = 0;
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh);
+  to.Column({0, -1, 0}, .34f, .2f, bowlHeight, 8, iron);
+  to.Column({0, bowlHeight - 1, 0}, .25f, .85f, .6f, 12, iron, false);
+  to.Column({0, bowlHeight - .46f, 0}, .86f, .86f, .1f, 12, rim);
+  AddPiece(*root, "shape", std::move(mesh))->castsShadow = true;
+  return root;
+}
+
+// Bowls of fire on both sides, which flare up one pair after the other as somebody comes by.
+Owned<SceneObject> Inferno::Make() {
+  constexpr float first = 60, apart = 24, aside = 9.7f;  // m
+  constexpr int pairs = 5;
+  const Ref<NodeTriggerer> all = SceneObject::Create("fires", root.get())->Add<NodeTriggerer>();
+  all->m_NodeId = "inferno";
+  std::vector<Ref<SceneObject>> bowls;
+  for (int i = 0; i < pairs; ++i)
+    for (float side : {-1.f, 1.f}) bowls.push_back(Put("Track/FireBowl", first + apart * float(i), side * aside));
+  AlignToGround();
+  for (int i = 0; i < pairs; ++i) {
+    const Ref<TriggerDelay> pair = SceneObject::Create("pair", all->object)->Add<TriggerDelay>();
+    pair->m_Delay = .28f * float(i);
+    const Ref<TriggerParticles> fires = pair->object->Add<TriggerParticles>();
+    for (const Ref<SceneObject>& bowl : {bowls[size_t(i) * 2], bowls[size_t(i) * 2 + 1]})
+      for (const char* flames : {"bowlFire", "bowlFlare"}) {
+        const Ref<ParticleSystem> fire = MakeEffect(flames, pair->object);
+        fire->object->Transform()->SetLocalPosition(bowl->Transform()->Position() + Vector3(0, bowlHeight - .4f, 0));
+        fire->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
+        fires->m_ParticleEvents.push_back({fire, fire->settings.loops});
+      }
+    pair->m_Triggerables = {fires};
+    all->m_Triggerables.push_back(pair);
+  }
+  AddEvent(first - 45)->targetID = all->m_NodeId;
+  root->Add<MeshCombineParent>();
+  JoinMarked();
+  return std::move(root);
+}
+
+// A second helicopter comes up out of the valley and fires at the slope.
+Owned<SceneObject> Flypast::Make() {
+  const Ref<SceneObject> scene = SceneObject::Create("flypast", root.get()), craft = SceneObject::Create("helicopter", scene);
+  craft->Transform()->SetLocalPosition(piece.Place(95, 36, -17));
+  const Helicopter made = AddHelicopter(*craft, 0x5A6248);
+  const Ref<KovraEngine::BlackHawkAnimator> pilot = craft->Add<KovraEngine::BlackHawkAnimator>();
+  pilot->m_RotorMain = made.mainRotor;
+  pilot->m_RotorTail = made.tailRotor;
+  pilot->m_MissileTemplate = Resources::Load<KovraEngine::BlackHawkMissile>("Race/GunshipMissile");
+  for (float side : {-1.75f, 1.75f}) {
+    const Ref<SceneObject> barrel = SceneObject::Create("barrel", craft);
+    barrel->Transform()->SetLocalPosition({side, -.55f, 1.4f});
+    pilot->m_LaunchData.push_back({barrel->Transform(), .9f});
+  }
+  for (float z : {148.f, 168.f, 188.f}) {
+    const Ref<SceneObject> target = SceneObject::Create("target", root.get());
+    target->Transform()->SetLocalPosition(piece.Place(z, -18));
+    target->Add<GroundAlign>();
+    pilot->m_MissileTargets.push_back(target->Transform());
+  }
+  AlignToGround();
+  const Ref<Animator> flight = craft->Add<Animator>();
+  flight->SetController("flypast");
+  const Ref<TriggerSceneObjectActivation> appears = scene->Add<TriggerSceneObjectActivation>();
+  appears->m_Items = {{craft}};
+  const Ref<TriggerAnimatorBool> sets = scene->Add<TriggerAnimatorBool>();
+  sets->m_Animator = flight;
+  sets->m_ParamName = "passes";
+  const Ref<TriggerRelay> all = scene->Add<TriggerRelay>();
+  all->m_Triggerables = {appears, sets};
+  AddEvent(8)->triggerableTarget = all;
+  return std::move(root);
+}
+
+static const ResourceMaker fireBowl("Track/FireBowl", &MakeFireBowl);
+static const ResourceMaker infernos(
+    "Track/Inferno/*", [](const std::string& path) { return Inferno(ReadDressingPath(path)).Make(); });
+static const ResourceMaker flypasts(
+    "Track/Flypast/*", [](const std::string& path) { return Flypast(ReadDressingPath(path)).Make(); });
 static const ResourceMaker ramps(
     "Track/RampFires/*", [](const std::string& path) { return RampFires(ReadDressingPath(path)).Make(); });
 static const ResourceMaker tanks(
