@@ -167,7 +167,19 @@ class Checks : public Component {
           Physics::Linecast(before->Place() + up, node->Place() + up, LayerMasks::EngineWall))
         return "a wall across the driving line" + where;
       before = node.Get();
+      if (const std::string width = WrongWidth(*node); !width.empty()) return width + where;
     }
+    return "";
+  }
+  // Who steers by what a node says of its road must not meet a wall.
+  static std::string WrongWidth(const AISteeringNode& node) {
+    constexpr float room = .5f;  // m
+    if (node.isAltPath || !node.nextNode || node.altNextNode) return "";
+    RaycastHit edge;
+    for (const auto& [way, wide] :
+        {std::pair(node.width.leftDirection, node.width.left), {node.width.rightDirection, node.width.right}})
+      if (AISteeringNode::GetRaycastHitForWidth(node.Place() + Vector3Up, way, edge) && edge.distance < wide - room)
+        return "a road that is " + std::to_string(edge.distance) + " m wide on one side, not " + std::to_string(wide) + ",";
     return "";
   }
 };

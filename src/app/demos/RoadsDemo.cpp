@@ -2,7 +2,9 @@
 #include "app/demos/Demo.h"
 #include "content/tracks/Pieces.h"
 #include "content/tracks/Scheme.h"
+#include "core/Timers.h"
 #include "core/extensions/ImageExtensions.h"
+#include "core/splines/BezierSpline.h"
 #include "engine/core/Core.h"
 #include "engine/core/Static.h"
 #include "engine/render/Camera.h"
@@ -10,38 +12,85 @@
 #include "engine/render/Quality.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
+#include "race/setpieces/TriggerableSetPiece.h"
+#include "race/track/GenericEventNode.h"
+#include "race/track/Paths.h"
 #include "race/track/TrackPiece.h"
 #include "race/track/TrackResources.h"
+#include "race/track/Triggers.h"
 
 using namespace engine;
 using KovraEngine::TrackPiece;
 
-static Vector3 Lay(const std::string& name, Vector3 at, const std::string& thing = "") {
+static Ref<TrackPiece> Lay(const std::string& name, Vector3 at) {
   const Ref<TrackPiece> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + name)->Copy()->Get<TrackPiece>();
   piece->object->Transform()->SetPosition(at);
-  if (!thing.empty()) {
-    const auto* asset = piece->resourceObjects ? piece->resourceObjects->TryGetAssetByName(thing) : nullptr;
-    if (!asset) throw std::invalid_argument(name + " never has " + thing);
-    piece->resourceObjects->Load({asset});
+  return piece;
+}
+
+static void PutOn(TrackPiece& piece, const std::string& thing) {
+  const auto* asset = piece.resourceObjects ? piece.resourceObjects->TryGetAssetByName(thing) : nullptr;
+  if (!asset) throw std::invalid_argument(piece.object->name + " never has " + thing);
+  piece.resourceObjects->Load({asset});
+}
+
+// All that a race would set off there, since no car comes by.
+class EventsOf : public Triggerable {
+ public:
+  Ref<TrackPiece> piece;
+  void Trigger() override {
+    Each([](auto& one) { one.Trigger(); });
   }
-  return piece->Exit->Position();
+  void Reset() override {
+    Each([](auto& one) { one.Reset(); });
+  }
+
+ private:
+  template <class F> void Each(F call) {
+    for (const Ref<GenericEventNode>& event : piece->object->All<GenericEventNode>(Reach::Below))
+      if (event->triggerableTarget) call(*event->triggerableTarget);
+    for (const auto& part : piece->object->All<KovraEngine::TriggerableSetPiece>(Reach::Below)) call(*part);
+    for (const Ref<NodeTriggerer>& part : piece->object->All<NodeTriggerer>(Reach::Below)) call(*part);
+  }
+};
+
+// Along the road, as high as a driver's camera.
+static void Ride(Camera& camera, const content::Piece& model) {
+  constexpr float high = 3, before = -40, step = 30, pace = 30;  // m; m/s
+  const Ref<Norv::Splines::BezierSpline> way = SceneObject::Create("dolly")->Add<Norv::Splines::BezierSpline>();
+  way->m_Points = {{0, high, before}};
+  for (float z = 0; z < model.exit.z; z += step) {
+    const Vector3 from = way->m_Points.back(), to = model.Place(std::min(z + step, model.exit.z), 0, high), along{0, 0, step / 3};
+    way->m_Points.insert(way->m_Points.end(), {from + along, to - along, to});
+  }
+  way->m_Modes.assign(way->m_Points.size() / 3 + 1, Norv::Splines::BezierControlPointMode::Free);
+  const Ref<KovraEngine::PathFollower> rider = camera.object->Add<KovraEngine::PathFollower>();
+  rider->path = way->object->Add<KovraEngine::CameraDollyPath>();
+  rider->speed = pace;
+  camera.object->Transform()->SetPositionAndRotation(way->m_Points.front(), {1, 0, 0, 0});
 }
 
 static const Demo road("road",
     "a stretch of road from above: road:LA_QRY_fork_B, road:transition_LA_RVR_DTN; with +FallingBridge what only some races "
-    "have on it; with @low as drivers see it",
+    "have on it; with @low as drivers see it, with @ride along it; a click sets off what there is",
     [](const std::string& choice) {
       const size_t mark = choice.find('@');
       const size_t plus = choice.find('+');
       const std::string name = "trackPiece_" + (choice.empty() ? "LA_RVR_fork_A" : choice.substr(0, std::min(mark, plus))),
-                        thing = plus == choice.npos ? "" : choice.substr(plus + 1, mark - plus - 1);
+                        thing = plus == choice.npos ? "" : choice.substr(plus + 1, mark - plus - 1),
+                        view = mark == choice.npos ? "" : choice.substr(mark + 1);
+      Timers::Instance();
       const content::Piece& model = content::ModelOf(name);
       const content::Area area = model.area;
       Quality().level = 5;
       Quality().samples = 4;
       const std::string plain = content::PieceName(area, content::Shape::Straight, 0);
-      const Vector3 end = Lay(name, Lay(plain, -content::ModelOf(plain).exit), thing);
-      if (name.find("transition") == name.npos) Lay(plain, end);
+      const Ref<TrackPiece> shown = Lay(name, Lay(plain, -content::ModelOf(plain).exit)->Exit->Position());
+      if (name.find("transition") == name.npos) Lay(plain, shown->Exit->Position());
+      if (!thing.empty()) PutOn(*shown, thing);
+      const Ref<EventsOf> events = SceneObject::Create("click")->Add<EventsOf>();
+      events->piece = shown;
+      events->object->Add<TriggerOnClick>()->m_Triggerables = {events};
 
       const Ref<Camera> camera = SceneObject::Create("camera")->Add<Camera>();
       camera->object->tag = "MainCamera";
@@ -51,14 +100,17 @@ static const Demo road("road",
       camera->object->Add<Skybox>()->material = sky.get();
       const content::Scheme scheme = content::SchemeOf(area, content::UsualHour(area));
       content::SetScheme(scheme, *SceneObject::Create("sun")->Add<Light>(), *sky);
-      const bool isLow = mark != choice.npos || !content::HasSky(area);
+      if (view == "ride") {
+        Ride(*camera, model);
+        return .1f;
+      }
+      const bool isLow = !view.empty() || !content::HasSky(area);
       camera->object->Transform()->SetPosition(isLow ? Vector3(0, 3, 10) : Vector3(-8, 30, -14));
       camera->object->Transform()->LookAt(isLow ? model.Place(70, 0, 2) : model.Place(90, 0));
-      if (thing.empty()) return .1f;
-      const Bounds shown =
-          Norv::Extensions::ExtensionsSceneObject::GetMergedRenderBounds(SceneObject::Find(name + "(Clone)/resources"));
-      const float before = shown.extents.z + 35;  // m
-      camera->object->Transform()->SetPosition(model.Place(shown.center.z - before, 0, isLow ? 3 : 16));
-      camera->object->Transform()->LookAt(shown.center);
+      if (thing.empty() || !shown->resourceObjects->object->Get<MeshRenderer>(Reach::Below)) return .1f;
+      const Bounds things = Norv::Extensions::ExtensionsSceneObject::GetMergedRenderBounds(shown->resourceObjects->object);
+      const float before = things.extents.z + 35;  // m
+      camera->object->Transform()->SetPosition(model.Place(things.center.z - before, 0, isLow ? 3 : 16));
+      camera->object->Transform()->LookAt(things.center);
       return .1f;
     });
