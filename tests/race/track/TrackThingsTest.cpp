@@ -1,10 +1,14 @@
 #include <gmock/gmock.h>
 #include "content/tracks/Choices.h"
+#include "content/tracks/Pieces.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
 #include "race/setpieces/Avalanche.h"
 #include "race/setpieces/PhysicsSetPieces.h"
 #include "race/setpieces/SetPieceAnimation.h"
 #include "race/track/Collectables.h"
+#include "race/track/KvTrackObjectCombiner.h"
 #include "race/track/SmashableObject.h"
 #include "race/track/TrackMarkers.h"
 #include "race/track/TriggerActions.h"
@@ -89,6 +93,38 @@ TEST(Roadside, ARingOverTheRoadGoesOnceThePlayerWasThere) {
   EXPECT_FALSE(ring->IsActive());
 }
 
+// Bowls of fire on ground that isn't level, and what is joined of them.
+TEST(Roadside, ThingsStandOnTheGroundAndBecomeOneMesh) {
+  const Ref<SceneObject> fires = Resources::Load<SceneObject>("Track/Inferno/trackPiece_LA_QRY_crest_A");
+  EXPECT_TRUE(fires->All<GroundAlign>(Reach::Below, true).empty());
+  for (const Ref<ParticleSystem>& fire : fires->All<ParticleSystem>(Reach::Below, true)) {
+    const Vector3 place = fire->object->Transform()->Position();
+    const auto ground = content::GroundBelow("trackPiece_LA_QRY_crest_A", place);
+    ASSERT_TRUE(ground);
+    EXPECT_NEAR(place.y - ground->place.y, 1.8f, .05f);
+  }
+
+  const auto box = [](Ref<SceneObject> parent, float x) {
+    const Ref<SceneObject> one = SceneObject::Create("box", parent);
+    one->Transform()->SetLocalPosition({x, 0, 0});
+    one->Add<MeshRenderer>()->mesh = CubeMesh();
+    return one;
+  };
+  const Owned<SceneObject> root = SceneObject::CreateTemplate("root");
+  for (float x : {0.f, 2.f}) box(root.get(), x);
+  box(root.get(), 4)->Add<BoxCollider>();
+  box(root->Child("box").Get(), 1);  // below another one
+  const Ref<SceneObject> steered = box(root.get(), 6);
+  steered->Add<Waypoint>();
+  KvTrackObjectCombiner::Join(*root, 1000);
+  const auto drawn = root->All<MeshRenderer>(Reach::Below, true);
+  ASSERT_EQ(drawn.size(), 2u);  // the one that something steers stays by itself
+  const Ref<MeshRenderer> whole = drawn[0]->object == steered ? drawn[1] : drawn[0];
+  EXPECT_EQ(whole->mesh->triangles.size(), 4 * CubeMesh()->triangles.size());
+  EXPECT_FLOAT_EQ(whole->mesh->bounds.extents.x, 2.5f);
+  EXPECT_FLOAT_EQ(root->Get<BoxCollider>(Reach::Below, true)->object->Transform()->Position().x, 4);
+}
+
 TEST(PickUps, AllInTheirOrderBringTheBonus) {
   for (bool complete : {true, false}) {
     SCOPED_TRACE(complete);
@@ -166,6 +202,40 @@ TEST(SetPieces, AWallBurstsOnceAndStandsAgainAfterAReset) {
   world::Frames(5);
   for (int i = 0; i < 3; ++i)
     EXPECT_LT(Distance(stones[size_t(i)]->object->Transform()->LocalPosition(), {float(i), .5f, 0}), .01f);
+}
+
+TEST(SetPieces, BodiesAreLetGoAndStandAgain) {
+  Drive drive;
+  const Ref<SceneObject> pile = SceneObject::Create("pile", drive.level->object), barrel = SceneObject::Create("barrel", pile);
+  barrel->Transform()->SetLocalPosition({30, 5, 30});
+  barrel->Add<SphereCollider>();
+  barrel->Add<RigidBody>();
+  barrel->Add<PhysicsActivatable>()->initialForce = {0, 0, 6};
+  const Ref<TriggerablePhysicsEvent> event = pile->Add<TriggerablePhysicsEvent>();
+  world::Play(.5);
+  EXPECT_NEAR(barrel->Transform()->Position().y, 5, .01f);
+  event->Trigger();
+  world::Play(.5);
+  EXPECT_LT(barrel->Transform()->Position().y, 4.5f);
+  EXPECT_GT(barrel->Transform()->Position().z, 32);
+  event->Reset();
+  world::Frames(3);
+  EXPECT_LT(Distance(barrel->Transform()->Position(), {30, 5, 30}), .01f);
+}
+
+TEST(SetPieces, SomethingDeadlyThatComesInCrashesThePlayer) {
+  Drive drive;
+  const Ref<SceneObject> zone = SceneObject::Create("zone", drive.level->object);
+  zone->layer = Layers::EngineTrigger;
+  zone->Transform()->SetPosition({40, 1, 40});
+  zone->Add<SphereCollider>()->SetTrigger(true);
+  const Ref<DeathCollider> death = zone->Add<DeathCollider>();
+  for (int layer : {Layers::EngineRivalCar, Layers::EngineDeath}) {
+    const Ref<SceneObject> thing = SceneObject::Create("thing");
+    thing->layer = layer;
+    death->AtTriggerEnter(thing->Add<SphereCollider>());
+    EXPECT_EQ(drive.player->DidCrash, layer == Layers::EngineDeath);
+  }
 }
 
 TEST(SetPieces, AStoreOfFuelGoesUpAsThePlayerComesBy) {

@@ -1,11 +1,16 @@
 #include "boot/DQuality.h"
 #include "core/Timers.h"
+#include "core/splines/BezierSpline.h"
 #include "core/splines/PointPathArray.h"
+#include "engine/animation/Animator.h"
+#include "engine/animation/Timeline.h"
+#include "engine/input/Input.h"
 #include "engine/storage/Resources.h"
 #include "profile/UserProgressData.h"
 #include "race/track/LevelTimeline.h"
+#include "race/track/Paths.h"
 #include "race/track/TrackResources.h"
-#include "race/track/Triggers.h"
+#include "race/track/TriggerActions.h"
 #include "tests/race/WholeRace.h"
 
 using namespace engine;
@@ -43,6 +48,69 @@ TEST(Triggers, PassOnLaterAndAgain) {
   EXPECT_EQ(repeated->reset, 1);
 }
 
+TEST(Triggers, ATimelineSetsOffOthersAtItsTimesAndAtItsEndAndAgainAfterAReset) {
+  const Ref<Counter> early = world::Make<Counter>(), late = world::Make<Counter>(), last = world::Make<Counter>();
+  const Ref<SceneObject> scene = SceneObject::Create("scene");
+  const auto second = std::make_shared<Timeline>();
+  second->fixedDuration = 1;
+  scene->Add<TimelineDirector>()->SetTimeline(second);
+  const Ref<TriggerTimeline> timeline = scene->Add<TriggerTimeline>();
+  timeline->cuePointTriggers = {{.6f, {late}}, {.2f, {nullptr, early}}};
+  timeline->triggerOnComplete = {last};
+  world::Frames(2);
+  EXPECT_FALSE(scene->IsActive());
+  for (int round = 1; round <= 2; ++round) {
+    timeline->Trigger();
+    world::Play(.4);
+    EXPECT_EQ(early->triggered, round);
+    EXPECT_EQ(late->triggered, round - 1);
+    world::Play(1);
+    EXPECT_EQ(late->triggered, round);
+    EXPECT_EQ(last->triggered, round);
+    EXPECT_FALSE(scene->IsActive());
+    timeline->Reset();
+  }
+}
+
+TEST(Triggers, AnimatorsAreToldByABoolOrATrigger) {
+  AnimatorController::Add("test/door",
+      ReadJson(R"({"states": {"Closed": {"loops": true}, "Open": {"loops": true}, "Knocked": {"length": 0.1, "next": "Closed"}},
+    "transitions": [{"from": "Closed", "to": "Open", "when": "open"}, {"from": "Open", "to": "Closed", "when": "!open"},
+                    {"from": "Closed", "to": "Knocked", "when": "knock"}]})"));
+  const Ref<SceneObject> door = SceneObject::Create("door");
+  const Ref<Animator> animator = door->Add<Animator>();
+  animator->SetController("test/door");
+  const Ref<TriggerAnimatorBool> opens = door->Add<TriggerAnimatorBool>();
+  opens->m_ParamName = "open";
+  world::Frames(2);
+  opens->Trigger();
+  world::Frames(2);
+  EXPECT_EQ(animator->CurrentState(), "Open");
+  opens->Reset();
+  EXPECT_EQ(animator->CurrentState(), "Closed");  // at once
+  const Ref<TriggerAnimatorTrigger> knocks = door->Add<TriggerAnimatorTrigger>();
+  knocks->m_ParamName = "knock";
+  knocks->Trigger();
+  world::Frames(2);
+  EXPECT_EQ(animator->CurrentState(), "Knocked");
+  world::Play(.3);
+  EXPECT_EQ(animator->CurrentState(), "Closed");
+}
+
+TEST(Triggers, AClickOrTheRightFingerSetsThemOff) {
+  const Ref<Counter> by = world::Make<Counter>();
+  const Ref<TriggerOnClick> click = world::Make<TriggerOnClick>();
+  click->m_Triggerables = {by};
+  click->m_TouchIndex = 1;
+  Input::TouchDown(0, {10, 10});
+  world::Frames(2);
+  EXPECT_EQ(by->triggered, 0);
+  Input::TouchDown(1, {20, 20});
+  world::Frames(3);
+  EXPECT_EQ(by->triggered, 1);
+  EXPECT_EQ(by->reset, 1);
+}
+
 TEST(Triggers, ATimeOfTheLevelServesWhoHasWaitedLongest) {
   struct Listener : Component {
     float heard = 0;
@@ -54,6 +122,8 @@ TEST(Triggers, ATimeOfTheLevelServesWhoHasWaitedLongest) {
   group.CreateId("x");
   EXPECT_EQ(group.GetUniqueId("x"), "x_2");
   for (const auto& listener : {first, second}) id->AddListener(To<&Listener::Hear>(listener.Get()));
+  EXPECT_EQ(id->GetListener(0), To<&Listener::Hear>(second.Get()));  // the newest
+  EXPECT_FALSE(id->GetListener(2));
   id->Dispatch(1);
   EXPECT_EQ(first->heard, 1);
   EXPECT_EQ(second->heard, 0);
@@ -80,6 +150,8 @@ TEST(TrackResources, ChooseWhatBelongsToARace) {
   }
   EXPECT_EQ(resources->OfDifficulty(5, false).front()->assetPath, "3");
   EXPECT_EQ(resources->OfQuality(eLevelQuality::Medium).size(), 1u);
+  EXPECT_TRUE(resources->Contains("high"));
+  EXPECT_FALSE(resources->Contains("hig") || resources->Contains(""));
   EXPECT_EQ(resources->OfQuality(eLevelQuality::High).size(), 2u);  // beyond an empty middle one
   DRace itsOwn, other;                                              // they read their letters once
   itsOwn.StoryID = "M_F";
@@ -122,6 +194,32 @@ TEST(Paths, GoByTheLengthOfTheWay) {
   path.SetSmoothing(.5f);
   EXPECT_EQ(path.GetPath().size(), 15u);
   EXPECT_FLOAT_EQ(path.GetPath().back().position.z, 30);
+}
+
+TEST(Paths, LeadAThrownThingACameraAndWhoFollowsThem) {
+  using namespace KovraEngine;
+  const Ref<TrajectoryPath> flight = world::Make<TrajectoryPath>();
+  flight->object->Transform()->SetEulerAngles({0, 90, 0});
+  flight->force = 10;
+  flight->SetDuration(2);
+  EXPECT_LT(Distance(flight->GetPosition(1), {20, -19.62f, 0}), .01f);
+  EXPECT_NEAR(flight->GetNormalizedTime(flight->GetPosition(.6f)), .6f, .02f);
+  flight->SetDrag(.5f);
+  EXPECT_LT(Magnitude(flight->GetPosition(1)), 27);
+
+  const Ref<Norv::Splines::BezierSpline> rail = world::Make<Norv::Splines::BezierSpline>();
+  rail->m_Points = {{0, 0, 0}, {0, 0, 10}, {10, 0, 20}, {20, 0, 20}};
+  const Ref<CameraDollyPath> dolly = rail->object->Add<CameraDollyPath>();
+  EXPECT_LT(Distance(dolly->GetPosition(1), {20, 0, 20}), .01f);
+  const Ref<PathFollower> follower = world::Make<PathFollower>();
+  follower->path = dolly;
+  follower->speed = 10;
+  world::Play(1.5);
+  const Vector3 place = follower->object->Transform()->Position();
+  EXPECT_LT(Distance(place, dolly->GetClosestPoint(place)), .5f);
+  EXPECT_GT(Magnitude(place), 11);
+  world::Play(4);
+  EXPECT_LT(Distance(follower->object->Transform()->Position(), {20, 0, 20}), .5f);
 }
 
 TEST(Salutes, ComeAtTheirTimesAgainstRecordedDriversElseWhereThePlayerIs) {
