@@ -7,13 +7,17 @@
 #include "content/tracks/MeshBuilder.h"
 #include "core/Layers.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/RigidBody.h"
 #include "race/cinematics/ScriptedSequence.h"
 #include "race/session/tutorials/TutorialInGameHints.h"
 #include "race/session/tutorials/TutorialSteeringWaypoint.h"
 #include "race/session/tutorials/TutorialSystem.h"
 #include "race/session/tutorials/TutorialTankerTakedown.h"
+#include "race/setpieces/PhysicsSetPieces.h"
+#include "race/track/GenericEventNode.h"
+#include "race/track/TriggerActions.h"
 
-using KovraEngine::ScriptedSequence, KovraEngine::Tutorials::TutorialTankerTakedown,
+using KovraEngine::ScriptedSequence, KovraEngine::TutorialTruckWallSmash, KovraEngine::Tutorials::TutorialTankerTakedown,
     KovraEngine::Tutorials::TutorialTankerTakedownEvent, KovraEngine::Tutorials::TutorialTankerTakedownTrigger;
 
 namespace content {
@@ -151,8 +155,57 @@ static Ref<ScriptedSequence> AddTankerOutro(SceneObject& parent) {
   return outro;
 }
 
+// Of loose stones, across the road: whoever comes first drives through it.
+static void AddWall(SceneObject& parent, float distance) {
+  constexpr Vector3 stone{1.2f, .5f, .45f};  // m
+  constexpr int across = 14, high = 7;
+  const Ref<PlaceOnDrivingLine> place = SceneObject::Create("Wall", &parent)->Add<PlaceOnDrivingLine>();
+  place->distance = distance;
+  place->object->Transform()->SetLocalPosition({0, -60, 0});  // until the road is there
+  const Ref<TutorialTruckWallSmash> wall = SceneObject::Create("stones", place->object)->Add<TutorialTruckWallSmash>();
+  wall->triggerID = "wallSmash";
+  wall->audioTriggerEvent = "trackEvent/TruckBricks";
+  for (int row = 0; row < high; ++row)
+    for (int i = 0; i < across - row % 2; ++i) {
+      const Ref<SceneObject> one = SceneObject::Create("stone", wall->object);
+      one->Transform()->SetLocalPosition(
+          {(float(i) + .5f * float(row % 2) - across / 2) * (stone.x + .03f), (float(row) + .5f) * (stone.y + .02f), 0});
+      const uint32_t colours[] = {0xB4604A, 0xA4523E, 0xC07458};
+      Draw(*one, "shape", [&](MeshBuilder& to) { to.Box({0, -stone.y / 2, 0}, stone, {colours[(i * 7 + row * 3) % 3]}); });
+      one->Add<engine::BoxCollider>()->SetSize(stone);
+      const Ref<engine::RigidBody> body = one->Add<engine::RigidBody>();
+      one->layer = Layers::EngineGhost;  // cars go through them: the lesson is no harder for the wall
+      body->SetMass(.1f);
+      body->SetDebris(true);
+      wall->m_RigidBodies.push_back(body);
+    }
+  const Ref<SceneObject> blow = SceneObject::Create("blow", wall->object);
+  blow->Transform()->SetLocalPosition({0, .8f, -3});
+  wall->m_ForceOrigin = blow->Transform();
+  wall->m_ForceOnTrigger = {1.2f, 3};
+  wall->m_ForceRadius = 16;
+  wall->m_ForceUpModifier = .5f;
+  wall->m_MaxVelocityMagnitude = 30;
+  wall->m_MaxYMagnitude = 4.5f;
+  const Ref<TriggerParticles> dust = SceneObject::Create("dust", wall->object)->Add<TriggerParticles>();
+  dust->object->Transform()->SetLocalScale(Vector3(3));
+  dust->m_ParticleEvents = {{MakeEffect("rockDust", dust->object)}};
+
+  const Ref<SceneObject> before = SceneObject::Create("before", place->object);
+  before->layer = Layers::EngineTrigger;
+  before->Transform()->SetLocalPosition({0, 2, -3});
+  const Ref<engine::BoxCollider> gate = before->Add<engine::BoxCollider>();
+  gate->SetSize({34, 8, 4});
+  gate->SetTrigger(true);
+  const Ref<GenericEventNode> event = before->Add<GenericEventNode>();
+  event->nodeType = NODE_TYPE::eventTrigger;
+  event->targetID = wall->triggerID;
+  event->triggerOnce = true;
+}
+
 static void AddTankerLesson(SceneObject& level) {
   SceneObject& own = *SceneObject::Create("Tanker", &level);
+  AddWall(own, 650);
   const Ref<TutorialTankerTakedown> lesson = own.Add<TutorialTankerTakedown>();
   lesson->m_TakedownHintSequence = AddPause(own, "Takedown", SEQUENCE_WAIT_FLAG::NONE, .25f, 3);
   lesson->m_KeepAheadMode = {.MinDistance = 40, .MaxDistance = 80, .Duration = 4, .SpeedRange = {.25f, .9f}};

@@ -32,7 +32,7 @@ void TutorialTruckWallSmash::AtFirstFrame() {
     for (const RigidBodyState& other : mRigidBodyOriginalStates)
       if (const auto a = body->object->Get<engine::Collider>(), b = other.body->object->Get<engine::Collider>(); a && b)
         engine::Physics::IgnoreCollision(a, b);
-    mRigidBodyOriginalStates.push_back({body, place.Position(), place.Rotation()});
+    mRigidBodyOriginalStates.push_back({body, place.LocalPosition(), place.LocalRotation()});
   }
 }
 
@@ -61,7 +61,8 @@ void TutorialTruckWallSmash::OnReset() {
     if (!state.body) continue;
     state.body->Sleep();
     state.body->SetKinematic(true);
-    state.body->object->Transform()->SetPositionAndRotation(state.position, state.rotation);
+    state.body->object->Transform()->SetLocalPosition(state.position);
+    state.body->object->Transform()->SetLocalRotation(state.rotation);
   }
 }
 

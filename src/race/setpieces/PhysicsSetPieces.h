@@ -31,7 +31,7 @@ class TutorialTruckWallSmash : public TriggerableSetPiece {
  private:
   struct RigidBodyState {
     engine::Ref<engine::RigidBody> body;
-    engine::Vector3 position;
+    engine::Vector3 position;  // and this, below the wall's own parent: it may be brought to its place later
     engine::Quaternion rotation;
   };
   std::vector<RigidBodyState> mRigidBodyOriginalStates;  // of all that are still there
