@@ -26,6 +26,7 @@ void SolverWorld::integrateTransforms(btScalar dt) {
   float fastest = 0;  // m in this step
   for (MovingSolid* solid : bodies) {
     solid->share = 1;
+    solid->met = std::exchange(solid->isMet, false) ? solid->met + 1 : 0;
     if (!solid->CanBeSwept() || solid->body.IsDebris()) continue;
     swept.push_back({solid, solid->rigid.getCenterOfMassPosition(), solid->body.Mass(), solid->radius});
     fastest = std::max(fastest, solid->rigid.getLinearVelocity().length() * dt);
@@ -107,7 +108,8 @@ void SolverWorld::SweepAgainstStill(MovingSolid& solid, float dt) {
     solid.rigid.applyImpulse(hit.normal * (-speed / solid.rigid.computeImpulseDenominator(hit.point, hit.normal)), arm);
 }
 
-// Cars that race towards each other would meet deep inside, where no contact knows which side they came from.
+// Cars that race towards each other would meet deep inside, where no contact knows which side they came from. Where none arises
+// on the way either, corner to corner, they go on after some steps: else both would hang there with all their speed.
 void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other, float dt) {
   const btVector3 way = (solid.rigid.getLinearVelocity() - other.rigid.getLinearVelocity()) * dt;
   const btVector3 between = other.rigid.getCenterOfMassPosition() - solid.rigid.getCenterOfMassPosition();
@@ -118,10 +120,12 @@ void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other, flo
   const int child = other.ChildOf(*other.coreOf);
   CastHit hit;
   CastShapeAt(other, child, other.PlaceOf(child), *solid.core, solid.rigid.getWorldTransform() * solid.coreAt, way, Against, hit);
-  if (hit.collider) {
-    solid.share = std::min(solid.share, hit.fraction);
-    other.share = std::min(other.share, hit.fraction);
-  }
+  if (!hit.collider) return;
+  constexpr int patience = 3;  // steps
+  solid.isMet = other.isMet = true;
+  if (solid.met >= patience && other.met >= patience) return;
+  solid.share = std::min(solid.share, hit.fraction);
+  other.share = std::min(other.share, hit.fraction);
 }
 
 }  // namespace engine::physics
