@@ -84,7 +84,7 @@ class Person {
     if (KovraEngine::AISteering::AheadPointData there;
         target && car.Navigator()->TryFindPointAheadOnSteeringPath(engine::Distance(engine::PlaceOf(*target), place), there))
       to = engine::Clamp(Beside(engine::PlaceOf(*target) - there.Position, there.Forward), -8, 8);
-    if (skill.looksOut) to = FreeLane(car, speed, to, ahead);
+    if (skill.looksOut) to = FreeLane(car, speed, to);
     const float own = Beside(place - ahead.NavigatorPositionOnPath, car.GetPlanarTrackForward());
     const float hurry = target ? 1.f : .4f;
     const Vector3 aim =
@@ -141,21 +141,23 @@ class Person {
     return all;
   }
 
-  // How much of the way to a place a barrier takes away, 0 to 1.
-  static float Hidden(const KovraEngine::DriftCar& car, Vector3 place) {
-    constexpr float low = .3f, halfCar = 1.2f;  // m
-    float hidden = 0;
-    for (float side : {-halfCar, halfCar}) {
-      const Vector3 aside = car.object->Transform()->Right() * side + engine::Vector3Up * low,
-                    from = car.object->Transform()->Position() + aside, way = place + aside - from;
-      const engine::RaycastHit hit = engine::Physics::Raycast(from, way, engine::Magnitude(way), LayerMasks::EngineWall);
-      if (hit) hidden = std::max(hidden, 1 - hit.distance / engine::Magnitude(way));
-    }
-    return hidden;
+  // How soon a barrier ends a lane: 0 for one that is free, 1 for right here.
+  static float Barred(const std::vector<KovraEngine::AISteering::AheadPointData>& road, float lane) {
+    constexpr float halfCar = 1.2f, low = .5f;  // m
+    const auto at = [&](size_t i, float side) {
+      return road[i].Position + engine::Cross(engine::Vector3Up, road[i].Forward) * side + engine::Vector3Up * low;
+    };
+    for (size_t i = 0; i + 1 < road.size(); ++i)
+      for (float side : {lane - halfCar, lane + halfCar}) {
+        const Vector3 from = at(i, side), way = at(i + 1, side) - from;
+        if (engine::Physics::Raycast(from, way, engine::Magnitude(way), LayerMasks::EngineWall))
+          return 1 - float(i) / float(road.size());
+      }
+    return 0;
   }
 
   // To the right of the road's middle, m.
-  float FreeLane(const KovraEngine::DriftCar& car, float speed, float wish, const KovraEngine::AISteering::AheadPointData& ahead) {
+  float FreeLane(const KovraEngine::DriftCar& car, float speed, float wish) {
     constexpr float half = 6, step = 1, carReach = 1.5f;
     std::vector<Thing> beside;  // x: to the right of the line
     for (const Thing& danger : Dangers(car, speed)) {
@@ -166,11 +168,13 @@ class Person {
       beside.push_back({{Beside(danger.place - there.Position, there.Forward), 0, distance}, danger.reach});
     }
     float best = wish, least = engine::Infinity;
-    const Vector3 right = engine::Cross(engine::Vector3Up, ahead.Forward);
-    if (beside.empty() && Hidden(car, ahead.Position + right * wish) == 0) return lane = wish;
+    std::vector<KovraEngine::AISteering::AheadPointData> road;  // the next second or so
+    for (float distance = 10; distance < 30 + speed; distance += 20)
+      if (!car.Navigator()->TryFindPointAheadOnSteeringPath(distance, road.emplace_back())) road.pop_back();
+    if (beside.empty() && Barred(road, wish) == 0) return lane = wish;
     for (float at = -half; at <= half; at += step) {
       float cost = std::abs(at - wish) * (target ? .4f : .05f) + std::abs(at - lane) * .1f;
-      cost += 3 * Hidden(car, ahead.Position + right * at);
+      cost += 3 * Barred(road, at);
       for (const Thing& danger : beside)
         cost += engine::Clamp(danger.reach + carReach - std::abs(danger.place.x - at), 0, 3) * (danger.place.z < speed ? 2.f : 1.f);
       if (cost < least) {
