@@ -51,12 +51,14 @@ static bool HasReveal(const std::string& title) {
   return Has(title, {"rapidRampage", "docksIntoCity", "containerRun", "freeRace", "dockDrivethrough"});
 }
 
-// Never two alike in a row, open road for who flies, and ramps where the race is about that.
-static Shape NextShape(Dice& dice, Shape last, bool flies) {
+// Never two alike in a row, open road for who flies, ramps where the race is about that, and nothing of what it shall spare.
+static Shape NextShape(Dice& dice, Shape last, bool flies, const std::vector<Shape>& without) {
   if (flies && last != Shape::Jump) return Shape::Jump;
-  for (;;)
-    if (const Shape shape = Shape(dice.Pick(int(Shape::Count))); shape != last && !(flies && shape == Shape::Jump))
-      return CanFollow(last, shape) ? shape : Shape::Straight;
+  for (;;) {
+    const Shape shape = Shape(dice.Pick(int(Shape::Count)));
+    if (shape == last || (flies && shape == Shape::Jump) || std::ranges::find(without, shape) != without.end()) continue;
+    return CanFollow(last, shape) ? shape : Shape::Straight;
+  }
 }
 
 static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t seed) {
@@ -65,6 +67,8 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   const int areas = int(level.areas.size());
   // straight pieces at its end: for who looks up meanwhile, else for a last sprint, so that no barrier decides a race
   const int calm = Has(level.title, {"Finale"}) ? 4 : flies ? 0 : 2;
+  // where cars are to be delivered with hardly a scratch
+  const bool isForCare = Has(level.title, {"midtownRiverRush", "riverwayThroughDocks", "riverwayToDocks", "bigCityLife"});
   // of each place enough to be there
   const int tight = Has(level.title, {"siloDrop"}) ? 2 : 0;  // fewer: somebody races there against the clock
   const int count = std::max(flies || Has(level.title, {"versus", "Versus"}) ? longRace - tight : usual, areas * 3);
@@ -78,7 +82,10 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
       area = now;
       last = Shape::Straight;
     } else {
-      last = i < count - calm ? NextShape(dice, last, flies) : Shape::Straight;
+      std::vector<Shape> without;
+      if (isForCare) without = {Shape::S, Shape::Chicane, Shape::Narrow, Shape::Tunnel};
+      else if (i * 3 > count * 2) without = {Shape::S, Shape::Chicane};  // an accident here couldn't be made up for any more
+      last = i < count - calm ? NextShape(dice, last, flies, without) : Shape::Straight;
       const int variant = dice.Pick(variants);
       const std::string piece = PieceName(level.areas[size_t(area)], last, variant);
       const bool isRepeated = piece == track.fixedTrackPieceIDSequence.back();
