@@ -482,8 +482,11 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
     whole.race->TakedownEventManager()->RegisterDamageInflicted(car->Health(), car);
     car->TakenDown(false);
   };
-  const auto played = [&](float seconds) {
-    for (float time = 0; time < seconds; time += .02f) world::Frames();
+  const auto played = [&](float seconds) {  // too slow to take anybody down by itself
+    for (float time = 0; time < seconds; time += .02f) {
+      whole.Player().Handling()->SetVelocity(ClampMagnitude(whole.Player().Handling()->velocity(), 25));
+      world::Frames();
+    }
   };
   EXPECT_EQ(cars->HowManyRivalCars(), 3);
   const auto& fury = whole.Player().object->Get<Gameplay::EndlessTakedown::FuryMode>()->State();
