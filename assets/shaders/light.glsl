@@ -1,5 +1,6 @@
 // How sun, shade, lamps and air fall on a solid face.
 #include frame.glsl
+#include lamp.glsl
 in vec3 place, facing, tint, inShadow;
 in vec4 lamps, grain;
 in vec2 uv;
@@ -30,22 +31,11 @@ float Lit() {
   return 1.0 - (1.0 - lit) * inside * shadowStrength * shadowsHere;
 }
 
-// Moving lights; a wet road draws them out towards the eye.
+// Moving lights
 vec3 Lights(vec3 normal, vec3 mirror, float polish) {
   vec3 sum = vec3(0);
 #ifndef NO_LAMPS
-  for (int i = 0; i < int(lampsHere); ++i) {
-    vec3 to = lightPlaces[i].xyz - place;
-    float far = length(to);
-    to /= far;
-    float fall = max(0.0, 1.0 - far / lightPlaces[i].w), beam = 1.0;
-    if (dot(lightWays[i].xyz, lightWays[i].xyz) > 0.0) beam = smoothstep(0.86, 0.985, dot(-to, lightWays[i].xyz));
-    sum += lightColours[i].rgb * fall * fall * beam * (0.15 + 0.85 * max(dot(normal, to), 0.0));
-#ifdef ROAD
-    vec2 off = vec2(dot(normalize(mirror.xz), normalize(to.xz)), mirror.y - to.y);
-    sum += lightColours[i].rgb * polish * fall * pow(max(off.x, 0.0), 700.0) * exp(-abs(off.y) * 7.0) * 4.0;
-#endif
-  }
+  for (int i = 0; i < int(lampsHere); ++i) sum += LampLight(i, place, normal, mirror, polish);
 #endif
   return sum;
 }

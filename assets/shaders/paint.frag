@@ -2,7 +2,10 @@
 #shader "Kovra/CarPaintHigh", "Kovra/CarPaintHigh_UI", "Kovra/CarPaintLow", "Kovra/VF_Shadows_CarPaint"
 #include light.glsl
 #include car.glsl
-out vec4 result;
+layout(location = 0) out vec4 result;
+#ifdef LAMPS_APART
+layout(location = 1) out vec4 paint;    // see lamps.frag
+#endif
 uniform vec4 _MainColor = vec4(1);
 uniform vec4 _SpecColor = vec4(1);      // seen at a glancing angle
 uniform sampler2D _DecalMap;
@@ -35,4 +38,7 @@ void main() {
   vec3 colour = CarColour(base, normal, way, near, Lit() * smoothstep(0.0, 0.6, sky), sky, _Reflection * _GlobalCarReflectionMultiplier);
   colour += vec3(0.5, 0.8, 1.2) * _InvincibleGlow * (0.2 + rim * rim * 2.0);
   result = vec4(Fog(Grade(colour), way, far), 1.0);
+#ifdef LAMPS_APART
+  paint = vec4(base * (1.0 + 0.5 * grain.y), 0.0);
+#endif
 }

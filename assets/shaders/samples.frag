@@ -2,7 +2,11 @@
 // an edge runs.
 #shader "Samples"
 #vertex screen.vert
-out vec4 result;
+layout(location = 0) out vec4 result;
+#ifdef LAMPS_APART
+layout(location = 1) out vec4 paint;
+uniform sampler2DMS paints;
+#endif
 uniform sampler2DMS picture, depths;
 uniform float count, exposure;
 
@@ -18,5 +22,8 @@ void main() {
   }
   float cover = sum.a / count;
   result = vec4(sum.rgb * (cover / max(weight, 1e-4)), cover);
+#ifdef LAMPS_APART
+  paint = texelFetch(paints, at, 0);
+#endif
   gl_FragDepth = texelFetch(depths, at, 0).r;
 }

@@ -7,7 +7,10 @@
 #ifdef CAR
 #include car.glsl
 #endif
-out vec4 result;
+layout(location = 0) out vec4 result;
+#ifdef LAMPS_APART
+layout(location = 1) out vec4 paint;    // see lamps.frag
+#endif
 
 uniform vec4 _Color = vec4(1);
 uniform sampler2D _MainTex;
@@ -182,6 +185,9 @@ void main() {
   vec3 way = -toEye / far;
 #ifdef GLOW
   result = vec4(Fog(tint * _Color.rgb * 2.6, way, far), 1.0);
+#ifdef LAMPS_APART
+  paint = vec4(0);
+#endif
 #else
   vec3 normal = normalize(facing), mirror = reflect(way, normal), shine;
   float gloss;
@@ -237,5 +243,14 @@ void main() {
   colour = CarColour(base, normal, way, near, lit * smoothstep(0.0, 0.6, sky), sky, 1.0);
 #endif
   result = vec4(Fog(Grade(colour), way, far), 1.0);
+#ifdef LAMPS_APART
+#if defined(ROAD)
+  paint = vec4(base, wet);
+#elif defined(CAR)
+  paint = vec4(base * (1.0 + 0.5 * grain.y), 0.0);
+#else
+  paint = vec4(base, 0.0);
+#endif
+#endif
 #endif
 }

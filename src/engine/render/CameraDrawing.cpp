@@ -99,6 +99,35 @@ void CameraDrawing::SetValues(const Camera& camera) {
   pixelsAtOneMetre = camera.orthographic ? Infinity : camera.Projection()[1][1] * float(table->height) / 2;
   eyeVelocity = camera.Velocity();
   SetLightAndAir(values, camera);
+  lampBoxes.clear();
+  if (LeftOut(values) & Shader::LampsApart) GroupLamps(camera);
+}
+
+// Those of a group stand side by side in the picture's values; who shines on nothing in view is left out.
+void CameraDrawing::GroupLamps(const Camera& camera) {
+  lampBoxes.clear();
+  const FrameValues all = values;
+  std::vector<int> left;
+  for (int i = 0; i < int(all.lightCount); ++i)
+    if (IsInside(camera.Planes(), {Vector3(all.lightPlaces[i]), Vector3(all.lightPlaces[i].w)})) left.push_back(i);
+  int count = 0;
+  while (!left.empty()) {
+    const Vector4 one = all.lightPlaces[left.front()];
+    LampBox group{count, count, {Vector3(one), Vector3(one.w)}};
+    std::erase_if(left, [&](int i) {
+      const Vector4 other = all.lightPlaces[i];
+      if (Distance(Vector3(other), Vector3(one)) > std::min(one.w, other.w) / 2) return false;
+      group.box.Encapsulate(Vector3(other) - Vector3(other.w));
+      group.box.Encapsulate(Vector3(other) + Vector3(other.w));
+      values.lightPlaces[count] = other;
+      values.lightColours[count] = all.lightColours[i];
+      values.lightWays[count++] = all.lightWays[i];
+      return true;
+    });
+    group.last = count;
+    lampBoxes.push_back(group);
+  }
+  values.lightCount = float(count);
 }
 
 void CameraDrawing::Send(const FrameValues& values) {
@@ -237,7 +266,7 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
 }
 
 void CameraDrawing::DrawSolid(const Camera& camera) {
-  table->BeginSolid();
+  table->BeginSolid(!lampBoxes.empty());
   glEnable(GL_CULL_FACE);
   for (const Item& item : solid) Draw(item);
   if (IsRehearsed(false)) Rehearse();
@@ -266,14 +295,38 @@ static void BeginBlending(Shader::Blend blend, bool isMesh, bool isVolume) {
   glCullFace(isVolume ? GL_FRONT : GL_BACK);
 }
 
+// By the inner faces of their boxes, where something stands before them.
+void CameraDrawing::DrawLamps() {
+  static const Ref<Shader> lamps = Shader::Find("Lamps");
+  program = &lamps->Compiled(values.wet > 0 ? std::vector<std::string>{"WET"} : std::vector<std::string>());
+  program->Use();
+  glActiveTexture(GL_TEXTURE4);
+  glBindTexture(GL_TEXTURE_2D, table->Paints());
+  BeginBlending(Shader::Blend::Add, true, true);
+  glEnable(GL_DEPTH_TEST);
+  glDepthFunc(GL_GEQUAL);
+  glFrontFace(GL_CW);
+  const MeshOnCard& cube = OnCard(*CubeMesh());
+  glBindVertexArray(cube.vertices);
+  for (const LampBox& group : lampBoxes) {
+    program->Set("model", glm::scale(glm::translate(Matrix4(1), group.box.center), group.box.extents * 2.f));
+    program->Set("first", float(group.first));
+    program->Set("last", float(group.last));
+    glDrawElements(GL_TRIANGLES, cube.corners, GL_UNSIGNED_INT, nullptr);
+    CountDraw(cube.corners / 3);
+  }
+}
+
 void CameraDrawing::DrawBlended() {
   const bool isRehearsed = IsRehearsed(true);
-  table->BeginBlended(!blended.empty() || isRehearsed);
-  if (blended.empty() && !isRehearsed) return;
+  const bool isAny = !blended.empty() || isRehearsed || !lampBoxes.empty();
+  table->BeginBlended(isAny);
+  if (!isAny) return;
   glActiveTexture(GL_TEXTURE1);
   glBindTexture(GL_TEXTURE_2D, table->Depths());
   glEnable(GL_BLEND);
   glDepthMask(GL_FALSE);
+  if (!lampBoxes.empty()) DrawLamps();
   glDepthFunc(GL_LEQUAL);
   for (const Item& item : blended) {
     const Shader* shader = item.mesh ? item.material->GetShader().Get() : nullptr;  // none: it paints itself

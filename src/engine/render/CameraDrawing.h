@@ -40,12 +40,19 @@ class CameraDrawing {
   };
 
   void Collect(const Camera& camera);
+  struct LampBox {  // lamps that stand close together
+    int first, last;
+    Bounds box;  // all that they reach
+  };
+
   void SetValues(const Camera& camera);
+  void GroupLamps(const Camera& camera);
   Mesh& AsSeen(Mesh& mesh, const Renderer& renderer, float far) const;
   bool IsNearLamp(const Bounds& box) const;
   void DrawShadows(const Camera& camera);
   void DrawSolid(const Camera& camera);
   void DrawSky(const Camera& camera);
+  void DrawLamps();
   void DrawBlended();
   void Develop(const Camera& camera, unsigned frame, int x, int y);
   void Draw(const Item& item);
@@ -59,6 +66,7 @@ class CameraDrawing {
   float pixelsAtOneMetre = 0;
   std::vector<Renderer*> seen;
   std::vector<Item> solid, blended;
+  std::vector<LampBox> lampBoxes;    // of those that are laid on solid things apart
   ShaderProgram* program = nullptr;  // in use
 };
 

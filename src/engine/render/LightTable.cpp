@@ -70,7 +70,7 @@ struct Board {
 struct SampleBoard : Board {
   int samples = 0;
   bool isRough = false;
-  CardName colour, depth;
+  CardName colour, depth, paint;
 };
 
 // How far solid things are, as it is tested; in its frame a copy, since a shader may not read what it is tested against.
@@ -103,6 +103,7 @@ static SampleBoard& SamplesFor(const LightTable& table) {
   if (board->MustGrowTo(table.width, table.height, Quality().samples > 1)) {  // else it is for photographs
     board->colour = Samples(*board, FormatOfLight(board->isRough), GL_COLOR_ATTACHMENT0);
     board->depth = Samples(*board, GL_DEPTH_COMPONENT32F, GL_DEPTH_ATTACHMENT);
+    board->paint = CardName();
   }
   return *board;
 }
@@ -160,17 +161,30 @@ void LightTable::Forget() {
   if (SharedDepths().IsForgotten()) SharedDepths() = {};
 }
 
-void LightTable::BindLight() {
+static void DrawInto(int planes) {
+  constexpr GLenum all[] = {GL_COLOR_ATTACHMENT0, GL_COLOR_ATTACHMENT1};
+  glDrawBuffers(planes, all);
+}
+
+void LightTable::BindLight(bool withPaint) {
   static CardName frame;
   if (!frame) frame = CardName(CardName::Frame);
+  if (withPaint && !paints) paints = Plane(GL_RGBA8, width, height);
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   Attach(light);
+  Attach(withPaint ? paints : 0, GL_COLOR_ATTACHMENT1);
+  DrawInto(withPaint ? 2 : 1);
   Attach(DepthsFor(*this).tested, GL_DEPTH_ATTACHMENT);
 }
 
-void LightTable::BeginSolid() {
-  if (samples > 1) glBindFramebuffer(GL_FRAMEBUFFER, SamplesFor(*this).frame);
-  else BindLight();
+void LightTable::BeginSolid(bool withPaint) {
+  keepsPaint = withPaint;
+  if (samples > 1) {
+    SampleBoard& board = SamplesFor(*this);
+    glBindFramebuffer(GL_FRAMEBUFFER, board.frame);
+    if (withPaint && !board.paint) board.paint = Samples(board, GL_RGBA8, GL_COLOR_ATTACHMENT1);
+    DrawInto(withPaint ? 2 : 1);
+  } else BindLight(withPaint);
   glViewport(0, 0, width, height);
   glEnable(GL_SCISSOR_TEST);
   glScissor(0, 0, width, height);
@@ -189,6 +203,8 @@ void LightTable::AverageSamples() {
   glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, SamplesFor(*this).colour);
   glActiveTexture(GL_TEXTURE1);
   glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, SamplesFor(*this).depth);
+  glActiveTexture(GL_TEXTURE4);
+  glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, SamplesFor(*this).paint);
   glDepthFunc(GL_ALWAYS);  // how far it is, is written, too
   glDisable(GL_CULL_FACE);
   CameraDrawing::DrawScreen();
@@ -196,11 +212,11 @@ void LightTable::AverageSamples() {
 
 void LightTable::BeginBlended(bool readsDepth) {
   if (samples > 1) {
-    BindLight();
+    BindLight(keepsPaint);
     AverageSamples();
   }
-  if (!readsDepth) return;
   BindLight();
+  if (!readsDepth) return;
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, DepthsFor(*this).frame);
   glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
   BindLight();

@@ -12,20 +12,22 @@ class LightTable {
   static LightTable& For(int width, int height, int samples, bool isRough);
   static void Forget();  // what nobody used for a while
 
-  void BeginSolid();                   // binds what solid things are drawn into, and clears it
-  void BeginBlended(bool readsDepth);  // the solid ones are done
-  unsigned MakeHalo(bool isWide);      // its texture
-  unsigned Depths() const;             // texture: how far solid things are, once it was asked for
-  unsigned ShownFrame();               // to be developed into, but for its edges
+  void BeginSolid(bool keepsPaint);           // binds what solid things are drawn into, and clears it
+  void BeginBlended(bool readsDepth);         // the solid ones are done
+  unsigned MakeHalo(bool isWide);             // its texture
+  unsigned Depths() const;                    // texture: how far solid things are, once it was asked for
+  unsigned Paints() const { return paints; }  // texture: solid things before any light, if that was kept
+  unsigned ShownFrame();                      // to be developed into, but for its edges
 
   const int width, height, samples;
   const bool isRough;
   CardName light, shown;  // textures; the second only once it was needed
  private:
-  void BindLight();
+  void BindLight(bool withPaint = false);
   void AverageSamples();
 
-  CardName shownFrame, halo[2], wideHalo[2], haloFrames[2], wideFrames[2];
+  bool keepsPaint = false;
+  CardName paints, shownFrame, halo[2], wideHalo[2], haloFrames[2], wideFrames[2];
   int64_t lastUsed = 0;
 };
 

@@ -180,8 +180,8 @@ static const std::shared_ptr<ShaderProgram>& Plain() {
 }
 
 static const char* const withoutParts[] = {
-    "NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS", "NO_BLUR", "FLAT", "IN_HALL"};  // by Part
-constexpr int ofQuality = 5;                                                            // the first ones
+    "NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS", "NO_BLUR", "LAMPS_APART", "FLAT", "IN_HALL"};  // by Part
+constexpr int ofQuality = 6;                                                                           // the first ones
 
 // By their text: many shaders, keywords and parts left out make no difference to each other, and a driver holds megabytes for each program.
 static std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>& AllPrograms() {
@@ -250,12 +250,13 @@ ShaderProgram* Shader::Compile(const std::set<std::string>& words) {
   return program;
 }
 
-// Without a card moving lamps take half the time of all solid things, and much of it where none shines. On a stage they are part
-// of the show.
+// Without a card moving lamps take half the time of all solid things, and much of it where none shines. So they are laid on those
+// apart, or not at all. On a stage they are part of the show.
 uint32_t Shader::BeyondQuality(bool isInHall) {
   const int level = Quality().level;
-  const bool isSlow = level < 3 && !Display::HasCard();
-  return uint32_t((level < 1) * (Clouds | Halo) | (level < 3) * SoftShadows | (isSlow && !isInHall) * Lamps | isSlow * Blur);
+  const bool isSlow = !Display::HasCard(), isLow = level < 3;
+  return uint32_t((level < 1) * (Clouds | Halo) | isLow * SoftShadows | (isSlow && isLow) * Blur |
+      (isSlow && !isInHall) * (Lamps | !isLow * LampsApart));
 }
 
 const std::vector<std::string>& Shader::CompiledLate() { return late; }

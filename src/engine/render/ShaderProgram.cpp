@@ -38,7 +38,7 @@ ShaderProgram::ShaderProgram(const std::string& vertex, const std::string& fragm
   }
   if (unsigned block = glGetUniformBlockIndex(name, "Frame"); block != GL_INVALID_INDEX) glUniformBlockBinding(name, block, 0);
   glUseProgram(name);
-  const char* own[firstFreeUnit] = {"shadowMap", "depths", "picture", "halo"};
+  const char* own[firstFreeUnit] = {"shadowMap", "depths", "picture", "halo", "paints"};
   for (int unit = 0; unit < firstFreeUnit; ++unit) glUniform1i(glGetUniformLocation(name, own[unit]), unit);
 
   GLint count = 0;

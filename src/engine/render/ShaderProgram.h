@@ -42,6 +42,6 @@ class ShaderProgram {
   } last;
 };
 
-inline constexpr int firstFreeUnit = 4;  // of textures; those below are the drawing's own: see frame.glsl
+inline constexpr int firstFreeUnit = 5;  // of textures; those below are the drawing's own: see frame.glsl
 
 }  // namespace engine
