@@ -13,7 +13,7 @@ class DPart : public DRewardable {
   std::string customiseBrand;  // shown with the part
   Row<DCopy> subCategory;
   int index = 0;                       // sorts the parts of a type
-  int levelUnlocked = 0;               // player level
+  int levelUnlocked = 0;               // upgrade level of the car that brings it
   Row<DCar> car;                       // none: see the lists
   std::vector<Row<DCar>> filterWhite;  // only these, if there are any
   std::vector<Row<DCar>> filterBlack;  // else all but these

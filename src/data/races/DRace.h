@@ -29,67 +29,67 @@ class DRace : public DCopy {
       Destruction, RaceWildcard, Distance)
   ENUM_IN_CLASS(eRaceDifficulty, Easy, Medium, Hard, Extreme)
 
-  Row<DGameMode> gameMode;  // the one that owns it
-  eRaceMode raceMode = eRaceMode::NULL_;
-  std::string level;  // id
-  std::string colorGradeOverride;
-  std::string introType = "tacho";
-  std::string objectiveCharacter, trackShowcaseOverride;
-  float startSpeedPercentage = 1;  // nothing reads this
-  bool isEndless = false;          // ends when the player fails
+  Row<DGameMode> gameMode;                                // the one that owns it
+  eRaceMode raceMode = eRaceMode::NULL_;                  // its kind; what wins it, the goals below say
+  std::string level;                                      // id
+  std::string colorGradeOverride;                         // its hour and weather; "": the place's own, or what the event draws
+  std::string introType = "tacho";                        // how it begins: see content/race/Intros.cpp
+  std::string objectiveCharacter, trackShowcaseOverride;  // ids: who sets the task; what of the track is shown first
+  float startSpeedPercentage = 1;                         // nothing reads this
+  bool isEndless = false;                                 // ends when the player fails
 
-  int requiredPI = 0, userLevelRequired = 0;
+  int requiredPI = 0, userLevelRequired = 0;  // of the player's car; of the player
   eCarType restrictedCarType = eCarType::None;
   eCarTier restrictedCarTier = eCarTier::None;  // or better
   std::string restrictedCar;                    // id
-  bool canSkip = false;
-  int group = 0;
-  std::string preRaceConvo, postRaceConvo;  // ids of conversations
-  std::string rewardCaseID;                 // for the first win
-  std::string levelImage;
-  std::vector<int> firstWinCash;  // by the player's power level
-  float cashRepeatMultiplier = 0;
+  bool canSkip = false;                         // for gold, unless it gives a case
+  int group = 0;                                // nothing reads this
+  std::string preRaceConvo, postRaceConvo;      // ids of conversations
+  std::string rewardCaseID;                     // for the first win
+  std::string levelImage;                       // on its button in a series
+  std::vector<int> firstWinCash;                // by the player's power level
+  float cashRepeatMultiplier = 0;               // share of it for each further win
 
   int numberOfOpponents = 0;
-  std::vector<std::string> opponents;  // ids, used in turn
-  std::string carOverride;             // the car that the player must drive: "Car=suv;Paint=..."
-  int carOverrideUpgrade = 0;
+  std::vector<std::string> opponents;                         // ids, used in turn
+  std::string carOverride;                                    // the car that the player must drive: "Car=suv;Paint=..."
+  int carOverrideUpgrade = 0;                                 // its upgrade level
   std::string SpawnID, EndID, StoryID;                        // nodes of the track, joined by "_"
   bool useCheckpoints = false, useDifficultyRamping = false;  // nothing reads these
-  float aiDifficulity = 0;
-  int proceduralDifficulty = 0;  // of the track
+  float aiDifficulity = 0;                                    // rivals race as if their cars were better: 100 as with 125 more PI
+  int proceduralDifficulty = 0;                               // of the track: the highest step that an endless one reaches
 
   // Goals and limits; 0: none.
-  float timeLimit = 0, checkpointTimeOffset = 0;  // s
+  float timeLimit = 0, checkpointTimeOffset = 0;  // s; the second is added to what a checkpoint gives
   int requiredDistanceReached = 0;                // m
-  int requiredCarHealthAtEnd = 0;
-  bool mustBeLastRemaining = false;
-  float damageLimit = 0;
-  int requiredPlacement = 0;
+  int requiredCarHealthAtEnd = 0;                 // %
+  bool mustBeLastRemaining = false;               // no rival is left
+  float damageLimit = 0;                          // 0 to 1
+  int requiredPlacement = 0;                      // or better
   int requiredItemCollectionCount = 0;
-  std::string itemCollectionID;
+  std::string itemCollectionID;  // the kind of things that count
   int requiredTakedowns = 0;
-  float requiredAirTime = 0;  // s
-  float survivalTime = 0;     // s
-  int destructionTarget = 0;
-  float secondsPerTakedown = 0;  // added to the time
+  float requiredAirTime = 0;     // s
+  float survivalTime = 0;        // s
+  int destructionTarget = 0;     // points
+  float secondsPerTakedown = 0;  // added to the time; 0: as usual
   Row<DEndlessTakedown> endlessTakedownMode;
 
-  float boostRefillRateMultiplier = 0;  // nothing reads this: StatsTracking tells what fills the meter
-  float steeringMultiplier = 0, damageMultiplier = 1;
-  float missileDamageRadiusMultiplier = 0, furyModeDuration = 0;
-  int tutorialIndex = 0;  // among the versus races of the tutorial
-  int civilianMax = 0;    // traffic cars at a time
-  float civilianFreqMin = 0;
-  float civilianFreqMax = 0, civilianSpawnRamp = 0;  // nothing reads these
-  int civilianMin = 0;                               // nor this
-  int numPursuitVehicles = 0;
-  std::vector<float> ghostHeadStart;  // by ghost
-  std::vector<int> aiHeadStart;       // by rival
-  bool isMoostMode = false;           // with much more boost
-  int IdealPI = 0;                    // the car it is made for; 0: the player's
-  float IdealSessionLength = 0;       // s
-  float AIShortcutChance = 0;
+  float boostRefillRateMultiplier = 0;                            // nothing reads this: StatsTracking tells what fills the meter
+  float steeringMultiplier = 0, damageMultiplier = 1;             // how sharply the player steers, 0: 1; what any car suffers
+  float missileDamageRadiusMultiplier = 0, furyModeDuration = 0;  // 0: 1; s, 0: as usual
+  int tutorialIndex = 0;                                          // among the versus races of the tutorial
+  int civilianMax = 0;                                            // traffic cars at a time
+  float civilianFreqMin = 0;                                      // new ones a second
+  float civilianFreqMax = 0, civilianSpawnRamp = 0;               // nothing reads these
+  int civilianMin = 0;                                            // nor this
+  int numPursuitVehicles = 0;                                     // nothing reads this
+  std::vector<float> ghostHeadStart;                              // by ghost, s
+  std::vector<int> aiHeadStart;                                   // by rival, m along the track
+  bool isMoostMode = false;                                       // with much more boost
+  int IdealPI = 0;                                                // the car it is made for; 0: the player's
+  float IdealSessionLength = 0;                                   // s that the first one to be taken down keeps away
+  float AIShortcutChance = 0;                                     // 0 to 1, for each rival at each shortcut
 
   // ---- the run that is prepared or driven
   int raceExtensions = 0;  // used
