@@ -5,7 +5,6 @@
 #include "data/sheets/cars/car.h"
 #include "data/sheets/series/SeriesRaces.h"
 #include "engine/core/Text.h"
-#include "engine/interface/Sprites.h"
 #include "engine/render/LaterTexture.h"
 #include "engine/storage/Resources.h"
 
@@ -14,8 +13,11 @@ using namespace engine;
 namespace content::eventtextures {
 namespace {
 
-struct Look { std::string_view name, place, car, host; };
+struct Look {
+  std::string_view name, place, car, host;
+};
 // The first one that the picture's name begins with.
+// clang-format off
 constexpr Look looks[] = {
     {"Daily_Distance_Siberia", "icerush", "iceram", ""},
     {"Daily_Distance_morvenaIndustrialPanic", "inferno", "agera", ""},
@@ -33,6 +35,7 @@ constexpr Look looks[] = {
     {"Char_Calvex", "proving", "supersnake", "Calvex"}, {"Calvex", "proving", "supersnake", "Calvex"},
     {"Community", "community", "escort", ""},
     {"SpecialEvent", "hero", "escort", ""}, {"Hero", "hero", "escort", ""}};
+// clang-format on
 
 const Look* Find(std::string_view name) {
   const auto* found = std::ranges::find_if(looks, [&](const Look& look) { return name.starts_with(look.name); });
@@ -41,7 +44,9 @@ const Look* Find(std::string_view name) {
 
 // ---- putting pictures together
 
-struct Pixel { float r, g, b, a; };                    // not multiplied by alpha
+struct Pixel {  // not multiplied by alpha
+  float r, g, b, a;
+};
 Pixel At(const Texture& t, int x, int y) {
   const uint32_t p = const_cast<Texture&>(t).At(std::clamp(x, 0, t.Width() - 1), std::clamp(y, 0, t.Height() - 1));
   return {float(p & 255), float(p >> 8 & 255), float(p >> 16 & 255), float(p >> 24)};
@@ -51,31 +56,53 @@ Pixel At(const Texture& t, int x, int y) {
 Owned<Texture> Cut(const Texture& t) {
   int left = t.Width(), right = 0, low = t.Height(), high = 0;
   for (int y = 0; y < t.Height(); ++y)
-    for (int x = 0; x < t.Width(); ++x)
-      if (At(t, x, y).a > 20) left = std::min(left, x), right = std::max(right, x), low = std::min(low, y), high = std::max(high, y);
+    for (int x = 0; x < t.Width(); ++x) {
+      if (At(t, x, y).a <= 20) continue;
+      left = std::min(left, x);
+      right = std::max(right, x);
+      low = std::min(low, y);
+      high = std::max(high, y);
+    }
   Owned<Texture> cut = Texture::Create(std::max(right - left + 1, 1), std::max(high - low + 1, 1));
   if (right < left) return cut;
-  for (int y = 0; y < cut->Height(); ++y) std::copy_n(&t.pixels[size_t((low + y) * t.Width() + left)], cut->Width(), &cut->At(0, y));
+  for (int y = 0; y < cut->Height(); ++y)
+    std::copy_n(&t.pixels[size_t((low + y) * t.Width() + left)], cut->Width(), &cut->At(0, y));
   return cut;
+}
+
+// What becomes one pixel of a smaller picture; x, y: its place there; across: how many of the large one's count each way. The
+// colours are weighed by their alpha, and alpha is that of all together.
+Pixel Sum(const Texture& from, float x, float y, float scale, int across) {
+  Pixel sum{0, 0, 0, 0};
+  const auto place = [&](float at, int step) { return int((at + (float(step) + .5f) / float(across)) * scale); };
+  for (int i = 0; i < across * across; ++i) {
+    const Pixel p = At(from, place(x, i % across), place(y, i / across));
+    sum.r += p.r * p.a;
+    sum.g += p.g * p.a;
+    sum.b += p.b * p.a;
+    sum.a += p.a;
+  }
+  return sum;
+}
+
+// sum: as above; over: the share that it covers
+uint32_t Blend(const Pixel& sum, float over, const Pixel& below) {
+  const float alpha = over + below.a / 255 * (1 - over);
+  const auto mix = [&](float top, float under) {
+    return uint32_t(std::lround(std::min((top / sum.a * over + under * below.a / 255 * (1 - over)) / alpha, 255.f)));
+  };
+  return mix(sum.r, below.r) | mix(sum.g, below.g) << 8 | mix(sum.b, below.b) << 16 | uint32_t(std::lround(alpha * 255)) << 24;
 }
 
 // Lays one picture on another, as wide as asked, with its lower left corner there.
 void Lay(Texture& on, const Texture& from, float x, float y, float width) {
   const float scale = float(from.Width()) / width;
-  const int toX = int(x + width), toY = int(y + float(from.Height()) / scale), across = std::clamp(int(std::lround(scale)), 1, 4);
-  for (int py = std::max(int(y), 0); py < std::min(toY, on.Height()); ++py)
-    for (int px = std::max(int(x), 0); px < std::min(toX, on.Width()); ++px) {
-      Pixel sum{0, 0, 0, 0};                           // of all that becomes this pixel: it is made smaller
-      for (int i = 0; i < across * across; ++i) {
-        const Pixel p = At(from, int((float(px) - x + (float(i % across) + .5f) / float(across)) * scale), int((float(py) - y + (float(i / across) + .5f) / float(across)) * scale));
-        sum.r += p.r * p.a, sum.g += p.g * p.a, sum.b += p.b * p.a, sum.a += p.a;
-      }
-      if (sum.a <= 0) continue;
-      const float over = sum.a / float(across * across * 255);
-      const Pixel below = At(on, px, py);
-      const float alpha = over + below.a / 255 * (1 - over);
-      auto mix = [&](float top, float under) { return uint32_t(std::lround(std::min((top / sum.a * over + under * below.a / 255 * (1 - over)) / alpha, 255.f))); };
-      on.At(px, py) = mix(sum.r, below.r) | mix(sum.g, below.g) << 8 | mix(sum.b, below.b) << 16 | uint32_t(std::lround(alpha * 255)) << 24;
+  const int across = std::clamp(int(std::lround(scale)), 1, 4);
+  const int endX = std::min(int(x + width), on.Width()), endY = std::min(int(y + float(from.Height()) / scale), on.Height());
+  for (int py = std::max(int(y), 0); py < endY; ++py)
+    for (int px = std::max(int(x), 0); px < endX; ++px) {
+      const Pixel sum = Sum(from, float(px) - x, float(py) - y, scale, across);
+      if (sum.a > 0) on.At(px, py) = Blend(sum, sum.a / float(across * across * 255), At(on, px, py));
     }
 }
 
@@ -88,7 +115,8 @@ Owned<Texture> Background(const std::string& path) {
 const ResourceMaker backgrounds("Textures/Backgrounds/*_Background", &Background);
 
 constexpr int cardWidth = 512, cardHeight = 384;
-Owned<Texture> CardWithCar(std::string_view car, std::function<Owned<Texture>()> make) {       // between its name and its bar
+// Between its name and its bar.
+Owned<Texture> CardWithCar(std::string_view car, std::function<Owned<Texture>()> make) {
   return PaintedWithCar(std::string(car), cardWidth, cardHeight, [make](const Texture& photo) {
     Owned<Texture> card = make();
     Lay(*card, *Cut(photo), 140, 92, 260);
@@ -101,7 +129,8 @@ Owned<Texture> Card(const std::string& path) {
   const Look* look = Find(NameIn(path));
   if (!look) return Painted("place/river", cardWidth, cardHeight);
   const std::string place = "place/" + std::string(look->place) + "-ahead";
-  if (look->place == "community" || look->place == "hero") return Painted(place, cardWidth, cardHeight);       // its foreground has the car
+  const bool hasForeground = look->place == "community" || look->place == "hero";  // with the car
+  if (hasForeground) return Painted(place, cardWidth, cardHeight);
   const auto paintPlace = [place] { return PaintedNow(place, cardWidth, cardHeight); };
   if (look->host.empty()) return CardWithCar(look->car, paintPlace);
   return MakeLater(cardWidth, cardHeight, [paintPlace, host = "person/" + std::string(look->host)] {
@@ -113,7 +142,7 @@ Owned<Texture> Card(const std::string& path) {
 const ResourceMaker cards("Textures/LiveEvents/*_ThumbBackground", &Card), chainCards("Textures/LiveEvents/*_Thumb", &Card);
 
 Owned<Texture> OnShadow(std::string_view car) {
-  constexpr int width = 1032, height = 600;            // as the frames that show it
+  constexpr int width = 1032, height = 600;  // as the frames that show it
   return PaintedWithCar(std::string(car), width, height, [](const Texture& photo) {
     Owned<Texture> whole = PaintedNow("event/shadow", width, height);
     const Owned<Texture> seen = Cut(photo);
@@ -123,20 +152,26 @@ Owned<Texture> OnShadow(std::string_view car) {
   });
 }
 
-// By the car's own name too, in any language.
+bool IsCalled(Row<DCar> car, const std::string& name) {  // in any language
+  for (int language = 0; language < int(DCopy::eLanguage::LENGTH); ++language)
+    if (EqualIgnoringCase(car->GetCopy(DCopy::eLanguage(language)), name)) return true;
+  return false;
+}
+
+// By the event, or by the car's own name.
 Owned<Texture> Car(const std::string& path) {
   std::string name = NameIn(path);
   name.resize(name.rfind('_'));
   if (const Look* look = Find(name)) return OnShadow(look->car);
   for (Row<DCar> car : Data_Cars::car())
-    for (auto& language : EnumNames<DCopy::eLanguage>::All())
-      if (language.value >= 0 && language.value < int(DCopy::eLanguage::LENGTH) && EqualIgnoringCase(car->GetCopy(DCopy::eLanguage(language.value)), name)) return OnShadow(car->id);
+    if (IsCalled(car, name)) return OnShadow(car->id);
   return OnShadow("escort");
 }
 const ResourceMaker cars("Textures/LiveEvents/*_CarOverlay", &Car);
 
-const ResourceMaker cloth("Textures/LiveEvents/Community_OverlayForeground", [](const std::string&) { return Painted("event/cloth", 1032, 600); }),
-    top("Textures/LiveEvents/HeroEscort_LadderTop", &Car);
+const ResourceMaker cloth(
+    "Textures/LiveEvents/Community_OverlayForeground", [](const std::string&) { return Painted("event/cloth", 1032, 600); });
+const ResourceMaker top("Textures/LiveEvents/HeroEscort_LadderTop", &Car);
 
 // What stands before the card: as large as it, and empty around the car.
 const ResourceMaker prizes("Textures/LiveEvents/*_ThumbForeground", [](const std::string& path) {
@@ -149,136 +184,27 @@ const ResourceMaker prizes("Textures/LiveEvents/*_ThumbForeground", [](const std
   });
 });
 
-const ResourceMaker logos("Textures/LiveEvents/*_Logo", [](const std::string& path) { return Painted("event/" + ToLower(NameIn(path).substr(0, NameIn(path).rfind('_'))), 480, 160); });
+const ResourceMaker logos("Textures/LiveEvents/*_Logo", [](const std::string& path) {
+  const std::string name = NameIn(path);
+  return Painted("event/" + ToLower(name.substr(0, name.rfind('_'))), 480, 160);
+});
 
-// The place of a race's track.
-// What several races of a series share is named after what they are: it shows the road of the first of them.
+// The road of a race. What several races of a series share is named after what they are: it shows the road of the first of them.
 const ResourceMaker ladder("Textures/RaceLadder/*", [](const std::string& path) -> Owned<Texture> {
-  for (const auto race : Data_Series::SeriesRaces()) if (race->levelImage == NameIn(path)) return Painted("track/" + race->level + "-ahead", 512, 512);
+  for (const auto race : Data_Series::SeriesRaces())
+    if (race->levelImage == NameIn(path)) return Painted("track/" + race->level + "-ahead", 512, 512);
   return nullptr;
 });
-const ResourceMaker levels("Textures/Levels/*", [](const std::string& path) { return Painted("track/" + NameIn(path) + "-ahead", 512, 512); });
-
-// ---- sprites that only events have
-
-// A car under a cloth: one knows that it is there, not which one. As large as a car that is cut out.
-void PaintCloth(Drawing& d) {
-  const Colour blue = Colour::Hex(0x2F46D0), light = Colour::Hex(0x9CB0FF);
-  Path shape;
-  shape.Move(4, 276).Curve(-4, 190, 22, 158).Curve(96, 118, 178, 98).Curve(214, 40, 262, 14).Curve(330, -4, 420, 12).Curve(474, 40, 500, 96).Curve(516, 150, 510, 262);
-  for (int i = 0; i < 12; ++i) shape.Curve(510 - 42.2f * float(i) - 21, i % 2 ? 296.f : 262.f, 510 - 42.2f * float(i + 1), 276);
-  d.Fill(shape, Paint::Down(light.Mix(blue, .4f), blue.Darker(.55f), 0, 290));
-  d.Inside(shape);
-  for (int i = 0; i < 13; ++i) {                       // folds hang from the edge of the roof
-    const float top = 196 + 23.f * float(i), foot = -6 + 44.f * float(i);
-    d.Stroke(Path().Move(top, 84).Curve((top + foot) / 2 + 10, 170, foot, 300), 11, (i % 2 ? light : blue.Darker(.6f)).Alpha(.34f), 8, false);
-  }
-  d.Stroke(Path().Move(178, 102).Curve(216, 44, 264, 19).Curve(330, 2, 420, 18), 6, Colour{1, 1, 1, .55f}, 4, false);
-  d.Inside({});
-  d.Fill(Path::Star(262, 176, 44, 19.5f), Colour::Hex(0xFFDA00));
-}
-
-// The sponsors' signs: each a shape of its own beside stripes.
-void PaintSponsor(Drawing& d, int kind) {
-  static constexpr uint32_t colours[] = {0x2BACFF, 0xFF5A36, 0xFFDA00};
-  const Colour c = Colour::Hex(colours[kind]), white;
-  if (kind == 0) d.Fill(Path::Of({{8, 12}, {30, 12}, {44, 50}, {58, 12}, {80, 12}, {54, 68}, {34, 68}}), c);
-  if (kind == 1) d.Fill(Path::Of({{8, 68}, {8, 12}, {26, 12}, {44, 38}, {62, 12}, {80, 12}, {80, 68}, {62, 68}, {62, 40}, {44, 62}, {26, 40}, {26, 68}}), c);
-  if (kind == 2) d.Stroke(Path::Arc(44, 40, 25, 125, 415), 15, c, 0, false);
-  for (int i = 0; i < 3; ++i) d.Fill(Path::Of({{106.f + float(i) * 12, 18.f + float(i) * 17}, {228, 18.f + float(i) * 17}, {222, 28.f + float(i) * 17}, {100.f + float(i) * 12, 28.f + float(i) * 17}}), white.Alpha(1 - .25f * float(i)));
-}
-
-// The ground of the chapters: a dark map whose roads lead upwards.
-void PaintMap(Drawing& d) {
-  const float w = d.width, h = d.height, u = h / 100;
-  d.Fill(Path::Rectangle(0, 0, w, h), Paint::Down(Colour::Hex(0x1B2533), Colour::Hex(0x0C1016), 0, h));
-  for (int i = 0; i < 26; ++i) {                       // blocks of a town from above
-    const float x = w * Chance(60, i), y = h * Chance(61, i), size = u * (5 + 9 * Chance(62, i));
-    d.Fill(Path::Of({{x, y}, {x + size * 1.2f, y + size * .35f}, {x + size * .9f, y + size * 1.2f}, {x - size * .3f, y + size * .85f}}), Colour::Hex(0x2A3748, .45f));
-  }
-  for (int i = 0; i < 4; ++i) {
-    const float x = w * (.1f + .27f * float(i));
-    const Path road = Path().Move(x, h * 1.05f).Curve(x + u * 26 * (Chance(63, i) - .3f), h * .6f, x + u * 20 * (Chance(64, i) - .5f), h * .3f).Curve(x - u * 12, h * .1f, x + u * 6, -u * 5);
-    d.Stroke(road, u * 2.2f, Colour::Hex(0x3A4A60, .55f), 0, false), d.Stroke(road, u * .22f, Colour::Hex(0xFFDA00, .3f), 0, false);
-  }
-}
-
-struct Sign { std::string_view name; Vector2 size; bool plain; void (*paint)(Drawing&); };
-const Sign signs[] = {
-  {"cloth", {516, 300}, false, PaintCloth},
-  {"halo", {256, 256}, true, [](Drawing& d) { d.Fill(Path::Circle(128, 128, 127), Paint::Around(Colour{1, 1, 1, .75f}, Colour{1, 1, 1, 0}, 128, 128, 127)); }},
-  {"shadow", {172, 100}, false, [](Drawing& d) { d.Fill(Path::Of({{8, 78}, {60, 68}, {160, 58}, {166, 74}, {112, 96}, {24, 92}}), Colour{0, 0, 0, .8f}, 5); }},
-  {"flare", {512, 64}, true, [](Drawing& d) {          // light on a lens, drawn wide
-    d.Fill(Path::Ellipse(256, 32, 255, 5), Paint::Around(Colour{1, 1, 1, 1}, Colour{1, 1, 1, 0}, 256, 32, 255), 3);
-    d.Fill(Path::Ellipse(256, 32, 60, 22), Paint::Around(Colour{1, 1, 1, .8f}, Colour{1, 1, 1, 0}, 256, 32, 60), 4);
-  }},
-  {"help", {64, 64}, true, [](Drawing& d) {
-    const Colour white;
-    d.Stroke(Path().Move(20, 22).Curve(20, 9, 32, 9).Curve(45, 9, 45, 21).Curve(45, 30, 36, 33).Curve(32, 35, 32, 43), 8, white, 0, false);
-    d.Fill(Path::Circle(32, 55, 5), white);
-  }},
-  {"calendar", {64, 64}, true, [](Drawing& d) {        // a sheet with days cut out
-    const Colour white;
-    Path sheet = Path::Rectangle(7, 11, 50, 46, 6);
-    for (int i = 0; i < 9; ++i) sheet.With(Path::Rectangle(14 + 13.f * float(i % 3), 26 + 9.5f * float(i / 3), 9, 6));
-    d.Fill(sheet, white);
-    for (float x : {19.f, 40.f}) d.Fill(Path::Rectangle(x, 5, 6, 12, 3), white);
-  }},
-  {"pile", {256, 160}, false, [](Drawing& d) {         // what there is to win: cards behind notes and a case
-    const Colour colours[] = {Colour::Hex(0x46A3F4), Colour::Hex(0xB950FF), Colour::Hex(0xE8CF44)};
-    for (int i = 0; i < 3; ++i) {
-      const float x = 36 + 62.f * float(i), lean = float(i - 1) * 14;
-      d.Fill(Path::Of({{x + lean, 8 + 8.f * float(std::abs(i - 1))}, {x + lean + 60, 8 + 8.f * float(std::abs(i - 1))}, {x + 56, 108}, {x, 108}}), Paint::Down(colours[i].Lighter(.35f), colours[i].Darker(.25f), 8, 108));
-      d.Fill(Path::Star(x + 29 + lean * .6f, 46, 17, 7.6f), Colour{1, 1, 1, .85f});
-    }
-    for (int i = 0; i < 4; ++i) {
-      const float x = 2 + 62.f * float(i), y = 98 + 9.f * float(i % 2);
-      d.Fill(Path::Rectangle(x, y + 6, 66, 38, 5), Colour::Hex(0x1F6E2C));
-      d.Fill(Path::Rectangle(x, y, 66, 38, 5), Paint::Down(Colour::Hex(0x8CEB6B), Colour::Hex(0x2E9E3F), y, y + 38));
-      d.Fill(Path::Circle(x + 33, y + 19, 9), Colour::Hex(0x1F6E2C));
-    }
-  }}};
-
-// Of the first three.
-Sprite Medal(std::string_view kind, float, Colour) {
-  static constexpr std::pair<std::string_view, uint32_t> metals[] = {{"gold", 0xFFC81E}, {"silver", 0xC4D0DC}, {"bronze", 0xD98A4E}};
-  const auto* metal = std::ranges::find(metals, kind, &std::pair<std::string_view, uint32_t>::first);
-  if (metal == std::end(metals)) return {};
-  return {Sprite::Icon, {64, 64}, 0, 1, [c = Colour::Hex(metal->second)](Drawing& d) {
-    d.Fill(Path::Star(32, 32, 31, 26.5f, 12), Paint::Down(c.Darker(.15f), c.Darker(.5f), 0, 64));
-    d.Fill(Path::Circle(32, 32, 24), Paint::Down(c.Lighter(.55f), c, 8, 56));
-    d.Stroke(Path::Circle(32, 32, 22), 1.6f, c.Darker(.3f));
-  }};
-}
-
-// The light that runs around a chosen card: a beam over a plain ground.
-void PaintBorder(Drawing& d, Colour c) {
-  d.Fill(Path::Rectangle(0, 0, 256, 256), c.Darker(.45f));
-  for (float turn : {0.f, 180.f}) for (int i = 0; i < 10; ++i) {
-    const Path arc = Path::Arc(128, 128, 180, turn - 30 + 2.6f * float(i), turn + 30 - 2.6f * float(i));
-    Path beam = arc;
-    beam.Line(128, 128);
-    d.Fill(beam, c.Lighter(.07f * float(i)).Alpha(.3f));
-  }
-}
-
-Sprite Event(std::string_view kind, float, Colour colour) {
-  for (const Sign& sign : signs) if (sign.name == kind) return {Sprite::Icon, sign.size, 0, 1, sign.paint, sign.plain};
-  if (kind == "border") return {Sprite::Icon, {256, 256}, 0, 1, [colour](Drawing& d) { PaintBorder(d, colour); }};
-  if (kind == "map") return {Sprite::Free, {0, 0}, 0, .5f, PaintMap};
-  constexpr std::string_view sponsors[] = {"vessant", "morvena", "calvex"};
-  const auto* found = std::ranges::find(sponsors, kind);
-  if (found == std::end(sponsors)) return {};
-  return {Sprite::Icon, {240, 80}, 0, 1, [kind = int(found - sponsors)](Drawing& d) { PaintSponsor(d, kind); }};
-}
-
-[[maybe_unused]] const bool added = (Sprites::AddFamily("event", &Event), Sprites::AddFamily("medal", &Medal), true);
+const ResourceMaker levels(
+    "Textures/Levels/*", [](const std::string& path) { return Painted("track/" + NameIn(path) + "-ahead", 512, 512); });
 
 const ResourceMaker borders("Textures/LiveEvents/Border_*", [](const std::string& path) {
-  return Painted(path.ends_with("Claim") ? "event/border:5AF800" : path.ends_with("Locked") ? "event/border:8894A2" : "event/border:FFDA00", 256, 256);
+  const char* const colour = path.ends_with("Claim") ? "5AF800" : path.ends_with("Locked") ? "8894A2" : "FFDA00";
+  return Painted(std::string("event/border:") + colour, 256, 256);
 });
 
-const ResourceMaker map("Textures/Backgrounds/SpecialEventLadderBackground", [](const std::string&) { return Painted("event/map", 1024, 1024); });
+const ResourceMaker map(
+    "Textures/Backgrounds/SpecialEventLadderBackground", [](const std::string&) { return Painted("event/map", 1024, 1024); });
 
 }  // namespace
 }  // namespace content::eventtextures

@@ -66,7 +66,6 @@ static const PaintedIcon icons[] = {
     d.Fill(Path::Star(32, 33, 30, 13.4f), Paint::Down(Colour::Hex(0xFFEE66), Colour::Hex(0xFFB400), 4, 58));
   }},
   {"respect", true, [](Drawing& d) { d.Fill(Path::Circle(32, 32, 29).With(Path::Star(32, 33, 19, 8.5f)), white); }},       // as on its coin
-  {"star-empty", false, [](Drawing& d) { d.Fill(Path::Star(32, 33, 30, 13.4f), white.Alpha(.16f)); }},
   {"power", false, [](Drawing& d) {                    // a bolt in a hexagon
     Path hexagon = Path::Of({{32, 2}, {58.5f, 17}, {58.5f, 47}, {32, 62}, {5.5f, 47}, {5.5f, 17}});
     d.Fill(hexagon, Paint::Down(Colour::Hex(0x58C4FF), Colour::Hex(0x0B6FD0), 2, 62));

@@ -9,7 +9,7 @@ class ShaderValues;
 
 namespace content {
 
-enum class Hour { Dusk, Day, Overcast, Smog, Snow, Night, Tunnel, Showroom, Rain, Snowfall, Frost, Twilight, Tropics, Count };
+enum class Hour { Dusk, Day, HighCloud, Smog, Snow, Night, Tunnel, Showroom, Rain, Snowfall, Frost, Twilight, Tropics, Count };
 
 // Light and air of a place at an hour. Colours are linear.
 struct Scheme {
