@@ -23,6 +23,11 @@ ENUM(UpgradeState, None = -1, NeedCards, Purchase, SpeedUp, Install, MaxLevel);
 
 // A car that the player has: its upgrades, its damage and how it looks. The server has the last word: every change is a
 // call whose answer is read here. What it said last is kept on the device, so that the garage stands before it answers.
+//   UserCarData.cpp            what the server says of it, and what the device keeps
+//   UserCarDataUpgrades.cpp    levels, cards, what it adds to other cars
+//   UserCarDataRepair.cpp      damage, and the time until it is mended
+//   UserCarDataLooks.cpp       parts, and trying them on
+//   UserCarDataFavourites.cpp  looks that are kept
 class UserCarData : public std::enable_shared_from_this<UserCarData> {
  public:
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;

@@ -26,6 +26,7 @@ class VersusInfo;
 //   UserProgressData.cpp        skips, ladders, counted races
 //   UserProgressDataMisc.cpp    the named texts that the profile and the server keep the same
 //   UserProgressDataEvents.cpp  how the player stands in events, challenges and leagues
+//   UserProgressDataRace.cpp    what the race that runs pays on its way
 class UserProgressData : public Storage {
  public:
   using Callback = delegateLoaded;  // the call or none; -1, or what went wrong

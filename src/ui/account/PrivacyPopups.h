@@ -33,6 +33,7 @@ class PrivacyTermsPopup : public PrivacyTermsBasePopup {
  public:
   static void ShowPrivacyTermsPopup(const ClosedCallback& popupClosedCallback);
 };
+// Nothing in the game opens this one.
 class PrivacyTermsNoticePopup : public PrivacyTermsBasePopup {
  public:
   static void ShowPrivacyTermsNoticePopup(const ClosedCallback& popupClosedCallback);
@@ -55,7 +56,7 @@ class PrivacyUnderagePopup : public UIPopupBase {
   engine::Ref<engine::TextLabel> descriptionLabel;
 };
 
-// Before they enter the store.
+// Before they enter the store. Nothing in the game opens it.
 class PrivacyUnderageShopPopup : public UIPopupBase {
  public:
   static void ShowPrivacyUnderageShopPopup(const ClosedCallback& popupClosedCallback);

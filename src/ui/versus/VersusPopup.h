@@ -11,7 +11,8 @@ class VersusTierIcon;
 
 namespace UI::Popups {
 
-// The player's league. What the last race has changed is played; if it led to another league, that takes this one's place.
+// The player's league. What the last race has changed is played; if it led to another league, that takes this one's place. Nothing in
+// the game opens it.
 class VersusPopup : public UIPopupBase {
  public:
   ENUM_IN_CLASS(LeagueProgress, None, Up, Down)
@@ -49,7 +50,7 @@ class VersusPopup : public UIPopupBase {
   std::vector<engine::Ref<engine::Tween>> steps;  // of the transition
 };
 
-// Two cars, one race: before a versus event.
+// Two cars, one race: before a versus event. Nothing in the game opens it.
 class VersusEnterPopup : public UIPopupBase {
  public:
   static engine::Ref<VersusEnterPopup> ShowTournamentEnterPopup(const engine::Shared<VersusInfo>& info, ClosedCallback closed);
