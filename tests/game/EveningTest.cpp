@@ -2,7 +2,6 @@
 // memory and what the log says; how long anything took is for a person to read.
 //   VEXA_ROAD_PLAYER=FOLDER VEXA_ROAD_DAYS=7 build/test-game --gtest_also_run_disabled_tests --gtest_filter='Evening*'
 // VEXA_ROAD_DRAWN=640x360 draws all that is seen, in a window of that size; races only while they change from one stage to the next.
-#include <malloc.h>
 #include <ctime>
 #include <filesystem>
 #include <iostream>
@@ -15,6 +14,7 @@
 #include "engine/storage/Files.h"
 #include "engine/window/Screen.h"
 #include "race/session/GameEngine.h"
+#include "tests/game/MegabytesInUse.h"
 #include "tests/game/NewPlayer.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
@@ -81,11 +81,6 @@ void RunDrawn(double seconds) {
   watch->Frame(seconds);
 }
 
-double Megabytes() {
-  const auto all = mallinfo2();
-  return double(all.uordblks + all.hblkhd) / 1e6;
-}
-
 TEST(Evening, DISABLED_HasNoHalts) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *wanted = getenv("VEXA_ROAD_RACES");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
@@ -115,7 +110,7 @@ TEST(Evening, DISABLED_HasNoHalts) {
       EXPECT_TRUE(player.PlayUntil([&] {
         return watch->races >= race && UIScreenManager::CurrentScreen() == UIScreenType::Home && !IsLoading();
       })) << player.Sees();
-      std::cout << "after " << race << " races: " << Megabytes() << " MB, " << NewPlayer::Reached() << std::endl;
+      std::cout << "after " << race << " races: " << MegabytesInUse() << " MB, " << NewPlayer::Reached() << std::endl;
       if (HasFailure()) break;
     }
     for (auto& [place, frames] : watch->visits)

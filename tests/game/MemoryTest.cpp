@@ -1,22 +1,17 @@
 // What the game holds on to while somebody plays on.
-#include <malloc.h>
 #include <iostream>
 #include "engine/core/World.h"
 #include "engine/interface/Template.h"
 #include "engine/render/Display.h"
 #include "engine/render/EarlyShaders.h"
 #include "race/session/RaceLoader.h"
+#include "tests/game/MegabytesInUse.h"
 #include "tests/game/NewPlayer.h"
 #include "ui/framework/UIScreenManager.h"
 
 using namespace engine;
 
 namespace {
-
-double Megabytes() {
-  const auto all = mallinfo2();
-  return double(all.uordblks + all.hblkhd) / 1e6;
-}
 
 struct RaceCounter : Component {
   int races = 0;
@@ -39,8 +34,8 @@ void RaceOn(double most) {
       isCounting = true;
     }
     const bool isHome = UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning();
-    if (isHome && held.try_emplace(counter->races, Megabytes()).second)
-      std::cout << "after " << counter->races << " races: " << int(Megabytes()) << " MB" << std::endl;
+    if (isHome && held.try_emplace(counter->races, MegabytesInUse()).second)
+      std::cout << "after " << counter->races << " races: " << int(MegabytesInUse()) << " MB" << std::endl;
     return isHome && counter->races >= last;
   })) << player.Sees();
   world::Play(2);  // countdowns see three times a second who is gone
