@@ -184,7 +184,7 @@ Values ValuesOf(const Sheet& sheet) {
   return v;
 }
 
-// Headers for the accessors of a sheet that has them in a namespace: "Garage_Full" stands in Copy/Garage.h.
+// Headers for the accessors of a sheet that has them in a namespace: "Garage_title" stands in Copy/Garage.h.
 std::map<std::filesystem::path, std::string> TextsHeaders(const Sheet& sheet) {
   std::map<std::filesystem::path, std::string> files;
   if (sheet.texts.empty()) return files;
