@@ -24,7 +24,7 @@ static std::string PlacesOfCars() {
 }
 
 // Every second race by the computer, the others by somebody at the keys.
-static std::vector<std::string> Drive(DRace& rules, bool byHand) {
+static std::vector<std::string> DriveToKeep(DRace& rules, bool byHand) {
   Random::Seed(7);
   SheetRace whole(rules);
   whole.race->useAIPlayer = !byHand;
@@ -58,7 +58,7 @@ TEST_P(DISABLED_KeptDrives, AreDrivenAgainTheSameWay) {
   if (GetParam() >= int(all.size())) return;
   DRace& rules = *all[size_t(GetParam())];
   const std::string path = folder + ("/" + std::to_string(GetParam())) + " " + rules.id + ".txt";
-  const std::vector<std::string> drive = Drive(rules, GetParam() % 2);
+  const std::vector<std::string> drive = DriveToKeep(rules, GetParam() % 2);
   ASSERT_FALSE(drive.empty()) << rules.id << " didn't begin";
   if (!Files::Exists(path)) return Files::WriteAllLines(path, drive);
   const std::vector<std::string> before = Files::ReadAllLines(path);
