@@ -1,9 +1,8 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include "profile/UserData.h"
 #include "profile/UserTutorialData.h"
 #include "race/track/Triggers.h"
 #include "tests/race/RaceBench.h"
-#include "tools/tester/EngineTestController.h"
 using namespace engine;
 using namespace KovraEngine;
 
@@ -160,27 +159,18 @@ TEST(RaceCar, AKnockOfTheWheelFades) {
   }
 }
 
-// On a real track, with its driving line.
 TEST(RaceCar, IsToldOfTheWrongWayAndThenTurned) {
-  const LogListener quiet([](LogLevel, const std::string&) {});
-  Ref<EngineTestController> tester = SceneObject::Create("tester")->Add<EngineTestController>();
-  tester->StartRoutine(tester->StartRaceAsync(MakeShared<EngineTestProfile>(EngineTestProfile::Load("trial"))));
-  for (int i = 0; i < 600; ++i) RunFrame(1 / 60.f);
-  ASSERT_TRUE(tester->RaceLoaded());
-  Storage::User().TutorialData().SetTutorialComplete(Tutorial::Hint_BadDriver);  // it would halt the race until it is read
-  Ref<DriftCar> car = GameEngine::PlayerCar();
+  RaceBench bench;
+  bench.AddRoad(6000);
+  const Ref<DriftCar> car = bench.AddPlayer("skylineR34", middling, {0, 0, 3000}, 180);
   std::vector<HUD_EVENT_TYPE> told;
   const auto hears = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::wrongWay || event.eventType == HUD_EVENT_TYPE::respawn) told.push_back(event.eventType);
   });
-  int respawns = 0;
-  const auto counts = car->DidRespawn.Add([&](Vector3) { ++respawns; });
-  car->object->Transform()->SetRotation(LookRotation(-car->GetPlanarTrackForward()));
-  car->Handling()->carRB->SetVelocity(-car->GetPlanarTrackForward() * 15.f);
-  float time = 0;
-  for (; time < 15 && !respawns; time += 1 / 60.f) RunFrame(1 / 60.f);
-  EXPECT_EQ(respawns, 1);
-  EXPECT_TRUE(!told.empty() && told.front() == HUD_EVENT_TYPE::wrongWay);
-  RunFrame(1 / 60.f);
+  bench.SetSpeed(15);
+  EXPECT_NEAR(bench.RunUntil([&] { return !told.empty(); }), 1.6f, .3f);
+  EXPECT_NEAR(bench.RunUntil([&] { return told.size() > 1; }), 6.1f, .3f);
+  EXPECT_THAT(told, testing::ElementsAre(HUD_EVENT_TYPE::wrongWay, HUD_EVENT_TYPE::respawn));
+  bench.Run(.1f);
   EXPECT_TRUE(car->IsFacingCorrectDirection());
 }

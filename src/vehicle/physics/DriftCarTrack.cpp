@@ -33,12 +33,17 @@ static float ProgressBetween(Vector3 place, Ref<AISteeringNode> from, Ref<AIStee
 
 static bool IsPast(Vector3 place, const AISteeringNode& node) { return Dot(place - node.Place(), node.segmentNormalForward) > 0; }
 
-// The driver looks for its nearest node a few times a second only: a fast car has left that one, and the next, behind by then.
-static bool TryGetSegmentAhead(Vector3 place, Ref<AISteeringNode> node, DriftCar::TrackPositionSegmentData& segment) {
+// The driver looks for its nearest node a few times a second only: by then a fast car has left that one behind, and the next, and
+// who goes the wrong way is far before it.
+static bool TryGetSegmentNear(Vector3 place, Ref<AISteeringNode> node, DriftCar::TrackPositionSegmentData& segment) {
   const auto distance = [&](Ref<AISteeringNode> to) { return to ? engine::SqrMagnitude(to->Place() - place) : engine::Infinity; };
+  const auto nearer = [&](Ref<AISteeringNode> one, Ref<AISteeringNode> other) {
+    return distance(one) < distance(other) ? one : other;
+  };
+  const bool isPast = node && IsPast(place, *node);
   while (node && !DriftCar::TryGetClosestTrackSegment(place, node, segment)) {
-    node = distance(node->altNextNode) < distance(node->nextNode) ? node->altNextNode : node->nextNode;
-    if (node && !IsPast(place, *node)) return false;
+    node = isPast ? nearer(node->altNextNode, node->nextNode) : nearer(node->altPrevNode, node->prevNode);
+    if (node && IsPast(place, *node) != isPast) return false;
   }
   return bool(node);
 }
@@ -53,7 +58,7 @@ void DriftCar::CalculatePositionOnTrack(bool resetMax, bool useHighestProgress) 
   if (!Navigator()) _closestPointOnTrack = place;
   else {
     const Ref<AISteeringNode> hint = Navigator()->NearestNode();
-    if (TrackPositionSegmentData segment; TryGetSegmentAhead(place, hint, segment)) {
+    if (TrackPositionSegmentData segment; TryGetSegmentNear(place, hint, segment)) {
       _trackProgress = ProgressBetween(place, segment.NodeFrom, segment.NodeTo);
       _closestPointOnTrack = segment.Position;
     } else if (hint) {
