@@ -143,6 +143,31 @@ TEST(Driving, PaintedIceHoldsLess) {
   EXPECT_GT(slip[1], slip[0] + 3);
 }
 
+TEST(Driving, OilIsFeltByWhoSteersAndNotAsABump) {
+  float slip[2];
+  for (const bool isOily : {false, true}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("skylineR34");
+    if (isOily)
+      for (int i = 0; i < 400; ++i)
+        Resources::Load<SceneObject>("Track/Oil")
+            ->Copy()
+            ->Transform()
+            ->SetPosition({1.5f * float(i % 10) - 2, .02f, 60 + 2.5f * float(i / 10)});
+    bench.SetSpeed(50);
+    const float height = bench.Place().y;
+    while (bench.Place().z < 80) {
+      bench.Run(1 / 60.f);
+      ASSERT_NEAR(bench.Place().y, height, .09f);
+    }
+    EXPECT_NEAR(bench.Handling().VelocityMagnitude(), 60, 1);
+    bench.HoldSteering(1, .8f);
+    slip[isOily] = std::abs(bench.Slip());
+  }
+  EXPECT_GT(slip[1], slip[0] + 2);
+}
+
 TEST(Driving, BrakesTakeAThirdOfTheSpeed) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");

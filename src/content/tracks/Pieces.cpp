@@ -231,10 +231,12 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
   for (const auto& [feel, mesh] : model.ground) {
     Ref<SceneObject> ground = AddMesh(track, "ground", Layers::EngineGround, nullptr, mesh.get());
     ground->Get<engine::MeshCollider>()->SetMaterial(GroundMaterial(feel));
-    if (piece.area != Area::Ice) continue;
-    Ref<KovraEngine::GroundSurfaceSampler> ice = ground->Add<KovraEngine::GroundSurfaceSampler>();
-    ice->SurfaceType = KovraEngine::GroundSurfaceSamplerType::SNOW;
-    ice->IsNotInSyncWithMeshRenderer = true;
+    using enum KovraEngine::GroundSurfaceSamplerType;
+    const auto slippery = feel == Kovra::RoadSurfaceType::Water ? WATER : piece.area == Area::Ice ? SNOW : NORMAL;
+    if (slippery == NORMAL) continue;
+    const Ref<KovraEngine::GroundSurfaceSampler> sampler = ground->Add<KovraEngine::GroundSurfaceSampler>();
+    sampler->SurfaceType = slippery;
+    sampler->IsNotInSyncWithMeshRenderer = true;
   }
 }
 

@@ -1,4 +1,4 @@
-// Cars that stand at the roadside, and a lorry that blocks a lane.
+// Cars that stand at the roadside, and a lorry that blocks a lane and has lost its oil.
 #include "content/cars/Models.h"
 #include "content/tracks/Choices.h"
 #include "content/tracks/PieceNodes.h"
@@ -13,6 +13,7 @@
 #include "race/traffic/CivilianCar.h"
 #include "race/traffic/CivilianRoadBlock.h"
 #include "race/traffic/TrafficNode.h"
+#include "vehicle/physics/GroundSurfaceSampler.h"
 
 using KovraEngine::CivilianCar, KovraEngine::CivilianRoadBlock, KovraEngine::ContextualTrackObject;
 
@@ -61,6 +62,30 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
   if (!isMilitary) lorry->m_DeactivateOnCrash.push_back(AddBeacon(*root, {0, size.y + .12f, -3.2f}));
   return root;
 }
+// A puddle that is small enough to lie on any road.
+static Owned<SceneObject> MakeOil(const std::string&) {
+  constexpr int corners = 20;
+  const Brush oil{0x0C0D10, Surface::Plain};
+  Owned<SceneObject> root = SceneObject::CreateTemplate("oil");
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh);
+  const auto edge = [](int corner) {
+    const float angle = 2 * Pi * float(corner % corners) / corners, reach = 1 + .15f * std::sin(3 * angle + 1);
+    return Vector3(std::sin(angle), 0, 1.6f * std::cos(angle)) * reach;
+  };
+  for (int i = 0; i < corners; ++i) to.Triangle({0, 0, 0}, edge(i), edge(i + 1), oil);
+  const Ref<MeshRenderer> puddle = AddPiece(*root, "puddle", std::move(mesh));
+  puddle->object->layer = Layers::EngineGround;
+  const Ref<engine::BoxCollider> touched = puddle->object->Add<engine::BoxCollider>();
+  touched->SetSize({2, .02f, 3.2f});
+  touched->SetCenter({0, -.025f, 0});  // hardly above the road, or cars would jump
+  const Ref<KovraEngine::GroundSurfaceSampler> sampler = puddle->object->Add<KovraEngine::GroundSurfaceSampler>();
+  sampler->SurfaceType = KovraEngine::GroundSurfaceSamplerType::OIL;
+  sampler->IsNotInSyncWithMeshRenderer = true;
+  return root;
+}
+static const ResourceMaker oil("Track/Oil", &MakeOil);
+
 static const ResourceMaker lorry("Track/Lorry", &MakeLorry), armyLorry("Track/ArmyLorry", &MakeLorry);
 
 namespace {
@@ -99,6 +124,7 @@ void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {
   const float z = piece.exit.z - 34;
   FilledWhenNear& choice = *choices.Add("breakdown", notInLessons);
   Put(choice, "Track/Lorry", z, 4.4f);
+  for (int i = 0; i < 5; ++i) Put(choice, "Track/Oil", z - 2 + 2.6f * float(i), i % 2 ? .8f : 1.7f);  // where everybody passes
   for (int i = 0; i < 6; ++i) Put(choice, "Track/Things/cone", z - 30 + 4 * float(i), 6.2f - .75f * float(i), .41f);
   for (float d : {3.3f, 5.4f}) Put(choice, "Track/Things/barrier", z - 8, d, .59f);
   Ref<SceneObject> place = SceneObject::Create("road block", choice.object);

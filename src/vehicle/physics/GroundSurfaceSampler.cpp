@@ -13,6 +13,7 @@ void GroundSurfaceSampler::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(SurfaceType);
   FIELD(frictionReductionStrength);
+  FIELD(IsNotInSyncWithMeshRenderer);
 }
 
 void GroundSurfaceSampler::AtFirstFrame() {
