@@ -121,6 +121,7 @@ struct TakedownTargetTuning {
     float behind = 1.1780972f, behindSpeed = .15f;
     float wellBehind = 10, farBehind = 50, tank = .5f;
     std::pair<float, float> furtherBehind[4] = {{25, .15f}, {75, .3f}, {120, .5f}, {200, 1}};  // m, and how much more
+    float reminder = -25;  // m before the player, from where the player is reminded of the brakes
     // A push beyond its own speed, which lasts a little when it is in front again
     float extraSpeed = 2.5f, longestAfter = 2, extraSpeedAfter = 5;  // the second in s
   } overtaken;

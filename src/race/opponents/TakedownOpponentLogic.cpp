@@ -19,6 +19,8 @@ REGISTER(TakedownOpponentLogic);
 
 static constexpr TakedownTargetTuning targetTuning;
 
+engine::Static<bool> TakedownOpponentLogic::_didRemindToBrake;
+
 TakedownOpponentLogic::TakedownOpponentLogic() : _gameplayStayAheadBuffer(targetTuning.stayingAhead.seconds) {}
 
 void TakedownOpponentLogic::Declare(engine::Declaration& d) {
@@ -57,6 +59,7 @@ void TakedownOpponentLogic::EachFrame() {
   if (const float evasion = Evade(lead); evasion > 0) speed = std::max(speed, evasion);
   StayAhead(lead, delta);
   KeepWithinReach(lead);
+  RemindToBrake(lead);
   Car->Handling()->ApplySpeedModifiers(speed, 1, extra);
 
   _numNodesAheadCheckTimer += delta;
@@ -192,6 +195,21 @@ void TakedownOpponentLogic::KeepWithinReach(float lead) {
   if (_isLowestRank && lead > tuning.nextLead && Car->AIParityValue < tuning.nextMostParity) speed = std::min(speed, 0.f);
   if (lead > tuning.farLead) speed = std::min(speed, tuning.farMostSpeed);
   if (lead > tuning.lostLead && speed >= 0) speed = -1;
+}
+
+// Who has driven past the last target is told that there are brakes; once, until the game is started again.
+void TakedownOpponentLogic::RemindToBrake(float lead) const {
+  const Ref<GameEngine> race = GameEngine::Instance();
+  if (lead > targetTuning.overtaken.reminder || !AllowSlowdownForPlayer || _didRemindToBrake ||
+      race->EngineState() != ENGINESTATE::running)
+    return;
+  const float players = GameEngine::PlayerCar()->TrackProgressVal();
+  const auto isInFront = [&](const Ref<DriftCar>& rival) {
+    return rival && !rival->IsDead() && rival->TrackProgressVal() > players;
+  };
+  if (std::ranges::any_of(race->CarManager()->GetRivalCarsNonAlloc(), isInFront)) return;
+  _didRemindToBrake = true;
+  race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::brake_reminder});
 }
 
 bool TakedownOpponentLogic::IsAtEndOfTrack() const {

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Static.h"
 #include "race/opponents/RivalLogic.h"
 
 namespace KovraEngine {
@@ -31,6 +32,7 @@ class TakedownOpponentLogic : public RivalLogic {
   float ExtraSpeed(float delta);
   void StayAhead(float lead, float delta);
   void KeepWithinReach(float lead);
+  void RemindToBrake(float lead) const;
   bool IsAtEndOfTrack() const;
 
   float _currentSpeedModification = 0;                            // -1.25 to 1, as the handling takes it
@@ -38,7 +40,8 @@ class TakedownOpponentLogic : public RivalLogic {
   float _rivalComparisonTimer = 0, _numNodesAheadCheckTimer = 0;  // s
   float _playerOvershootSpeedUp = 0, _overshootBuffer = 0;        // while the player is level or past; what is left of it
   float _gameplayStayAheadBuffer;                                 // s of the race
-  bool _isLowestRank = false;                                     // no other is between the player and it
+  static engine::Static<bool> _didRemindToBrake;
+  bool _isLowestRank = false;  // no other is between the player and it
 };
 
 }  // namespace KovraEngine

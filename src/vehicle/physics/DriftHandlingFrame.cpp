@@ -55,6 +55,11 @@ void DriftHandling::UpdateVisualSpeed() {
   _kmPerHour = int(std::nearbyint(sum / float(_distancePerSecondCache.size()) * 3600 / 1000));
 }
 
+static bool ShowHint(ENGINE_HINT_TYPE hint) {
+  const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
+  return hints && hints->HintConditionMet(hint);
+}
+
 void DriftHandling::UpdateHints() {
   const Ref<GameEngine> race = GameEngine::Instance();
   const float delta = Timers::GameDT();
@@ -62,12 +67,17 @@ void DriftHandling::UpdateHints() {
     _drivingQuality += (_currentSpeedRatio / .75f > _drivingQuality ? .1f : -.1f) * delta;
     _subParSpeedBuffer = _drivingQuality < .6f ? _subParSpeedBuffer + delta : 0;
     const float crashes = collisionResolver ? collisionResolver->AverageWallCrashesPerMinute() : 0;
-    if ((_subParSpeedBuffer > 3 && crashes > 6) || crashes > 12)
-      if (Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
-          hints && hints->HintConditionMet(ENGINE_HINT_TYPE::badDriverHint))
-        _checkBadDriverHintConditions = false;
+    if (((_subParSpeedBuffer > 3 && crashes > 6) || crashes > 12) && ShowHint(ENGINE_HINT_TYPE::badDriverHint))
+      _checkBadDriverHintConditions = false;
   }
-  if (_checkBoostReminderConditions) _timeSpentWithFullBoostTank = BoostP() > .95f ? _timeSpentWithFullBoostTank + delta : 0;
+  if (!_checkBoostReminderConditions) return;
+  constexpr float forgotten = 10;  // s with a full tank
+  const bool couldBoost = BoostP() > .95f && _car->allowBoost && !NavigatorHasControl();
+  _timeSpentWithFullBoostTank = couldBoost ? _timeSpentWithFullBoostTank + delta : 0;
+  // the first race of all teaches it itself
+  if (_timeSpentWithFullBoostTank > forgotten && !GameEngine::currentRace->IsFirstTutorialRace() &&
+      ShowHint(ENGINE_HINT_TYPE::boostReminderHint))
+    _checkBoostReminderConditions = false;
 }
 
 void DriftHandling::UpdateBrakeLights() {

@@ -3,6 +3,9 @@
 #include "engine/device/Device.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Quality.h"
+#include "profile/Storage.h"
+#include "profile/UserData.h"
+#include "profile/UserTutorialData.h"
 #include "race/traffic/CivilianCar.h"
 #include "race/traffic/CivilianRoadBlock.h"
 #include "race/traffic/CivilianTrafficManager.h"
@@ -33,6 +36,7 @@ struct Street : RaceBench {
         lanes[oncoming][i - 1]->nextNode = lanes[oncoming][i];
       }
     }
+    Storage::User().TutorialData().SetTutorialComplete(Tutorial::Hint_Boost);  // it would halt who never boosts
     AddPlayer("skylineR34");
   }
   Ref<CivilianCar> AddCivilian(const TrafficNode& node, int lane) {

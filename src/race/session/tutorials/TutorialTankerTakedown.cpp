@@ -133,19 +133,7 @@ void TutorialTankerTakedown::EachStep() {
   if (mTankerCar && IsOutroPlaying()) return SlideToRest(engine::Clock::step);
   if (!mPlayerCar || !mTankerCar || mTankerCar->IsDead() || mTankerCar->Handling()->NumContactWheels() == 0) return;
   if (mTankerCar->TrackProgress() > mPlayerCar->TrackProgress()) KeepDistance();
-  else {
-    RemindToBrake();
-    CatchUp(engine::Clock::step);
-  }
-}
-
-// Once, to who drives past it.
-void TutorialTankerTakedown::RemindToBrake() {
-  constexpr float far = 25;  // m
-  if (regulation != &m_TakedownMode || mPlayerCar->TrackProgress() < mTankerCar->TrackProgress() + far ||
-      std::exchange(mDidRemindToBrake, true))
-    return;
-  GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::brake_reminder});
+  else CatchUp(engine::Clock::step);
 }
 
 void TutorialTankerTakedown::KeepDistance() {

@@ -61,14 +61,12 @@ class TutorialTankerTakedown : public MonoSingleton<TutorialTankerTakedown> {
   void SetRegulation(const TankerRegulation& to, float evasion, float speedRatio);
   void KeepDistance();
   void CatchUp(float delta);
-  void RemindToBrake();
   bool IsOutroPlaying() const;
   void MoveOutroCamera();
   void SlideToRest(float delta);
 
   engine::Ref<DriftCar> mTankerCar, mPlayerCar;
   const TankerRegulation* regulation = &m_KeepAheadMode;
-  bool mDidRemindToBrake = false;
   float mSpeedRegulationBlend = 1, mSpeedRegulationBlendDuration = 1;  // how much of it counts; s from none to all
 };
 

@@ -1,0 +1,39 @@
+#include <gtest/gtest.h>
+#include "tests/race/RaceBench.h"
+using namespace engine;
+using namespace KovraEngine;
+
+static auto Count(HUD_EVENT_TYPE wanted, int& told) {
+  return GameEvents::EngineHUDEventTriggered.Add([=, &told](const EngineHUDEvent& event) { told += event.eventType == wanted; });
+}
+
+TEST(Hints, WhoLeavesTheTankFullIsToldOnceHowToBoost) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  int told = 0;
+  const Subscription counts = Count(HUD_EVENT_TYPE::tutorial_boostReminder, told);
+  bench.Handling().RefillBoost(1);
+  bench.Run(9);
+  EXPECT_EQ(told, 0);
+  bench.Run(2);
+  EXPECT_EQ(told, 1);
+  bench.race->RemoveCurrentScriptedSequence();
+  bench.Run(15);
+  EXPECT_EQ(told, 1);
+}
+
+TEST(Hints, WhoDrivesPastTheLastTargetIsToldOnceOfTheBrakes) {
+  for (const bool isLast : {false, true}) {
+    Reset();
+    RaceBench bench;
+    bench.RaceForTakedowns(2);
+    bench.AddRoad(6000);
+    bench.AddPlayer("skylineR34", middling, {0, 0, 1000});
+    int told = 0;
+    const Subscription counts = Count(HUD_EVENT_TYPE::brake_reminder, told);
+    bench.AddRival("gtx", {4, 0, 960});
+    if (!isLast) bench.AddRival("gtx", {-4, 0, 1200});
+    bench.Run(.2f);
+    EXPECT_EQ(told, int(isLast));
+  }
+}
