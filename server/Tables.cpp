@@ -5,16 +5,12 @@
 #include <stdexcept>
 #include "data/EconomyText.h"
 #include "data/SheetText.h"
+#include "engine/core/Split.h"
 #include "engine/core/Text.h"
 
 namespace server {
 
-static std::vector<std::string> Split(std::string_view text, char at) {
-  std::vector<std::string> parts;
-  for (size_t end; (end = text.find(at)) != text.npos; text.remove_prefix(end + 1)) parts.emplace_back(text.substr(0, end));
-  parts.emplace_back(text);
-  return parts;
-}
+using engine::Split;
 
 // The first line has "type member" or "label=member" for each column; "=member<tab>cell" stands for all rows.
 Table::Table(std::string_view text) {

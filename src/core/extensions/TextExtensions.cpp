@@ -59,15 +59,6 @@ std::string OnlyAlphabetical(std::string_view input) {
   std::erase_if(out, [](char c) { return c >= '0' && c <= '9'; });
   return out;
 }
-std::vector<std::string> Split(std::string_view text, char separator) {
-  std::vector<std::string> parts;
-  for (;;) {
-    const size_t end = text.find(separator);
-    parts.emplace_back(text.substr(0, end));
-    if (end == text.npos) return parts;
-    text.remove_prefix(end + 1);
-  }
-}
 bool IsWhiteSpace(char32_t c) {
   return c == ' ' || (c >= 9 && c <= 13) || c == 0x85 || c == 0xA0 || c == 0x1680 || (c >= 0x2000 && c <= 0x200A) || c == 0x2028 ||
       c == 0x2029 || c == 0x202F || c == 0x205F || c == 0x3000;
@@ -98,11 +89,6 @@ engine::Colour HexToColor(std::string_view hexString) {
     throw std::invalid_argument("no colour: " + std::string(hexString));
   return engine::Colour::Hex(rgb);
 }
-engine::Colour RandomColor() {
-  const float r = RandomNorv::Value(), g = RandomNorv::Value(), b = RandomNorv::Value();
-  return {r, g, b, 1};
-}
-
 engine::Colour HsbToColor(float hue, float saturation, float brightness, float alpha) {
   const float v = brightness, h = hue * 360, chroma = saturation * v, low = v - chroma;
   auto rise = [&](float from) { return low + (h - from) * chroma / 60; };

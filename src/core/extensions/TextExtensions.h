@@ -5,6 +5,7 @@
 #include <vector>
 #include "core/QuonLog.h"
 #include "engine/core/Colour.h"
+#include "engine/core/Split.h"
 
 class NorvUtils {
  public:
@@ -18,7 +19,7 @@ std::string ToCamelCase(std::string_view input);  // "my var name": "myVarName"
 std::string ToPascalCase(std::string_view input);
 std::string OnlyAlphabetical(std::string_view input);  // without digits
 
-std::vector<std::string> Split(std::string_view text, char separator);    // empty parts too
+using engine::Split;
 template <class T> std::optional<T> ParseNumber(std::string_view text) {  // the whole text, whatever the locale
   T number{};
   return engine::ReadNumber(text, number) ? std::optional(number) : std::nullopt;
@@ -35,7 +36,6 @@ template <class... Values> std::string FormatVariables(std::string input, const 
 
 std::string ToHex24Bit(engine::Colour colour);          // "FF7F00"
 engine::Colour HexToColor(std::string_view hexString);  // no "#"; less than six digits: std::invalid_argument
-engine::Colour RandomColor();
 engine::Colour HsbToColor(float hue, float saturation, float brightness, float alpha = 1);  // hue in turns
 inline engine::Colour GetUniqueColorId(float p) { return HsbToColor(p, 1, .75f); }
 engine::Colour GetColorTemperature(float p);  // -1 cold blue, 0 white, 1 red

@@ -88,13 +88,6 @@ int Sheet::SlotOf(std::string_view accessor) const {
   return -1;
 }
 
-std::vector<std::string> Split(std::string_view text, char at) {
-  std::vector<std::string> parts;
-  for (size_t end; (end = text.find(at)) != text.npos; text.remove_prefix(end + 1)) parts.emplace_back(text.substr(0, end));
-  parts.emplace_back(text);
-  return parts;
-}
-
 std::string Unescape(std::string_view cell) {
   std::string text;
   for (size_t i = 0; i < cell.size(); ++i) {
@@ -127,7 +120,10 @@ std::vector<Document> ReadDocuments(const std::filesystem::path& folder) {
     if (sheet.field.starts_with("Data_")) {
       std::string name = sheet.field.substr(5);
       std::transform(name.begin(), name.end(), name.begin(), ::tolower);
-      documents.push_back({sheet.field, name, {}});
+      std::string title;
+      std::getline(words >> std::ws, title);
+      const size_t comma = std::min(title.rfind(", "), title.size());
+      documents.push_back({sheet.field, name, title.substr(0, comma), title.substr(std::min(comma + 2, title.size())), {}});
       continue;
     }
     if (documents.empty() || !(words >> sheet.base)) {

@@ -5,9 +5,11 @@
 #include <string>
 #include <string_view>
 #include <vector>
+#include "engine/core/Split.h"
 
 // The sheets as they stand in src/data/sheets, read and checked.
 
+using engine::Split;
 struct Sheet;
 
 // Tells a fault of a file as compilers do. The program goes on, to find more of them, and fails at its end.
@@ -46,7 +48,7 @@ struct Sheet {
 };
 
 struct Document {
-  std::string name, folder;
+  std::string name, folder, title, time;
   std::vector<Sheet> sheets;
 };
 
@@ -66,5 +68,4 @@ struct Line {
   std::string text;
 };
 std::vector<Line> ReadLines(const std::filesystem::path& file);  // without those that begin with "//"
-std::vector<std::string> Split(std::string_view text, char at);
-std::string Unescape(std::string_view cell);  // \n \t and \\ in a cell
+std::string Unescape(std::string_view cell);                     // \n \t and \\ in a cell
