@@ -12,6 +12,7 @@ namespace server {
 
 using engine::Value;
 class Transaction;
+constexpr int64_t hour = 3600, day = 24 * hour;  // seconds
 
 // Why a call isn't carried out: the code that the game knows, and words for the log. Whatever the call changed is dropped.
 struct Refusal : std::runtime_error {
@@ -30,6 +31,7 @@ struct Call {
   Transaction& state;           // who plays on which device, and other players
   std::string session, device;  // "" when the game has none yet
   std::string address;          // of this server, "http://127.0.0.1:8080/"
+  std::string caller;           // the address of another machine; "": this one
 
   // Parameters that the call can't do without: one that lacks or is of another kind is a refusal.
   const std::string& Text(std::string_view key) const;

@@ -1,4 +1,5 @@
 #include "server/calls/Cases.h"
+#include "data/store/Prices.h"
 #include "server/Tables.h"
 #include "server/calls/Announcements.h"
 #include "server/calls/Garage.h"
@@ -46,12 +47,17 @@ double TimeToOpen(const Value& slot) {
   return 0;
 }
 
+// Seconds, of a case whose time doesn't run yet. The game asks a price for whole hours.
+double WholeWait(const Value& slot) {
+  const double hours = TimeToOpen(slot);
+  return (hours < 1 ? hours : std::floor(hours)) * hour;
+}
+
 // Gold for a case that would open by itself after so many seconds.
 int64_t RushPrice(double seconds) {
   if (seconds <= 0) return 0;
   const auto rules = Table::Of("common/Settings").First();
-  return std::max(
-      int64_t(std::nearbyint(seconds / 60 * rules.Number("rushGoldPerMinute"))), int64_t(rules.Number("minRushGoldCost")));
+  return Prices::Rush(float(seconds), float(rules.Number("rushGoldPerMinute")), int(rules.Number("minRushGoldCost")));
 }
 
 void GetAll(Call& call) { AnswerCases(call); }
@@ -106,7 +112,7 @@ void SetSlot(Call& call) {
 void ActivateSlot(Call& call) {
   Value& slot = Slot(call);
   if (slot["available"].AsLong()) throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "its time runs already");
-  slot.Set("available", call.now + int64_t(TimeToOpen(slot) * 3600));
+  slot.Set("available", call.now + int64_t(TimeToOpen(slot) * hour));
   AnswerCases(call);
 }
 
@@ -115,7 +121,7 @@ void ShortenSlot(Call& call) {  // by hours, for an advert
   if (call.Number("timeReduction") < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "time can't be added");
   const double hours = std::min(call.sent["timeReduction"].AsDouble(), 1000.);
   const int64_t available = slot["available"].AsLong();
-  if (available) slot.Set("available", std::max(call.now, available - int64_t(hours * 3600)));
+  if (available) slot.Set("available", std::max(call.now, available - int64_t(hours * hour)));
   AnswerCases(call);
 }
 
@@ -130,11 +136,11 @@ void Claim(Call& call) {
   double wait = 0;  // seconds that the player doesn't want to wait
   if (call.sent.Has("pendingCaseID")) {
     const Value taken = TakePending(call, ErrorCode::PENDING_CASE_INVALID);
-    if (taken["category"].AsText() == "slot") wait = TimeToOpen(taken) * 3600;
+    if (taken["category"].AsText() == "slot") wait = WholeWait(taken);
   } else {
     Value& slot = Slot(call);
     const int64_t available = slot["available"].AsLong();
-    wait = available ? double(available - call.now - tolerance) : TimeToOpen(slot) * 3600;
+    wait = available ? double(available - call.now - tolerance) : WholeWait(slot);
     if (!cost.Count() && wait > 0) throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "the case isn't open yet");
     Empty(slot);
   }
@@ -209,7 +215,7 @@ std::string AddPendingCase(
 
 void AnswerCases(Call& call) {
   Value& cases = call.Of("cases");
-  for (Value& slot : cases.EditMap()["slots"].EditList()) call.EndWithin(slot, "available", int64_t(TimeToOpen(slot) * 3600));
+  for (Value& slot : cases.EditMap()["slots"].EditList()) call.EndWithin(slot, "available", int64_t(TimeToOpen(slot) * hour));
   call.answer.Set("slotCaseCount", cases["slotCount"]);
   call.answer.Set("missionCaseCount", cases["missionCount"]);
   call.answer.Set("cases", cases["slots"]);

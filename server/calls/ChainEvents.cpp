@@ -9,7 +9,7 @@
 namespace server {
 namespace {
 
-constexpr int64_t day = 86400, period = 4 * day, length = 3 * day;
+constexpr int64_t period = 4 * day, length = 3 * day;
 constexpr int advertFactor = 3;  // a race's cash after an advert
 
 const Value& AllEvents() {

@@ -1,5 +1,5 @@
-#include "server/State.h"
 #include "server/Tables.h"
+#include "server/Transaction.h"
 #include "server/calls/Cases.h"
 #include "server/calls/Garage.h"
 #include "server/calls/Leaderboard.h"
@@ -10,10 +10,10 @@
 namespace server {
 namespace {
 
-constexpr int64_t day = 86400, grace = 600;  // seconds; races that began in time may end a little later
-constexpr int64_t firstDay = 20453;          // since 1970: players see rounds from there on, 2026
-constexpr int64_t turn = 7;                  // days that a sponsor has
-constexpr int fromChallenge = 2;             // what a prize is for
+constexpr int64_t grace = 600;       // seconds; races that began in time may end a little later
+constexpr int64_t firstDay = 20453;  // since 1970: players see rounds from there on, 2026
+constexpr int64_t turn = 7;          // days that a sponsor has
+constexpr int fromChallenge = 2;     // what a prize is for
 // Scores of the game's own drivers, metres and points, and of what they are made. Who has a car of 600 PI and lets it drive comes
 // 18,000 m far, or has 6,000 points for 14 takedowns: that is a place in the middle. The first places are for the best cars.
 constexpr int64_t bestDistance = 36'000, bestTakedowns = 20'000;

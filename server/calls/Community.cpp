@@ -7,8 +7,8 @@
 namespace server {
 namespace {
 
-constexpr int64_t day = 86400, period = 14 * day, begins = 7 * day;  // a series runs first
-constexpr int64_t shown = 60;                                        // seconds: contributions of this time are told one by one
+constexpr int64_t period = 14 * day, begins = 7 * day;  // a series runs first
+constexpr int64_t shown = 60;                           // seconds: contributions of this time are told one by one
 
 int64_t Reached(int64_t target, int64_t since) { return int64_t(double(target) * double(since) / double(period - begins)); }
 

@@ -1,4 +1,5 @@
 #include "server/calls/Garage.h"
+#include "data/store/Prices.h"
 #include "engine/core/Random.h"
 #include "engine/net/Ciphers.h"
 #include "server/Tables.h"
@@ -20,19 +21,17 @@ double AtLevel(std::string_view sheet, const std::string& row, std::string_view 
 
 int64_t UpgradeCost(const Value& car, int level) {
   const auto upgrades = Table::Of("upgrades/UpgradeData").Find(car["name"].AsText());
-  const float multiplier = upgrades ? float(upgrades.Number("costMultiplier")) : 1;
-  const float cost = multiplier * float(AtLevel("upgrades/UpgradeCosts", CarRow(car)["tier"], "costs", level));
-  return multiplier <= 1 ? int64_t(cost) : std::max<int64_t>(100, (std::lround(cost) + 50) / 100 * 100);
+  return Prices::Upgrade(int(AtLevel("upgrades/UpgradeCosts", CarRow(car)["tier"], "costs", level)),
+      upgrades ? float(upgrades.Number("costMultiplier")) : 1);
 }
 int64_t UpgradeCards(const Value& car, int level) {
   return int64_t(AtLevel("upgrades/UpgradeCards", CarRow(car)["rarity"], "cards", level));
 }
 
 int64_t RepairCost(const Value& car) {
-  const float health = 1 - car["damage"].AsFloat() * .01f;  // to the same cash as the game
-  const float whole = float(AtLevel("upgrades/RepairCosts", CarRow(car)["tier"], "costs", UpgradeLevelOf(car)));
-  return std::max(int64_t(std::floor((1 - health * health) * whole)),
-      int64_t(Table::Of("upgrades/Settings").First().Number("carRepairMinCost")));
+  return Prices::Repair(car["damage"].AsFloat() * .01f,
+      int(AtLevel("upgrades/RepairCosts", CarRow(car)["tier"], "costs", UpgradeLevelOf(car))),
+      int(Table::Of("upgrades/Settings").First().Number("carRepairMinCost")));
 }
 
 // Until the first endless takedown is done; the game keeps that in its data here.
@@ -256,7 +255,7 @@ void Repair(Call& call) {
 
 void SpeedUpRepair(Call& call) {  // by hours, for an advert
   Value& car = DamagedCar(call);
-  const int64_t saved = int64_t(CarSettings().Number("adTimeReduction") * 3600);
+  const int64_t saved = int64_t(CarSettings().Number("adTimeReduction") * hour);
   Mend(car, call.now + saved);
   if (car["damage"].AsLong()) car.Set("next", car["next"].AsLong() - saved);
   AnswerCar(call, call.Text("carID"));

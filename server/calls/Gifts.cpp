@@ -7,7 +7,7 @@ namespace server {
 namespace {
 
 constexpr int giftsInSet = 3;
-constexpr int64_t betweenGifts = 4 * 3600, betweenSets = 24 * 3600, tolerance = 10;  // seconds
+constexpr int64_t betweenGifts = 4 * hour, betweenSets = day, tolerance = 10;  // seconds
 
 const Table& Sets() { return Table::Of("common/FreeGiftsOrder"); }
 

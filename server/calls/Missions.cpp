@@ -7,7 +7,7 @@
 namespace server {
 namespace {
 
-constexpr int64_t skipPeriod = 24 * 3600;  // seconds after which skips are free again
+constexpr int64_t skipPeriod = day;  // after which skips are free again
 
 int64_t Setting(std::string_view member) { return int64_t(Table::Of("missions/Settings").First().Number(member)); }
 
@@ -17,7 +17,7 @@ Value::Map& Places(Call& call) { return Missions(call).EditMap()["missions"].Edi
 
 void Add(Value& map, const char* key, int64_t change) { map.Set(key, map[key].AsLong() + change); }
 
-int64_t RefreshPeriod() { return Setting("hoursBetweenMissionsRefresh") * 3600; }  // seconds
+int64_t RefreshPeriod() { return Setting("hoursBetweenMissionsRefresh") * hour; }  // seconds
 
 void AnswerMissions(Call& call) {
   call.EndWithin(Timer(call, "missionsRefresh"), "next", RefreshPeriod());

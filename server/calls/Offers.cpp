@@ -30,7 +30,7 @@ bool IsOffered(const Call& call, const Value& offer) {
 void Start(Call& call, const std::string& name) {  // unless it had its time
   for (auto& offer : AllOffers().AsList()) {
     if (offer["offerName"].AsText() != name || offer.Has("first") || call.account["offers"].Has(name)) continue;
-    call.Of("offers").Set(name, Value::Map{{"start", call.now}, {"end", call.now + offer["duration"].AsLong() * 3600}});
+    call.Of("offers").Set(name, Value::Map{{"start", call.now}, {"end", call.now + offer["duration"].AsLong() * hour}});
   }
 }
 

@@ -1,3 +1,4 @@
+#include "data/store/Prices.h"
 #include "engine/core/Random.h"
 #include "engine/net/Ciphers.h"
 #include "server/Tables.h"
@@ -9,7 +10,7 @@ namespace server {
 namespace {
 
 constexpr const char* lentForTheRace = "OVERRIDE CAR";  // instead of a car's id
-constexpr int64_t skipPeriod = 24 * 3600;               // seconds after which skips are free again
+constexpr int64_t skipPeriod = day;                     // after which skips are free again
 
 int64_t Setting(std::string_view member) { return int64_t(Table::Of("gameplay/Settings").First().Number(member)); }
 
@@ -76,10 +77,9 @@ Value& Skips(Call& call) {
 
 int64_t SkipCost(const Value& skips) {  // gold
   if (skips["freeAvailable"].AsLong() > 0) return 0;
-  const int64_t above =
-      std::clamp<int64_t>(skips["numberUsed"].AsLong() - Setting("maxFreeRaceSkips"), 0, Setting("raceSkipMaxMultiplier"));
-  return Setting("raceSkipCost") +
-      int64_t(Table::Of("gameplay/Settings").First().Number("raceSkipMultiplier") * double(above * Setting("raceSkipCost")));
+  const auto rules = Table::Of("gameplay/Settings").First();
+  return Prices::RaceSkip(int(skips["numberUsed"].AsLong() - Setting("maxFreeRaceSkips")), int(Setting("raceSkipCost")),
+      float(rules.Number("raceSkipMultiplier")), int(Setting("raceSkipMaxMultiplier")));
 }
 
 void Skip(Call& call) {

@@ -8,8 +8,8 @@
 namespace server {
 namespace {
 
-constexpr int64_t day = 86400, period = 14 * day, extraDays = 2;  // beyond one for each round
-constexpr int64_t grace = 600;                                    // seconds in which a race may still end that began in time
+constexpr int64_t period = 14 * day, extraDays = 2;  // beyond one for each round
+constexpr int64_t grace = 600;                       // seconds in which a race may still end that began in time
 
 const Table& AllSeries() { return Table::Of("series/Series"); }
 Table::Row RoundRow(const std::string& id) { return Table::Of("series/SeriesRounds").Find(id); }

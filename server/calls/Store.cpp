@@ -12,7 +12,7 @@ namespace server {
 namespace {
 
 constexpr int cardsOnSale = 3, cardsInPack = 5;
-constexpr int64_t cardsStay = 24 * 3600;  // seconds
+constexpr int64_t cardsStay = day;
 
 Value Item(int64_t id, const std::string& reference, Value goods, const char* currency, int64_t price) {
   return Value::Map{{"itemID", id}, {"legacySheetReference", reference}, {"item", std::move(goods)},
@@ -151,9 +151,9 @@ Table::Row RowOf(const std::string& reference) {
 }  // namespace
 
 std::optional<Window> RunningWindow(const Value& schedule, int64_t now) {
-  const int64_t every = schedule["every"].AsLong() * 24 * 3600, since = now - schedule["first"].AsLong();
+  const int64_t every = schedule["every"].AsLong() * day, since = now - schedule["first"].AsLong();
   if (every <= 0 || since < 0) return {};
-  const int64_t start = now - since % every, end = start + schedule["duration"].AsLong() * 3600;
+  const int64_t start = now - since % every, end = start + schedule["duration"].AsLong() * hour;
   return now < end ? std::optional(Window{start, end}) : std::nullopt;
 }
 

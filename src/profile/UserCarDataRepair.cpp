@@ -5,6 +5,7 @@
 #include "data/sheets/common/Tracking.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "data/sheets/upgrades/Settings.h"
+#include "data/store/Prices.h"
 #include "engine/core/Frame.h"
 #include "meta/cases/RewardData.h"
 #include "profile/ServerSyncTimer.h"
@@ -25,9 +26,8 @@ bool UserCarData::IsRepairFinished() const { return Damage() <= 0 || TimeToRepai
 float UserCarData::RepairPercent() const { return timeRepairFinished < 1 || IsRepairFinished() ? 1 : 1 - Damage(); }
 float UserCarData::RepairTime() const { return DUpgradeData::GetRepairTime(DCar(), upgradeLevel) * Damage(); }
 int UserCarData::RepairCost() const {
-  const float whole = 1 - Damage();
-  const int cost = int(std::floor((1 - whole * whole) * float(DUpgradeData::GertRepairCost(DCar(), upgradeLevel))));
-  return std::max(cost, Data_Upgrades::Settings().Globals()->carRepairMinCost);
+  return Prices::Repair(
+      Damage(), DUpgradeData::GertRepairCost(DCar(), upgradeLevel), Data_Upgrades::Settings().Globals()->carRepairMinCost);
 }
 
 // ---- what the server says

@@ -2,6 +2,7 @@
 #include "core/QuonLog.h"
 #include "core/extensions/CoreExtensions.h"
 #include "data/sheets/gameplay/Settings.h"
+#include "data/store/Prices.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
 #include "profile/server/ErrorCode.h"
@@ -20,9 +21,8 @@ bool UserProgressData::IsPastRoundGracePeriod() const {
 bool UserProgressData::IsSkipFree() const { return freeSkips > 0 || skipExpires < 1 || UnbiasedTime::Now() >= skipExpires; }
 int UserProgressData::SkipCost() const {
   if (IsSkipFree()) return 0;
-  const int paid = std::min(std::max(0, skipsUsed - RaceRules()->maxFreeRaceSkips), int(RaceRules()->raceSkipMaxMultiplier));
-  return RaceRules()->raceSkipCost +
-      int(std::floor(RaceRules()->raceSkipMultiplier * float(paid) * float(RaceRules()->raceSkipCost)));
+  return Prices::RaceSkip(skipsUsed - RaceRules()->maxFreeRaceSkips, RaceRules()->raceSkipCost, RaceRules()->raceSkipMultiplier,
+      int(RaceRules()->raceSkipMaxMultiplier));
 }
 
 void UserProgressData::SpendRaceSkip(Row<DRace> race, const Callback& callback) {

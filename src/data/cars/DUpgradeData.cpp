@@ -9,6 +9,7 @@
 #include "data/sheets/upgrades/UpgradeCards.h"
 #include "data/sheets/upgrades/UpgradeCosts.h"
 #include "data/sheets/upgrades/UpgradeData.h"
+#include "data/store/Prices.h"
 #include "profile/UserCarData.h"
 
 Row<DUpgradeData> DUpgradeData::GetUpgradeData(Row<DCar> car) {
@@ -128,8 +129,6 @@ int DUpgradeData::GetUpgradeCardsRequired(Row<DCar> car, int level) {
 int DUpgradeData::GetUpgradeCost(Row<DCar> car, int level) {
   if (!car || level < 0) return 0;
   const Row<DUpgradeData> upgrades = Data_Upgrades::UpgradeData().Item(car->id);
-  const float multiplier = upgrades ? upgrades->costMultiplier : 1;
-  const float cost = multiplier * float(AtLevel(Data_Upgrades::UpgradeCosts().Item(RowOf(car->tier))->costs, level));
-  if (multiplier <= 1) return int(std::floor(cost));
-  return std::max(100, (int(std::nearbyint(cost)) + 50) / 100 * 100);  // a round price
+  return Prices::Upgrade(
+      AtLevel(Data_Upgrades::UpgradeCosts().Item(RowOf(car->tier))->costs, level), upgrades ? upgrades->costMultiplier : 1);
 }

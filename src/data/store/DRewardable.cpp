@@ -10,6 +10,7 @@
 #include "data/sheets/common/Settings.h"
 #include "data/sheets/ui/Copy/General.h"
 #include "data/sheets/upgrades/Powerups.h"
+#include "data/store/Prices.h"
 #include "engine/interface/Graphics.h"
 #include "ui/framework/UIColors.h"
 
@@ -156,5 +157,5 @@ bool DRewardable::IsOfRarity(eRarity rarity, eRarity selector) {
 int DRewardable::CalculateRushCost(int64_t ticksRemaining) {
   const auto settings = Data_Common::Settings().Globals();
   const float seconds = std::ceil(float(ticksRemaining) / 600'000'000 * 60);
-  return std::max(int(std::nearbyint(seconds / 60 * settings->rushGoldPerMinute)), settings->minRushGoldCost);
+  return Prices::Rush(seconds, settings->rushGoldPerMinute, settings->minRushGoldCost);
 }
