@@ -1,5 +1,7 @@
 #include "server/Database.h"
+#include <fcntl.h>
 #include <sqlite3.h>
+#include <unistd.h>
 
 namespace server {
 
@@ -13,7 +15,13 @@ bool Database::Error::IsDiskFull() const { return KindOf(*this) == SQLITE_FULL; 
 bool Database::Error::IsDamage() const { return KindOf(*this) == SQLITE_CORRUPT || KindOf(*this) == SQLITE_NOTADB; }
 bool Database::Error::IsConflict() const { return KindOf(*this) == SQLITE_CONSTRAINT; }
 
+static void MakePrivate(const std::string& path) {
+  const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);
+  if (file >= 0) ::close(file);
+}
+
 Database::Database(const std::string& path, bool isAlone) : path(path) {
+  MakePrivate(path);
   const int code =
       sqlite3_open_v2(path.c_str(), &connection, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
   try {
@@ -37,6 +45,16 @@ Database::~Database() {
 
 void Database::DoAll(const char* all) {
   if (const int code = sqlite3_exec(connection, all, nullptr, nullptr, nullptr)) Fail(code);
+}
+
+void Database::CopyTo(const std::string& copy) {
+  for (const char* part : {"", "-journal", "-wal"}) ::unlink((copy + part).c_str());  // of a program that was killed
+  MakePrivate(copy);
+  Do("VACUUM INTO ?", copy);
+  const int file = ::open(copy.c_str(), O_RDONLY | O_CLOEXEC);
+  const bool isFlushed = file >= 0 && ::fsync(file) == 0;
+  if (file >= 0) ::close(file);
+  if (!isFlushed) throw Error(SQLITE_IOERR_FSYNC, copy + " can't be flushed");
 }
 
 sqlite3_stmt* Database::Prepared(const char* statement) {

@@ -22,7 +22,8 @@ class Database {
     bool IsConflict() const;  // with what stands there
   };
 
-  // isAlone: nobody else may have it, and no memory is shared in its folder, which may then be full or not writable.
+  // A new one is for this user alone. isAlone: nobody else may have it, and no memory is shared in its folder, which may then be
+  // full or not writable.
   Database(const std::string& path, bool isAlone);
   ~Database();
   Database(const Database&) = delete;
@@ -52,7 +53,8 @@ class Database {
     for (Rows rows = Ask(statement, values...); rows.Next();) {}
     return Changed();
   }
-  void DoAll(const char* statements);  // that are needed once
+  void DoAll(const char* statements);    // that are needed once
+  void CopyTo(const std::string& file);  // in one piece, and on the disk when it returns
 
  private:
   sqlite3_stmt* Prepared(const char* statement);

@@ -10,11 +10,31 @@
 #include "server/Bundles.h"
 #include "server/Call.h"
 #include "server/Connections.h"
-#include "server/State.h"
+#include "server/Transaction.h"
 
 namespace server {
 
-static constexpr int newFromOne = 20;  // players that somebody on another machine can begin in a day
+// Somebody on another machine can begin only so many players in a day, or they could fill the disk.
+class NewPlayers {
+ public:
+  void Check(const std::string& caller) {
+    if (!caller.empty() && Change(caller, 0) >= most) throw Refusal(ErrorCode::SERVER_BUSY, "too many new players from " + caller);
+  }
+  void Add(const std::string& caller) {
+    if (!caller.empty()) Change(caller, 1);
+  }
+
+ private:
+  static constexpr int most = 20;
+  int Change(const std::string& caller, int more) {
+    std::lock_guard lock(mutex);
+    if (const int64_t now = std::time(nullptr) / day; std::exchange(today, now) != now) ofCallers.clear();
+    return ofCallers[caller] += more;
+  }
+  std::mutex mutex;
+  std::map<std::string, int> ofCallers;
+  int64_t today = 0;
+};
 
 struct GameServer::Running {
   Connections http;
@@ -24,9 +44,7 @@ struct GameServer::Running {
   State state;
   std::array<std::mutex, 1024> turns;  // the calls of a session come one after the other
   std::atomic<int64_t> ahead = 0;      // seconds
-  std::mutex counting;
-  std::map<std::string, int> newPlayers;  // of the day, by their caller
-  int64_t day = 0;
+  NewPlayers newPlayers;
 
   struct Request {
     std::string name, session, body, caller, address;  // caller: "" on this machine
@@ -36,7 +54,6 @@ struct GameServer::Running {
   std::string Address() const;
   std::string Answer(const Request& request);
   std::string CarryOut(const Request& request);
-  void CountNewPlayer(const std::string& caller);
   void Do(Call& call, const std::string& body);
   void FindPlayer(Call& call);
   std::string Reply(Call& call, const std::string& request);
@@ -169,17 +186,14 @@ std::string GameServer::Running::CarryOut(const Request& request) {
       .state = transaction,
       .session = hasSession ? request.session : "",
       .device = transaction.Device(),
-      .address = request.address};
+      .address = request.address,
+      .caller = request.caller};
   Do(call, request.body);
-  if (!request.caller.empty() && call.answer.Has("newUser")) CountNewPlayer(request.caller);
-  return Reply(call, digest);
-}
-
-// Or somebody could fill the disk with them.
-void GameServer::Running::CountNewPlayer(const std::string& caller) {
-  std::lock_guard lock(counting);
-  if (const int64_t today = std::time(nullptr) / 86400; std::exchange(day, today) != today) newPlayers.clear();
-  if (++newPlayers[caller] > newFromOne) throw Refusal(ErrorCode::SERVER_BUSY, "too many new players from " + caller);
+  const bool isNewPlayer = call.answer.Has("newUser");
+  if (isNewPlayer) newPlayers.Check(request.caller);
+  const std::string reply = Reply(call, digest);
+  if (isNewPlayer) newPlayers.Add(request.caller);
+  return reply;
 }
 
 void GameServer::Running::Do(Call& call, const std::string& body) {

@@ -1,15 +1,15 @@
+#include "server/Transaction.h"
 #include <chrono>
+#include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/net/Ciphers.h"
 #include "server/Call.h"
-#include "server/State.h"
 
 namespace server {
 
 static constexpr size_t sessionsPerDevice = 4;    // calls that are under way may still name the one before
 static constexpr size_t answersKept = 8;          // per session
 static constexpr size_t largestPlayer = 1 << 20;  // bytes of a document; some months have 60,000
-static constexpr size_t strangersKept = 10'000;
 
 Database& Transaction::Now() {
   if (!reader) reader = state.Read();
@@ -18,29 +18,26 @@ Database& Transaction::Now() {
 
 // ---- sessions
 
-std::string Transaction::OpenSession(const std::string& device, const std::string& language) {
-  const auto time = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::system_clock::now().time_since_epoch());
+std::string Transaction::OpenSession(const Session& opened, int64_t time) {
+  const auto now = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::system_clock::now().time_since_epoch());
   char begin[17];  // so that the first id is the oldest
-  std::snprintf(begin, sizeof begin, "%016llx", static_cast<unsigned long long>(time.count()));
+  std::snprintf(begin, sizeof begin, "%016llx", static_cast<unsigned long long>(time * 1'000'000 + now.count() % 1'000'000));
   sessionId = begin + engine::ToHex(engine::SecureRandom(16));
-  session = {device, language};
+  session = opened;
   isSessionStored = false;
-  std::lock_guard lock(state.opening);
-  state.unstored[sessionId] = session;
-  if (state.unstored.size() > strangersKept) state.unstored.erase(state.unstored.begin());
+  state.unstored.Add(sessionId, session);
   return sessionId;
 }
 
 bool Transaction::FindSession(const std::string& id) {
   for (auto row = Now().Ask("SELECT device FROM sessions WHERE id = ?", id); row.Next();) {
-    session = {std::string(row.Text(0)), ""};
+    session = {std::string(row.Text(0)), "", ""};
     isSessionStored = true;
   }
   if (!isSessionStored) {
-    std::lock_guard lock(state.opening);
-    const auto found = state.unstored.find(id);
-    if (found == state.unstored.end()) return false;
-    session = found->second;
+    const auto found = state.unstored.Find(id);
+    if (!found) return false;
+    session = *found;
   }
   sessionId = id;
   return true;
@@ -150,7 +147,7 @@ State::Changes Transaction::Storing(int64_t id, const Document& account) {
       throw Outdated();
     }
     for (auto& mark : before.marks)
-      if (!now.marks.contains(mark)) to.Do("DELETE FROM marks WHERE mark = ?", mark);
+      if (!now.marks.contains(mark)) to.Do("DELETE FROM marks WHERE mark = ? AND account = ?", mark, id);
     for (auto& mark : now.marks)
       if (!before.marks.contains(mark)) to.Do("INSERT INTO marks VALUES (?, ?)", mark, id);
     for (auto& [board, standing] : before.standings)
@@ -196,11 +193,10 @@ void Transaction::Commit(const std::string& request, const std::string& reply, b
   } catch (const Database::Error& e) {
     const auto isElsewhere = [](auto& one) { return one.second.before["device"] != one.second.now["device"]; };
     if (!canDoWithout || std::ranges::any_of(accounts, isElsewhere)) throw;  // the next call would be another device's
+    engine::LogWarning(std::string("Game server: a session goes on, but isn't stored: ") + e.what());
     return;
   }
-  if (isNowStored == isSessionStored) return;
-  std::lock_guard lock(state.opening);
-  state.unstored.erase(sessionId);
+  if (isNowStored && !isSessionStored) state.unstored.Remove(sessionId);
 }
 
 }  // namespace server

@@ -1,7 +1,7 @@
 #include "profile/server/PracticeProof.h"
 #include "server/Call.h"
-#include "server/State.h"
 #include "server/Tables.h"
+#include "server/Transaction.h"
 #include "server/calls/Names.h"
 
 // The player as a person: name, picture, age, language, consent, and texts that the game keeps here without telling what they mean.

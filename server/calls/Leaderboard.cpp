@@ -1,7 +1,7 @@
 #include "server/calls/Leaderboard.h"
 #include "engine/core/Random.h"
-#include "server/State.h"
 #include "server/Tables.h"
+#include "server/Transaction.h"
 #include "server/calls/Names.h"
 
 namespace server {

@@ -1,8 +1,8 @@
 #include "server/calls/Recordings.h"
 #include "engine/core/Random.h"
 #include "engine/net/Ciphers.h"
-#include "server/State.h"
 #include "server/Tables.h"
+#include "server/Transaction.h"
 
 namespace server {
 namespace {

@@ -1,6 +1,6 @@
 #include "engine/net/Ciphers.h"
 #include "server/Call.h"
-#include "server/State.h"
+#include "server/Transaction.h"
 #include "server/calls/Announcements.h"
 #include "server/calls/News.h"
 #include "server/calls/Purchases.h"
@@ -44,7 +44,7 @@ void Init(Call& call) {
   call.device = call.Text("c");
   if (call.device.empty()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "a device needs an id");
   const std::string language = call.sent["l"].AsText();
-  call.session = call.state.OpenSession(call.device, language);
+  call.session = call.state.OpenSession({call.device, language, call.caller}, call.now);
   call.account = call.state.Account(call.state.AccountOf(call.device));
   if (call.account.IsNone()) return;  // a new player: the game asks for the age first
   Complete(call);

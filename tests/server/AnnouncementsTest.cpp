@@ -1,4 +1,4 @@
-#include "server/State.h"
+#include "server/Transaction.h"
 #include "server/calls/Announcements.h"
 #include "tests/server/Device.h"
 using engine::Value;

@@ -12,15 +12,18 @@ class Device {
  public:
   using Value = engine::Value;
   Device(const server::GameServer& server, std::string id, std::string host = "127.0.0.1")
-      : server(server), id(std::move(id)), host(std::move(host)) {}
+      : Device([&server] { return server.Port(); }, std::move(id), std::move(host)) {}
+  Device(std::function<int()> port, std::string id, std::string host = "127.0.0.1")
+      : port(std::move(port)), id(std::move(id)), host(std::move(host)) {}
 
   // The payload. `error` holds how it ended, -1 for success.
-  Value Call(const std::string& name, Value parameters = Value::Map{}) {
+  Value Call(const std::string& name, Value parameters = Value::Map{}) { return Send(name, Sealed(std::move(parameters))); }
+  std::string Sealed(Value parameters) const {
     parameters.Set("c", id);
-    return Send(name, WireFormat::Seal(parameters, session));
+    return WireFormat::Seal(parameters, session);
   }
   Value Send(const std::string& name, const std::string& body) {
-    httplib::Client client(host, server.Port());
+    httplib::Client client(host, port());
     client.set_tcp_nodelay(true);
     const auto answer = client.Put(
         "/call/v6/" + name, {{WireFormat::sessionHeader, session.empty() ? "-" : session}}, body, WireFormat::contentType);
@@ -56,7 +59,7 @@ class Device {
   std::string message, session;
 
  private:
-  const server::GameServer& server;
+  const std::function<int()> port;
   const std::string id, host;
 };
 

@@ -7,6 +7,7 @@
 #include <thread>
 #include "data/sheets/common/ServerCalls.h"
 #include "server/Database.h"
+#include "server/UnstoredSessions.h"
 #include "tests/server/Device.h"
 
 namespace {
@@ -223,6 +224,49 @@ TEST_F(ServerTest, WhatCantBeStoredHasntHappened) {
   }
   device.Gets("c_Cash", 5);
   EXPECT_EQ(device.Has("c_Cash"), 75);
+}
+
+TEST_F(ServerTest, WhereNothingCouldBeWrittenPlayersBeginOnceItCan) {
+  using engine::Files;
+  server.Stop();
+  const std::string file = Files::DataFolder() + "/server.db";
+  Files::Delete(file);
+  Files::MakeFolder(file);
+  Restart();
+  device.Begin();
+  EXPECT_EQ(device.error, ErrorCode::SERVER_BUSY);
+  Files::Delete(file);
+  EXPECT_EQ(device.Begin()["newUser"].AsLong(), 1);
+  device.Gets("c_Cash", 70);
+  Restart();
+  EXPECT_EQ(device.Has("c_Cash"), 70);
+}
+
+// A later version lists players otherwise than they were when they last played.
+TEST_F(ServerTest, ANewVersionListsAllPlayersAnew) {
+  device.Begin();
+  const auto choose = [](Device& by) {
+    return by.Call("profileSetName", Value::Map{{"firstID", 1}, {"lastID", 1}})["displayName"];
+  };
+  const Value name = choose(device);
+  server.Stop();
+  server::Database(engine::Files::DataFolder() + "/server.db", false).DoAll("DELETE FROM marks; PRAGMA user_version = 1");
+  Restart();
+  Device tablet(server, "tablet");
+  tablet.Begin();
+  EXPECT_NE(choose(tablet), name);
+}
+
+TEST(UnstoredSessions, AFloodDrivesOutOnlyItself) {
+  server::UnstoredSessions sessions;
+  sessions.Add("0", {"phone", "en", "here"});
+  for (size_t i = 0; i < 2 * server::UnstoredSessions::most; ++i)
+    sessions.Add("1" + std::to_string(1'000'000 + i), {"", "", "there"});
+  EXPECT_TRUE(sessions.Find("0"));
+  EXPECT_FALSE(sessions.Find("11000000"));
+  EXPECT_TRUE(sessions.Find("1" + std::to_string(1'000'000 + 2 * server::UnstoredSessions::most - 1)));
+  sessions.Remove("0");
+  EXPECT_FALSE(sessions.Find("0"));
 }
 
 int Connected(const server::GameServer& server, const char* to) {  // -1: nobody listens there

@@ -1,0 +1,266 @@
+#include <sqlite3.h>
+#include <stdlib.h>
+#include <filesystem>
+#include <sstream>
+#include "engine/core/Log.h"
+#include "engine/storage/Files.h"
+#include "server/Call.h"
+#include "server/State.h"
+#include "server/Tables.h"
+
+// How the state comes from the disk: as it was, from its last copy, or from what earlier versions kept. Whoever ends the server in the
+// middle of that loses nothing, as each step stands only when it is whole.
+namespace server {
+
+namespace fs = std::filesystem;
+using engine::Files;
+using engine::KeptFile;
+
+// Rises when the tables change, and when players are to be listed otherwise: MakeLayout brings older ones there.
+static constexpr int layout = 2;
+static constexpr const char* tables = R"(
+CREATE TABLE accounts(
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
+  version INTEGER NOT NULL,  -- rises with each change
+  document TEXT NOT NULL) STRICT;
+CREATE TABLE devices(
+  id TEXT PRIMARY KEY,
+  account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE) STRICT, WITHOUT ROWID;
+CREATE INDEX devicesOfAccount ON devices(account);
+CREATE TABLE sessions(
+  id TEXT PRIMARY KEY,       -- a later one is greater
+  device TEXT NOT NULL REFERENCES devices ON DELETE CASCADE) STRICT, WITHOUT ROWID;
+CREATE INDEX sessionsOfDevice ON sessions(device);
+CREATE TABLE answered(       -- calls that changed something, should the game send them again
+  number INTEGER PRIMARY KEY,
+  session TEXT NOT NULL REFERENCES sessions ON DELETE CASCADE,
+  request TEXT NOT NULL,     -- its digest
+  reply TEXT NOT NULL,
+  UNIQUE(session, request)) STRICT;
+CREATE TABLE marks(          -- of which there is only one
+  mark TEXT PRIMARY KEY,
+  account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE) STRICT, WITHOUT ROWID;
+CREATE INDEX marksOfAccount ON marks(account);
+CREATE TABLE payments(       -- that were brought; they outlast their players
+  id TEXT PRIMARY KEY,
+  account INTEGER NOT NULL,
+  product TEXT NOT NULL,
+  isOwed INTEGER NOT NULL) STRICT, WITHOUT ROWID;
+CREATE TABLE standings(
+  board TEXT NOT NULL,
+  account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+  score INTEGER NOT NULL,
+  row TEXT NOT NULL,
+  PRIMARY KEY(account, board)) STRICT, WITHOUT ROWID;
+CREATE INDEX standingsByScore ON standings(board, score DESC, account);
+CREATE TABLE recordings(
+  id TEXT PRIMARY KEY,
+  account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+  recording TEXT NOT NULL) STRICT;
+CREATE INDEX recordingsOfAccount ON recordings(account);)";
+
+void State::Load(const std::string& in) {
+  folder = in;
+  path = folder + "/server.db";
+  before.emplace(folder + "/server.json");
+  LoadEconomy(folder + "/economy.txt");
+  try {
+    Open();
+  } catch (const Database::Error& e) {
+    engine::LogWarning(std::string("Game server: ") + e.what());
+    OpenAlone();
+  }
+  if (!isOnlyShown) PutEarlierFilesAside();
+  for (auto row = writer->Ask("SELECT seq FROM sqlite_sequence WHERE name = 'accounts'"); row.Next();) lastAccount = row.Number(0);
+  if (!isAlone) tender = std::thread([this] { Tend(); });
+}
+
+void State::LoadEconomy(const std::string& file) {
+  economy = Files::Exists(file) ? Files::ReadAllText(file) : "";
+  try {
+    Table::TakeEconomy(economy);
+  } catch (const std::exception& e) {
+    economy = "";
+    Table::TakeEconomy("");
+    engine::LogError("Game server: " + file + " is damaged (" + e.what() + "). All numbers are the usual ones.");
+  }
+}
+
+// ---- the database
+
+static void Check(Database& database) {
+  const auto damaged = [](const std::string& why) { throw Database::Error(SQLITE_CORRUPT, why); };
+  for (auto row = database.Ask("PRAGMA quick_check(1)"); row.Next();)
+    if (row.Text(0) != "ok") damaged(std::string(row.Text(0)));
+  for (auto row = database.Ask("SELECT 1 FROM sqlite_schema WHERE name = 'accounts'"); row.Next();) {
+    for (auto account = database.Ask("SELECT id FROM accounts WHERE NOT json_valid(document) LIMIT 1"); account.Next();)
+      damaged("player " + std::to_string(account.Number(0)) + " makes no sense");
+  }
+}
+
+static void MoveLog(const std::string& from, const std::string& to) {  // it would be taken for the next file's
+  std::error_code none;
+  fs::rename(from + "-wal", to + "-wal", none);
+  fs::remove(from + "-shm", none);
+}
+
+void State::Open() {
+  for (;;) {
+    if (Files::Size(path) <= 0) StandIn();
+    try {
+      writer = std::make_unique<Database>(path, isAlone);
+      Check(*writer);
+      return MakeLayout();
+    } catch (const Database::Error& e) {
+      writer.reset();
+      if (!e.IsDamage()) throw;
+      const std::string aside = KeptFile::PutAside(path, ".damaged");
+      if (Files::Exists(path)) throw;  // nothing can be written here
+      MoveLog(path, aside);
+      engine::LogError(path + " is damaged (" + e.what() + "); it is kept as " + aside);
+    }
+  }
+}
+
+// The last copy, if there is one, takes the place of a state that is lost.
+void State::StandIn() {
+  MoveLog(path, path + ".lost");
+  const std::string last = path + ".last", next = path + ".next";
+  if (Files::Size(last) <= 0) return;
+  try {
+    Database kept(last, true);
+    Check(kept);
+    kept.CopyTo(next);
+    Database copy(next, true);
+    TellAnew(copy);
+  } catch (const Database::Error& e) {
+    if (!e.IsDamage()) throw;
+    engine::LogError(last + " is damaged (" + e.what() + "); it is kept as " + KeptFile::PutAside(last, ".damaged"));
+    return;
+  }
+  Files::Place(next, path);
+  engine::LogWarning(path + " is lost; its last copy stands in for it");
+}
+
+// The last changes of a state are lost: the games, which may hold them, are told everything anew, and what was paid for since is given
+// again. payments.txt has a line for each payment; the last one may be cut off.
+void State::TellAnew(Database& in) const {
+  in.Do("UPDATE accounts SET document = json_set(document, '$.forgotten', json('true'))");
+  if (!Files::Exists(folder + paymentsFile)) return;
+  std::istringstream lines(Files::ReadAllText(folder + paymentsFile));
+  for (std::string line; std::getline(lines, line);) {
+    try {
+      const Value paid = engine::ReadJson(line);
+      in.Do("INSERT OR IGNORE INTO payments SELECT ?, id, ?, 1 FROM accounts WHERE id = ?", paid[0].AsText(), paid[1].AsText(),
+          paid[2].AsLong());
+    } catch (const std::invalid_argument&) {}
+  }
+}
+
+// ---- where nothing can be written: players can still look at what they have
+
+void State::OpenAlone() {
+  isAlone = true;
+  try {
+    return Open();
+  } catch (const Database::Error&) {}  // the next who wants to change something is told
+  std::string copy = (Files::FolderExists("/dev/shm") ? "/dev/shm" : fs::temp_directory_path().string()) + "/vexa-road-XXXXXX";
+  if (!::mkdtemp(copy.data())) throw std::runtime_error(folder + " can't be written");
+  std::error_code none;
+  for (const char* part : {"/server.db", "/server.db-wal", "/server.db.last"}) fs::copy_file(folder + part, copy + part, none);
+  path = copy + "/server.db";
+  Open();
+  isOnlyShown = true;
+  fs::remove_all(copy, none);  // it is open
+}
+
+// There may be room by now. Until then there were no changes, so that nobody notices.
+void State::OpenAgain() {
+  auto shown = std::move(writer);
+  const std::string pathShown = std::exchange(path, folder + "/server.db");
+  try {
+    Open();
+  } catch (...) {
+    writer = std::move(shown);
+    path = pathShown;
+    throw;
+  }
+  isOnlyShown = false;
+  PutEarlierFilesAside();
+}
+
+// ---- layouts
+
+void State::MakeLayout() {
+  int64_t found = 0;
+  for (auto row = writer->Ask("PRAGMA user_version"); row.Next();) found = row.Number(0);
+  if (found > layout) throw std::runtime_error(path + " is of a later version of the game");
+  writer->DoAll("PRAGMA journal_mode = WAL");
+  writer->DoAll(("PRAGMA journal_size_limit = " + std::to_string(longestLog)).c_str());
+  if (!isAlone) writer->DoAll("PRAGMA wal_autocheckpoint = 0");  // Tend does it, so that no call has to wait
+  if (found == layout) return;
+  writer->DoAll("BEGIN IMMEDIATE");
+  if (found < 1) {
+    writer->DoAll(tables);
+    TakeOver();
+  }
+  ListAll();
+  writer->DoAll(("PRAGMA user_version = " + std::to_string(layout) + "; COMMIT").c_str());
+}
+
+void State::ListAll() {
+  writer->DoAll("DELETE FROM marks; DELETE FROM standings");
+  for (auto row = writer->Ask("SELECT id, document FROM accounts"); row.Next();) {
+    const int64_t id = row.Number(0);
+    const Listing listing = Listing::Of(engine::ReadJson(row.Text(1)));
+    for (auto& mark : listing.marks) writer->Do("INSERT OR IGNORE INTO marks VALUES (?, ?)", mark, id);
+    for (auto& [board, standing] : listing.standings)
+      writer->Do("INSERT INTO standings VALUES (?, ?, ?, ?)", board, id, standing.score, standing.row);
+  }
+}
+
+// What earlier versions of the game kept in server.json, and in files beside it.
+void State::TakeOver() {
+  Value file;
+  const auto found = before->Read([&](const std::string& text) {
+    file = engine::ReadJson(text);
+    if (!file["accounts"].IsMap()) throw std::invalid_argument("it holds no accounts");
+    for (auto& [id, account] : file["accounts"].AsMap())
+      if (account["userID"].AsLong() < 1) throw std::invalid_argument("player " + id + " makes no sense");
+  });
+  if (found == KeptFile::Found::Nothing) return;
+  for (auto& [key, account] : file["accounts"].AsMap()) {
+    const int64_t id = account["userID"].AsLong();
+    writer->Do("INSERT INTO accounts VALUES (?, 1, ?)", id, engine::WriteJson(account));
+    for (auto& [payment, product] : account["payments"].AsMap())
+      writer->Do("INSERT OR IGNORE INTO payments VALUES (?, ?, ?, 0)", payment, id, product.AsText());
+    for (auto& [race, runs] : account["recordings"].AsMap())
+      for (auto& run : runs.AsList())
+        if (const std::string at = folder + "/recordings/" + run["id"].AsText(); Files::Exists(at))
+          writer->Do("INSERT OR IGNORE INTO recordings VALUES (?, ?, ?)", run["id"].AsText(), id, Files::ReadAllText(at));
+  }
+  for (auto& [device, account] : file["devices"].AsMap())
+    writer->Do("INSERT INTO devices SELECT ?, id FROM accounts WHERE id = ?", device, account.AsLong());
+  for (auto& [id, session] : file["sessions"].AsMap()) {
+    if (!writer->Do("INSERT INTO sessions SELECT ?, id FROM devices WHERE id = ?", id, session["device"].AsText())) continue;
+    for (auto& call : session["answered"].AsList())
+      writer->Do(
+          "INSERT OR IGNORE INTO answered(session, request, reply) VALUES (?, ?, ?)", id, call[0].AsText(), call[1].AsText());
+  }
+  // ids are never given twice
+  writer->Do("DELETE FROM sqlite_sequence WHERE name = 'accounts'");
+  writer->Do("INSERT INTO sqlite_sequence SELECT 'accounts', max(?, (SELECT ifnull(max(id), 0) FROM accounts))",
+      file["nextAccount"].AsLong() - 1);
+  if (found == KeptFile::Found::Earlier) TellAnew(*writer);
+  isCopyOld = true;
+}
+
+void State::PutEarlierFilesAside() {  // the database holds all of that now
+  if (isCopyOld) KeepCopy(*writer);
+  std::error_code none;
+  for (const char* file : {"/server.json", "/server.json.last"})
+    if (Files::Exists(folder + file)) KeptFile::PutAside(folder + file, ".old");
+  fs::remove_all(folder + "/recordings", none);
+}
+
+}  // namespace server
