@@ -17,9 +17,11 @@
 #include "profile/UserGarageData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserTutorialData.h"
+#include "profile/server/ServerSettings.h"
 #include "race/modes/DTraining.h"
 #include "race/modes/RaceSettlement.h"
 #include "race/session/StatsTrackingManager.h"
+#include "tests/game/BadLine.h"
 #include "tests/profile/GameServerDouble.h"
 #include "tests/race/RaceBench.h"
 #include "tests/ui/framework/Interface.h"
@@ -242,35 +244,37 @@ TEST_F(Interface, ARaceStartsOrSaysWhyNot) {
   EXPECT_TRUE(started == 0 && logged.Has("1034"));
 }
 
-// A race wins a case, cash and points. The game is killed some frames after its finish.
-TEST(RaceSettlement, WhatARaceHasWonArrivesOnceWheneverTheGameIsEnded) {
+// A race wins a case, cash and points.
+struct RaceSettled : testing::Test {
+  static constexpr engine::Object* nobody = nullptr;
   const world::Logged logged;
-  constexpr engine::Object* nobody = nullptr;
-  const auto calls = []() -> auto& { return Data_Common::ServerCalls(); };  // each run has its own
-  const auto ask = [&](auto request) {
+  int races = 0, points = 0;
+
+  static ServerCalls& Calls() { return Data_Common::ServerCalls(); }  // each run has its own
+  template <class F> static void Ask(F request) {
     std::optional<int> error;
     request(delegateLoaded(nobody, [&](Row<DServerCall>, int with) { error = with; }));
     EXPECT_TRUE(world::Await([&] { return bool(error); }));
     EXPECT_EQ(error, -1);
-  };
-  const auto call = [&](Row<DServerCall> row, Value::List values) {
-    ask([&](const delegateLoaded& answer) { row->Call(std::move(values), answer); });
+  }
+  static Value Call(Row<DServerCall> row, Value::List values) {
+    Ask([&](const delegateLoaded& answer) { row->Call(std::move(values), answer); });
     return row->GetData();
-  };
-  ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
-  ask([](const auto& answer) { Storage::User().LoginGuest(answer, 30, true); });
-  ask([](const auto& answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
-
-  int64_t races = 0;
-  for (bool isOver = false; !isOver; ++races) {
-    SCOPED_TRACE(std::to_string(races) + " frames after the finish");
-    std::optional<RaceBench> bench(std::in_place);
-    bench->AddPlayer("civic")->FinishPosition = 0;
+  }
+  static void Begin() {
+    Ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
+    Ask([](const auto& answer) { Storage::User().LoginGuest(answer, 30, true); });
+    Ask([](const auto& answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
+  }
+  // finished: the results have been shown
+  void Win(RaceBench& bench, const std::function<void()>& finished) {
+    ++races;
+    bench.AddPlayer("civic")->FinishPosition = 0;
     const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
     const Row<DRace> race = versus->leagues[0]->races[0];
     const std::string car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false)->GUID();
-    const Value id = call(calls().raceGetOpponents_Versus(), {race->id, versus->id, car})["raceID"];
-    call(calls().raceStart_Versus(), {id, car, race->LevelName(), 4});
+    const Value id = Call(Calls().raceGetOpponents_Versus(), {race->id, versus->id, car})["raceID"];
+    Call(Calls().raceStart_Versus(), {id, car, race->LevelName(), 4});
     versus->SetAsCurrent(race);
     Storage::User().ProgressData().currentRace = race;
     Storage::User().ProgressData().currentRaceServerID = id.AsText();
@@ -278,12 +282,29 @@ TEST(RaceSettlement, WhatARaceHasWonArrivesOnceWheneverTheGameIsEnded) {
     LevelGoalCheck::ReachedNode("", 1);
     LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
     GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);  // 100 cash
-
-    const int points = versus->leagues[0]->pointsPerPosition[0];
-    const auto results = [&](Row<DServerCall>, int) { RaceSettlement::SendCash(100, {nobody, [&](auto, int) { isOver = true; }}); };
+    points += versus->leagues[0]->pointsPerPosition[0];
+    const auto results = [finished](Row<DServerCall>, int) {
+      RaceSettlement::SendCash(100, {nobody, [finished](auto, int) { finished(); }});
+    };
     const auto host = engine::SceneObject::Create("host")->Add<Timers>();
     host->StartRoutine(versus->SetRaceFinishedAsync(true, false, {nobody, results}));
-    for (int64_t frame = 0; frame <= 2 * races; ++frame) {
+  }
+  void ExpectEachOnce() const {
+    const Value all = Call(Calls().sessionWhoAmI(), {1});
+    EXPECT_EQ(all["items"]["c_Cash"].AsLong(), 100 * races);
+    EXPECT_EQ(int(all["pendingCases"].Count()), races);
+    EXPECT_EQ(all["versus"]["Versus_4p"]["score"].AsLong(), points);
+  }
+};
+
+// The game is killed some frames after the finish.
+TEST_F(RaceSettled, WhatARaceHasWonArrivesOnceWheneverTheGameIsEnded) {
+  Begin();
+  for (bool isOver = false; !isOver;) {
+    SCOPED_TRACE(std::to_string(races) + " frames after the finish");
+    std::optional<RaceBench> bench(std::in_place);
+    Win(*bench, [&] { isOver = true; });
+    for (int frame = 0; frame <= 2 * (races - 1); ++frame) {
       world::Frames();
       std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
@@ -297,13 +318,39 @@ TEST(RaceSettlement, WhatARaceHasWonArrivesOnceWheneverTheGameIsEnded) {
       fs::rename(file + ".kept", file, none);
     }
 
-    ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
+    Ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
     RaceSettlement::Complete();
-    EXPECT_TRUE(world::Await([&] { return !RaceSettlement::IsCompleting() && calls().sessionWhoAmI()->CanStartCall(); }));
-    const Value all = call(calls().sessionWhoAmI(), {1});
-    EXPECT_EQ(all["items"]["c_Cash"].AsLong(), 100 * (races + 1));
-    EXPECT_EQ(all["pendingCases"].Count(), size_t(races + 1));
-    EXPECT_EQ(all["versus"]["Versus_4p"]["score"].AsLong(), points * (races + 1));
+    EXPECT_TRUE(world::Await([&] { return !RaceSettlement::IsTelling() && Calls().sessionWhoAmI()->CanStartCall(); }));
+    ExpectEachOnce();
   }
   EXPECT_GT(races, 3);
+}
+
+// The server has heard of it or hasn't, and the player starts the next race at once.
+TEST_F(RaceSettled, WhatGotNoAnswerIsToldBeforeTheNextRaceStarts) {
+  std::mutex mutex;
+  std::string lost;  // the call to which that happens, once
+  const auto harm = [&](const httplib::Request& asked, const std::string& answer, httplib::Response& reply) {
+    std::lock_guard lock(mutex);
+    if (lost.empty() || !asked.path.ends_with("/" + lost)) return reply.set_content(answer, WireFormat::contentType);
+    lost = "";
+    reply.status = 503;
+  };
+  BadLine line(engine::Files::DataFolder() + "/server", 100, harm);
+  Storage::ServerSettings().SetServerURL(line.Address());
+  Begin();
+  for (const char* call : {"raceEnd", "caseSetPending", "profileUpdateInventory"}) {
+    SCOPED_TRACE(call);
+    RaceBench bench;
+    bool isOver = false;
+    {
+      std::lock_guard lock(mutex);
+      lost = call;
+    }
+    Win(bench, [&] { isOver = true; });
+    EXPECT_TRUE(world::Await([&] { return isOver; }));
+    world::Finish(RaceSettlement::Settle());
+    EXPECT_TRUE(RaceSettlement::IsSettled());
+    ExpectEachOnce();
+  }
 }

@@ -62,7 +62,7 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRet
     user.ProgressData().GetMiscData(passedData.EditMap());
     user.MissionsData().GetMissionsData(passedData.EditMap());
   }
-  RaceSettlement::Sign(passedData);
+  RaceSettlement::Sign(*this, passedData);
   isAtGate = true;
   ServerSettings& settings = Storage::ServerSettings();
   if (this == calls.sessionKeepAlive() && settings.HasSessionID()) return Dispatch(allowRetry, CallLatencyDetector::DefaultTimeout);

@@ -21,10 +21,16 @@ constexpr const char* key = "raceSettlement";  // on the device, and of the rece
 constexpr engine::Object* nobody = nullptr;
 enum Step { None, Result, Case, Cash };
 
-Static<int> next;               // the step that the next call brings
-Static<int> underWay;           // calls with a receipt
-Static<bool> isCompleting;      // what an earlier run has left
-Static<bool> hasToldTheResult;  // the profile doesn't know yet what came of it
+Static<int> next;                             // the step that the next call brings
+Static<std::vector<Row<DServerCall>>> calls;  // that had a receipt; most have been answered
+Static<bool> isCompleting;                    // what is left of a race is being told
+Static<bool> hasToldTheResult;                // the profile doesn't know yet what came of it
+
+// Not those whose errors lead the player elsewhere: they never answer.
+bool IsCalling() {
+  std::erase_if(calls, [](Row<DServerCall> call) { return call->CanStartCall(); });
+  return !calls.empty();
+}
 
 Value Kept() {
   const std::string text = Storage::Get(key, "");
@@ -62,9 +68,13 @@ int CashOf(Row<DGameMode> mode, Row<DRace> race) {
   return DChainEvent::GetBonusForRace() + std::max(bonus, 0);
 }
 
-bool IsComplete(const Value& kept) {
-  const int64_t step = kept["step"].AsLong();
-  return step >= Cash || (step >= Result && !kept["cash"].AsLong() && (step >= Case || !kept["versus"].IsText()));
+// The steps before the cash. Without a versus race there is no case.
+bool IsCashNext(const Value& kept) { return kept["step"].AsLong() >= (kept["versus"].IsText() ? Case : Result); }
+bool IsComplete(const Value& kept) { return kept["step"].AsLong() >= Cash || (IsCashNext(kept) && !kept["cash"].AsLong()); }
+
+bool IsOwed() {
+  const Value kept = Kept();
+  return kept.IsMap() && kept["user"].AsLong() == Storage::User().UserID() && !IsComplete(kept);
 }
 
 void TellNext() {  // the step that is missing
@@ -75,15 +85,18 @@ void TellNext() {  // the step that is missing
     hasToldTheResult = true;
     return Data_Common::ServerCalls().Item(kept["call"].AsText())->Call(kept["results"].AsMap());
   }
-  const Row<DVersus> versus = Data_Gameplay::Versus().Item(kept["versus"].AsText());
-  if (versus && step < Case && RaceSettlement::AskForCase(*versus, nullptr, false, kept["place"].AsInt())) return;
+  if (!IsCashNext(kept)) {
+    const Row<DVersus> versus = Data_Gameplay::Versus().Item(kept["versus"].AsText());
+    if (versus && RaceSettlement::AskForCase(*versus, nullptr, false, kept["place"].AsInt())) return;
+    Note(kept["results"]["raceID"].AsText(), Case);
+  }
   if (kept["cash"].AsLong() && step < Cash) return RaceSettlement::SendCash(kept["cash"].AsInt(), {});
   Keep(nullptr);
   if (std::exchange(hasToldTheResult.value, false)) Storage::User().RefreshUserInfo(true, {});
 }
 void GoOn() {
   TellNext();
-  if (!underWay) isCompleting = false;  // nothing is left, or the call wasn't let out: then the next visit at home tries again
+  if (!IsCalling()) isCompleting = false;  // nothing is left, or the call wasn't let out: then the next visit at home tries again
 }
 
 }  // namespace
@@ -102,7 +115,7 @@ void RaceSettlement::SendResult(Row<DServerCall> call, const Value::Map& results
   call->Call(results, answer);
 }
 
-bool RaceSettlement::AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
+static bool Ask(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
   if (!mode.WouldWinningGiveCase(race, firstWin, position)) return false;
   eCaseType caseType = eCaseType::None;
   Row<DCase> specificCase;
@@ -116,17 +129,27 @@ bool RaceSettlement::AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin,
   if (specificCase) mode.SetPendingCase(specificCase);
   return bool(specificCase);
 }
+bool RaceSettlement::AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
+  const bool isAsked = Ask(mode, race, firstWin, position);
+  if (!isAsked) Note(Kept()["results"]["raceID"].AsText(), Case);
+  return isAsked;
+}
 
 void RaceSettlement::SendCash(int cash, const delegateLoaded& answer) {
+  if (Value kept = Kept(); kept.IsMap() && !IsCashNext(kept)) {  // a step before it had no answer: the server may have done it
+    kept.Set("cash", cash);
+    Keep(kept);
+    Complete();
+    return answer(nullptr, ErrorCode::SUCCESS);
+  }
   if (cash < 1) Keep(nullptr);
   const Brings all(Cash);
   Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, answer);
 }
 
 void RaceSettlement::Complete() {
-  const Value kept = Kept();
-  if (!kept.IsMap() || underWay || isCompleting) return;
-  if (kept["user"].AsLong() != Storage::User().UserID() || IsComplete(kept)) return Keep(nullptr);
+  if (IsCalling()) return;
+  if (!IsOwed()) return Keep(nullptr);
   isCompleting = true;
   Storage::User().RefreshUserInfo(true, {nobody, [](Row<DServerCall> item, int error) {
                                            if (error != ErrorCode::SUCCESS) return void(isCompleting = false);
@@ -137,22 +160,28 @@ void RaceSettlement::Complete() {
                                          }});
 }
 
-bool RaceSettlement::IsCompleting() { return isCompleting; }
+bool RaceSettlement::IsTelling() { return isCompleting || IsCalling(); }
+bool RaceSettlement::IsSettled() { return !IsTelling() && !IsOwed(); }
+
+engine::Routine RaceSettlement::Settle() {
+  while (IsTelling()) co_await engine::NextFrame();
+  if (IsOwed()) Complete();
+  while (IsTelling()) co_await engine::NextFrame();
+}
 
 // ---- receipts
 
-void RaceSettlement::Sign(Value& call) {
+void RaceSettlement::Sign(DServerCall& by, Value& call) {
   const int step = std::exchange(next.value, None);
   const Value kept = step ? Kept() : Value();
   if (!kept.IsMap()) return;
   call.EditMap()["data"].Set(key, engine::WriteJson(Value::Map{{"race", kept["results"]["raceID"]}, {"step", step}}));
-  ++underWay.value;
+  calls.push_back(&by);
 }
 
 void RaceSettlement::OnAnswer(const Value& call, int error) {
   const std::string& text = call["data"][key].AsText();
   if (text.empty()) return;
-  --underWay.value;
   const Value receipt = engine::ReadJson(text);
   const bool isUnknown = ErrorCode::IsOfGame(error);  // whether the server has done it
   if (error == ErrorCode::SUCCESS || (!isUnknown && receipt["step"].AsLong() > Result))

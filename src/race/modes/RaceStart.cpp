@@ -1,7 +1,7 @@
 #include "race/modes/RaceStart.h"
 #include "data/sheets/ui/MessagePopup.h"
-#include "engine/core/Workers.h"
 #include "meta/events/ChallengeInfo.h"
+#include "profile/ProfileRoutines.h"
 #include "profile/Storage.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserCarData.h"
@@ -68,11 +68,11 @@ void RaceStart::CheckChallengeCashCap() {
   const Row<DChallenge> challenge =
       mode && mode->GameMode() == eGameMode::Challenge ? dynamic_cast<DChallenge*>(mode.Get()) : nullptr;
   const auto state = challenge ? challenge->GetChallengeInfo() : nullptr;
-  if (!state || challenge->cashCap <= 0 || state->CanEarnCash() || state->CashCapLimitMessageSeen) return CheckMaintenanceTime();
+  if (!state || challenge->cashCap <= 0 || state->CanEarnCash() || state->CashCapLimitMessageSeen) return CheckExtremeDifficulty();
   UI::Spinner::Hide();
   state->CashCapLimitMessageSeen = true;
   auto answered = [me = shared_from_this(), this](Ref<UIPopupBase> popup) {
-    if (AnswerOf(popup) == Response::Confirm) CheckMaintenanceTime();
+    if (AnswerOf(popup) == Response::Confirm) CheckExtremeDifficulty();
     else onRaceStartReturned(false);
   };
   const Ref<MessagePopup> question =
@@ -82,6 +82,8 @@ void RaceStart::CheckChallengeCashCap() {
     question->SetAllowModalClickToClose(false);
   }
 }
+
+void RaceStart::CheckExtremeDifficulty() { CheckMaintenanceTime(); }  // nobody is kept from a race that is too hard
 
 void RaceStart::CheckMaintenanceTime() {
   constexpr int64_t hour = 36'000'000'000, soon = 3'000'000'000;  // ticks; 5 minutes
@@ -97,11 +99,20 @@ void RaceStart::CheckMaintenanceTime() {
 void RaceStart::AttemptStartRace() {
   QuonLog::Log("RACESTART: Attempting Race Start", QuonLog::Importance::Development);
   UI::Spinner::Show(false, nullptr);
-  AskServer();
+  ProfileRoutines::Start(SettleLastRace(shared_from_this()));
+}
+
+engine::Routine RaceStart::SettleLastRace(std::shared_ptr<RaceStart> start) {
+  if (!RaceSettlement::IsSettled()) co_await RaceSettlement::Settle();
+  if (RaceSettlement::IsSettled()) {
+    start->AskServer();
+  } else {  // the player has been told why
+    UI::Spinner::Hide();
+    start->onRaceStartReturned(false);
+  }
 }
 
 void RaceStart::AskServer() {
-  if (RaceSettlement::IsCompleting()) return engine::MainThread::Later([me = shared_from_this(), this] { AskServer(); });
   UserData& user = Storage::User();
   if (user.ProgressData().currentRace != race) {  // the player has turned to something else meanwhile
     UI::Spinner::Hide();

@@ -13,8 +13,10 @@ class RaceStart : public std::enable_shared_from_this<RaceStart> {
   void CheckCarDamage();
   void CheckCasesFull();
   void CheckChallengeCashCap();
+  void CheckExtremeDifficulty();
   void CheckMaintenanceTime();
   void AttemptStartRace();
+  static engine::Routine SettleLastRace(std::shared_ptr<RaceStart> start);
   void AskServer();
 
   const Row<DRace> race;

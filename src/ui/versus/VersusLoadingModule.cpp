@@ -144,7 +144,7 @@ Routine VersusLoadingModule::FindOpponents(float delay) {
   m_StateText->SetText(UICopy::Setup_Versus_Searching()->copy());
   m_StateText->SetColor(UIColors::Font_White);
   if (delay > 0) co_await RealSeconds(delay);
-  while (RaceSettlement::IsCompleting()) co_await NextFrame();
+  co_await RaceSettlement::Settle();
   mFindOpponentsRetryDelay = std::min(mFindOpponentsRetryDelay + 3, MaxFindOpponentsRetryDelay);
   mVersusInfo->LoadVersusOpponents(To<&VersusLoadingModule::OnFindOpponentsResponse>(this));
 }
