@@ -11,7 +11,10 @@ class Document {
     std::string_view field;
     std::unique_ptr<SheetBase> (*make)();
   };
-  Document(std::string_view name, std::span<const Entry> entries) : name(name), entries(entries), next(first) { first = this; }
+  Document(std::string_view name, std::string_view title, std::string_view time, std::span<const Entry> entries)
+      : name(name), documentName(title), timeStamp(time), entries(entries), next(first) {
+    first = this;
+  }
   static Document& Find(std::string_view name);
   static std::vector<std::string> Names();
 
@@ -21,6 +24,8 @@ class Document {
   void Reload(engine::Callback<> onCallLoaded = {});  // all anew, as SheetBase does; calls back once
 
   const std::string_view name;  // "Data_Cars"
+  // What its makers call it, and when it was taken over from them: "30/08/2019 12:56:12 AM"
+  const std::string_view documentName, documentBranch = "live", timeStamp;
 
  private:
   const std::span<const Entry> entries;

@@ -33,7 +33,7 @@ $entries};
 
 }  // namespace $Types
 
-Document $Document::document("$Document", $Types::entries);
+Document $Document::document("$Document", "$title", "$time", $Types::entries);
 )";
 
 constexpr std::string_view sheetHeader = R"(#pragma once
@@ -198,7 +198,8 @@ std::map<std::filesystem::path, std::string> TextsHeaders(const Sheet& sheet) {
 }
 
 Values ValuesOf(const Document& document) {
-  Values v{{"Document", document.name}, {"Types", document.name + "Types"}, {"folder", document.folder}};
+  Values v{{"Document", document.name}, {"Types", document.name + "Types"}, {"folder", document.folder}, {"title", document.title},
+      {"time", document.time}};
   for (auto& sheet : document.sheets) {
     std::string row = sheet.RowClass();
     v["classes"] += "class " + row + ";\nclass Sheet" + row + ";\n";

@@ -14,4 +14,6 @@ class UnlockCriteriaHelper {
   // With what the player has: an id or an amount, and an amount that belongs to it.
   static bool IsUnlockCriteriaMet(eUnlockCriteria criteria, const std::string& unlockValue1, const std::string& unlockValue2,
       const engine::Value& value1, const engine::Value& value2);
+  // The player has more or less of it. Whoever shows what is open looks for themselves, so nobody has to be told.
+  static void CheckUnlockCriteriaChanged(eUnlockCriteria) {}
 };

@@ -1,0 +1,27 @@
+#pragma once
+#include "core/Layers.h"
+
+// Layers looked up by their names, each time anew; Layers has the same numbers at no cost.
+struct Layers_Unoptimized {
+#define LAYER(name) \
+  static int name() { return Layers::NumberOf(#name); }
+  LAYER(Default)
+  LAYER(EnginePlayer)
+  LAYER(EngineWall)
+  LAYER(EngineGround)
+  LAYER(EngineAIAvoid)
+  LAYER(EngineAIWall)
+  LAYER(EngineCollectable)
+  LAYER(EngineSmashable)
+  LAYER(EngineCivilian)
+  LAYER(EngineRivalCar)
+  LAYER(EngineInvisibleWall)
+  LAYER(EngineDeath)
+  LAYER(EngineGhost)
+  LAYER(EngineJump)
+  LAYER(Garage_Alt)
+  LAYER(Garage)
+  LAYER(RTT)
+  LAYER(Vehicle)
+#undef LAYER
+};
