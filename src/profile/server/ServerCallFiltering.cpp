@@ -1,9 +1,13 @@
 #include "profile/server/ServerCallFiltering.h"
+#include "core/QuonLog.h"
+#include "data/sheets/common/ServerCalls.h"
 #include "engine/core/Frame.h"
+#include "profile/ProfileRoutines.h"
+#include "profile/server/ErrorCode.h"
 
 engine::Static<int> ServerCallFiltering::MAX_QUERIES{40};
 engine::Static<float> ServerCallFiltering::MAX_TIME{60}, ServerCallFiltering::BLOCK_TIME{147};
-engine::Static<bool> ServerCallFiltering::ENABLED{true};
+engine::Static<bool> ServerCallFiltering::ENABLED{true}, ServerCallFiltering::IsVerboseLog;
 
 namespace {
 
@@ -19,6 +23,26 @@ struct TimeTrack {
   }
 };
 engine::Static<std::unordered_map<std::string, TimeTrack>> queries;
+engine::Static<bool> isTestSpamming;
+engine::Static<int> spamTestCount;  // answers that came
+
+void Tell(const std::string& what, const std::string& callId, int count) {
+  if (ServerCallFiltering::IsVerboseLog)
+    QuonLog::Log("ServerCallFiltering::" + what + ": [" + callId + "] " + std::to_string(count), QuonLog::Importance::Always);
+}
+
+void OnRefreshGiftsReturned(Row<DServerCall> item, int error) {
+  if (error == ErrorCode::SUCCESS) Tell("OnRefreshGiftsReturned", item->id, ++spamTestCount.value);
+}
+engine::Routine Spam() {
+  spamTestCount = 0;
+  for (int calls = 2 * ServerCallFiltering::MAX_QUERIES; calls > 0; --calls) {
+    Data_Common::ServerCalls().giftsGet()->Call(
+        engine::Value::List{}, {ProfileRoutines::Instance().Get(), &OnRefreshGiftsReturned});
+    co_await engine::Seconds(.0174f);
+  }
+  isTestSpamming = false;
+}
 
 }  // namespace
 
@@ -28,6 +52,7 @@ bool ServerCallFiltering::TrackQuery(const std::string& callId) {
   if (track.Expired(now)) track = {};
   track.MostRecentTime = now;
   ++track.Count;
+  Tell("TrackQuery", callId, track.Count);
   return track.Block();
 }
 
@@ -35,4 +60,8 @@ bool ServerCallFiltering::ServerLoggedQuery(const std::string& callId, int& coun
   TimeTrack& track = queries[callId];
   count = track.Count;
   return !std::exchange(track.ServerLogged, true);
+}
+
+void ServerCallFiltering::ForceServerSpam() {
+  if (!std::exchange(isTestSpamming.value, true)) ProfileRoutines::Start(Spam());
 }

@@ -29,6 +29,8 @@ class ServerSession {
   Row<DServerCall> GetLastCall() const { return lastCall; }  // none before the first
   bool PendingRetry() const { return pendingRetry; }
 
+  void OnForceServerResync();  // game and server don't agree on what the player has: all of it is fetched anew, once
+
  private:
   // Ends a request in which nothing has moved for too long.
   struct Watchdog {

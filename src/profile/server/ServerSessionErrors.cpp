@@ -68,10 +68,13 @@ void ServerSession::ReInitialise() {
   reInitialising = bool(request);
 }
 
-// Game and server don't agree on what the player has: all of it is fetched anew, once.
 void ServerSession::Resync(int code) {
-  if (std::exchange(resyncAttempted, true)) return;
+  if (resyncAttempted) return;
   UIPopupManager::ShowUnhandledError(lastCall, code, nullptr, {});
+  OnForceServerResync();
+}
+void ServerSession::OnForceServerResync() {
+  if (std::exchange(resyncAttempted, true)) return;
   Spinner::Show(false, nullptr);
   Storage::User().RefreshUserInfo(true, To(this, [](Row<DServerCall>, int) { Spinner::Hide(); }));
 }
