@@ -26,6 +26,7 @@
 #include "services/DNotifications.h"
 #include "services/DTracking.h"
 #include "services/PlayFabAuthService.h"
+#include "services/PushNotificationManager.h"
 #include "services/outside/CustomerSupport.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/framework/UIScreenManager.h"
@@ -123,6 +124,7 @@ void Main::AtFocus(bool has) {
   const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
   const bool leavesRace = !has && UIScreenManager::IsInstantiated() && UIScreenManager::CurrentScreen() == UIScreenType::Game;
   if (leavesRace && mode) mode->SendRaceAppSuspendedCall();  // the car keeps its damage
+  PushNotificationManager::OnApplicationFocus(has);
   DNotifications::OnApplicationFocus(has);
 }
 

@@ -30,6 +30,10 @@ eCaseType UserCaseData::GetNextSlotCaseType() const {
   auto& order = Data_Common::SlotCaseOrder();
   return order.Item(TotalSlotCasesClaimed % order.Length())->caseType;
 }
+eCaseType UserCaseData::GetLastSlotCaseType() const {
+  auto& order = Data_Common::SlotCaseOrder();
+  return order.Item(std::max(0, TotalSlotCasesClaimed - 1) % order.Length())->caseType;
+}
 static auto MissionCase(int claimed) {  // the last one comes again and again
   auto& order = Data_Common::MissionCaseOrder();
   return order.Item(std::clamp(claimed, 0, order.Length() - 1));
@@ -75,8 +79,7 @@ static UserCaseData::Case MakeCase(const std::string& pendingID, Category catego
 void UserCaseData::Parse(Row<DServerCall> item, int error, bool generated, bool canResync) {
   if (IsResyncError(error) && canResync) return ResyncCases(error);
   if (error != ErrorCode::SUCCESS || !item) return;
-  try {
-    const Value data = item->GetData();
+  const auto read = [&](const Value& data) {
     if (data.Has("slotCaseCount")) {
       TotalSlotCasesClaimed = Claimed(data, "slotCaseCount");
       SetSlotCache();
@@ -93,6 +96,13 @@ void UserCaseData::Parse(Row<DServerCall> item, int error, bool generated, bool 
       ParsePending(data, generated);
       SetPendingCache();
     }
+  };
+  Read(item, read, canResync);
+}
+
+void UserCaseData::Read(Row<DServerCall> item, const std::function<void(const Value& data)>& with, bool canResync) {
+  try {
+    with(Value(item->GetData()));  // a copy: a call that this leads to may be answered at once
   } catch (const std::exception& e) {
     QuonLog::LogError(std::string("The server's cases can't be read: ") + e.what());
     if (canResync) ResyncCases(ErrorCode::PARSE_SERVER_DATA_FAILURE);
@@ -117,6 +127,11 @@ void UserCaseData::ParseSlots(const Value::List& entries) {
   }
 }
 
+static void SetContents(PendingCase& of, const Value& items) {
+  if (!items.IsMap()) QuonLog::LogError("A case without contents: " + of.PendingID);
+  of.SetContents(items);
+}
+
 void UserCaseData::ParsePending(const Value& data, bool generated) {
   pendingSlotCases.clear();
   pendingInstantCases.clear();
@@ -129,8 +144,7 @@ void UserCaseData::ParsePending(const Value& data, bool generated) {
     const Category category = generated ? Category::Unknown : EnumHelpers::ToEnum(Text(entry, "category"), Category::Unknown);
     const Case pending = MakeCase(id, category, entry, "type");
     if (generated || entry.Has("contents")) {  // which later answers repeat
-      if (!entry["contents"]["items"].IsMap()) QuonLog::LogError("A case without contents: " + id);
-      pending->SetContents(entry["contents"]["items"]);
+      SetContents(*pending, entry["contents"]["items"]);
       if (id == newCase) generatedCase = pending;
     }
     using Analytics::Utilities;
@@ -140,6 +154,41 @@ void UserCaseData::ParsePending(const Value& data, bool generated) {
     Data_Common::Tracking().Event_Metric_Case_Reward()->LogEvent({});
     AddPending(pending);
   }
+}
+
+void UserCaseData::ParseStoreGeneratedCasesData(Row<DServerCall> item, int error) {
+  if (IsResyncError(error)) return ResyncCases(error);
+  if (error != ErrorCode::SUCCESS || !item || !item->ContainsKey("caseItems") || item->ContainsKey("pendingCases")) return;
+  const auto read = [this](const Value& data) {
+    pendingInstantCases.clear();
+    generatedCase = engine::MakeShared<PendingCase>("", EnumHelpers::ToEnum(Text(data, "caseCategory"), Category::Unknown),
+        Text(data, "caseLeague"), Text(data, "caseID"), EnumHelpers::ToEnum(Text(data, "caseType"), eCaseType::StoreCase),
+        CaseOrigin::Shop);
+    if (!generatedCase->Case) throw std::invalid_argument("no such case: " + generatedCase->specificCaseID);
+    SetContents(*generatedCase, data["caseItems"]);
+    AddPending(generatedCase);
+    SetPendingCache();
+  };
+  Read(item, read, true);
+}
+
+void UserCaseData::ParseStoreSlotGeneratedCasesData(Row<DServerCall> item, int error) {
+  if (IsResyncError(error)) return ResyncCases(error);
+  if ((error != ErrorCode::SUCCESS && error != ErrorCode::SLOT_CASE_ALREADY_OPENED) || !item || !item->ContainsKey("cases")) return;
+  const auto read = [this](const Value& data) {
+    const int64_t opened = Number(data, "openedCaseID");  // its slot, from 1
+    for (const Value& entry : Field(data, "cases", Value::Kind::List).AsList()) {
+      if (opened < 1 || Number(entry, "slotNumber") != opened || Number(entry, "empty")) continue;
+      Slot& slot = slots.at(size_t(opened - 1));
+      slot.held = MakeCase("Slot" + std::to_string(opened - 1), Category::CaseInSlot, entry, "caseType");
+      slot.time = DateTimeHelpers::UnixTimeToTicks(std::max<int64_t>(0, Number(entry, "available")));
+      SetContents(*slot.held, entry["contents"]["items"]);
+      generatedCase = slot.held;
+      ClearSlotCase({}, int(opened));
+    }
+    SetSlotCache();
+  };
+  Read(item, read, true);
 }
 
 // ---- what the device remembers: which cases, and what is in them if the server has chosen it

@@ -49,6 +49,7 @@ class UserCaseData : public Storage {
 
   // ---- what comes next
   eCaseType GetNextSlotCaseType() const;  // what a Mystery is
+  eCaseType GetLastSlotCaseType() const;  // the one before it, once there was one
   Row<DCase> GetNextMissionCase() const;
   int GetNextMissionCaseStars() const;  // its price
   bool IsMissionCaseClaimable() const;
@@ -60,9 +61,14 @@ class UserCaseData : public Storage {
   void SetCaseAsPending(eCaseType caseType, const std::string& league, const Callback& callback);
   void GetCaseFromServer(Row<DCase> dCase, eCurrencyType currency, int cost, const Callback& callback);  // bought
   void SetMissionCaseAsPending(const Callback& callback);                                                // the next one, for stars
+  void SetVersusCaseAsPending(const Callback& callback);  // the same for a versus race
+  void SetCaseDelayedAsPending(Row<DCase> dCase, const Callback& callback) { SetCaseAsPending(dCase, callback); }
+  void SetCaseDelayedAsPending(eCaseType caseType, const Callback& callback) { SetCaseAsPending(caseType, callback); }
   void SetCaseFromPrizeAsPending(int prizeID, Row<DPrize> prize, const Callback& callback);
   void IgnoreUnwantedCase(const Case& pending, const Callback& callback);
-  Row<DServerCall> DiscardExcessSlotCases(const Callback& callback);  // while all slots are full; none: there are none
+  Row<DServerCall> ClearPendingCase(const Callback& callback, const std::string& pendingID);
+  Row<DServerCall> ClearSlotCase(const Callback& callback, int slotNumber);  // from 1
+  Row<DServerCall> DiscardExcessSlotCases(const Callback& callback);         // while all slots are full; none: there are none
 
   // ---- slots and opening. The contents go to GeneratedCase, of which the rewards screen tells the player.
   void SetCaseInSlot(const Case& pending, const Callback& callback);
@@ -85,6 +91,8 @@ class UserCaseData : public Storage {
   void ParseCasesData(Row<DServerCall> item, int error) { Parse(item, error, false, true); }
   // it has chosen their contents
   void ParseNewServerCasesData(Row<DServerCall> item, int error) { Parse(item, error, true, true); }
+  void ParseStoreGeneratedCasesData(Row<DServerCall> item, int error);      // one that was bought
+  void ParseStoreSlotGeneratedCasesData(Row<DServerCall> item, int error);  // one that was opened in its slot
   static bool IsResyncError(int error);  // the device has taken the cases for others than they are
   void ResyncCases(int error, const Callback& callback = {});
 
@@ -112,8 +120,10 @@ class UserCaseData : public Storage {
   void Parse(Row<DServerCall> item, int error, bool generated, bool canResync);
   void ParseSlots(const engine::Value::List& entries);
   void ParsePending(const engine::Value& data, bool generated);
+  void Read(Row<DServerCall> item, const std::function<void(const engine::Value& data)>& with, bool canResync);
 
   void AskFor(Row<DServerCall> call, Row<DCase> dCase, engine::Value::List more, const Callback& callback);
+  void AskForStars(Row<DServerCall> call, const Callback& callback);
   void Change(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
   void Claim(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
   void ClaimFromSlot(Row<DServerCall> call, engine::Value::List values, const Case& opened, int cost, const Callback& callback);

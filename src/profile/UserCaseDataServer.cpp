@@ -63,8 +63,13 @@ void UserCaseData::GetCaseFromServer(Row<DCase> dCase, eCurrencyType currency, i
 }
 
 void UserCaseData::SetMissionCaseAsPending(const Callback& callback) {
-  AskFor(Data_Common::ServerCalls().caseSetPendingMission(), GetNextMissionCase(),
-      {Price(Data_Common::CurrencyRewards().Star(), GetNextMissionCaseStars())},
+  AskForStars(Data_Common::ServerCalls().caseSetPendingMission(), callback);
+}
+void UserCaseData::SetVersusCaseAsPending(const Callback& callback) {
+  AskForStars(Data_Common::ServerCalls().caseSetPendingVersus(), callback);
+}
+void UserCaseData::AskForStars(Row<DServerCall> call, const Callback& callback) {
+  AskFor(call, GetNextMissionCase(), {Price(Data_Common::CurrencyRewards().Star(), GetNextMissionCaseStars())},
       engine::To(this, [callback](Row<DServerCall> item, int error) {
         if (error == ErrorCode::SUCCESS) User().InventoryData().ParseInventoryItemsChanged(item, error);  // the stars
         callback(item, error);
@@ -79,7 +84,18 @@ void UserCaseData::SetCaseFromPrizeAsPending(int prizeID, Row<DPrize> prize, con
 }
 
 void UserCaseData::IgnoreUnwantedCase(const Case& pending, const Callback& callback) {
-  Change(Data_Common::ServerCalls().caseClearPending(), {pending->PendingID}, callback);
+  ClearPendingCase(callback, pending->PendingID);
+}
+
+Row<DServerCall> UserCaseData::ClearPendingCase(const Callback& callback, const std::string& pendingID) {
+  const Row<DServerCall> call = Data_Common::ServerCalls().caseClearPending();
+  Change(call, {pendingID}, callback);
+  return call;
+}
+Row<DServerCall> UserCaseData::ClearSlotCase(const Callback& callback, int slotNumber) {
+  const Row<DServerCall> call = Data_Common::ServerCalls().caseClearSlot();
+  Change(call, {slotNumber}, callback);
+  return call;
 }
 
 Row<DServerCall> UserCaseData::DiscardExcessSlotCases(const Callback& callback) {

@@ -1,6 +1,7 @@
 #include "profile/UserInventoryData.h"
 #include "core/QuonLog.h"
 #include "core/extensions/EnumHelpers.h"
+#include "data/player/UnlockCriteriaHelper.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/upgrades/Powerups.h"
 #include "meta/cases/RewardData.h"
@@ -114,6 +115,7 @@ void UserInventoryData::SetCurrencyAmount(eCurrencyType currency, int amount) {
   }
   if (currency == eCurrencyType::Cash || currency == eCurrencyType::Gold)
     UI::Header::UpdateMoney(currency == eCurrencyType::Cash, currency == eCurrencyType::Gold);
+  UnlockCriteriaHelper::CheckUnlockCriteriaChanged(eUnlockCriteria::Currency);
 }
 
 // ---- what the device remembers

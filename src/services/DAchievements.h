@@ -1,8 +1,9 @@
 #pragma once
 #include <string_view>
 #include "data/DData.h"
+#include "engine/core/OrderedMap.h"
 
-// An achievement: so many of something. The device counts them, up to the goal and never down.
+// An achievement: so many of something. The device counts them, up to the goal.
 class DAchievements : public DData {
  public:
   std::string idGooglePlay, idApple;
@@ -10,11 +11,22 @@ class DAchievements : public DData {
 
   int CurrentValue() const;
   bool IsUnlocked() const { return CurrentValue() >= valueToUnlock; }
-  void IncrementAchievement(int by) const;
-  void UnlockAchievement() const { IncrementAchievement(valueToUnlock); }
+  void IncrementAchievement(int by) const { SetAchievementValue(CurrentValue() + by, false); }
+  void SetAchievementValue(int value, bool changeEvenIfExistingValueGreater) const;
+  void UnlockAchievement() const { SetAchievementValue(valueToUnlock, false); }
+
+  // Of an achievement that asks for different things, or for the same one again and again.
+  enum class UniqueItemAchievementCondition { UseCountOfItems, UseValueOfSingleItem };
+  void AddUniqueItem(
+      const std::string& item, UniqueItemAchievementCondition condition, bool changeEvenIfExistingValueGreater) const;
 
   // By id; nothing for one that isn't there.
   static bool IsUnlocked(std::string_view id);
   static void Unlock(std::string_view id);
   static void Increment(std::string_view id, int by);
+
+ private:
+  using Counts = engine::OrderedMap<std::string, int>;
+  static Counts GetDict(const std::string& text);  // "a:1,b:2"
+  static std::string GetLine(const Counts& counts);
 };

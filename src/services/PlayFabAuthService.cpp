@@ -32,6 +32,20 @@ static void OnSignedIn(const BackEnd::SignIn* result, const BackEnd::Error* erro
   link(SocialNetworkID::GooglePlay, user.HasGooglePlay(), BackEnd::Account::Google);
 }
 
+static void LogRefusal(const BackEnd::Error* error) {
+  if (error) QuonLog::LogError("The back end refuses: " + error->message, QuonLog::Importance::Development);
+}
+
+// Whoever plays already gets a name and a password there.
+static void Register(const PlayFabAuthService::Credentials& with) {
+  if (!MayKnowThePlayer()) return;
+  BackEnd::Instance().SignInWithID(std::to_string(Storage::User().UserID()),
+      {&Storage::User(), [with](const BackEnd::SignIn* result, const BackEnd::Error* error) {
+         OnSignedIn(result, error);
+         if (result) BackEnd::Instance().AddPassword(with.Username, with.Email, with.Password, {&Storage::User(), LogRefusal});
+       }});
+}
+
 void PlayFabAuthService::SilentlyAuthenticate() {
   BackEnd& backEnd = BackEnd::Instance();
   if (!backEnd.IsSignedIn() && MayKnowThePlayer())
@@ -41,6 +55,22 @@ void PlayFabAuthService::SilentlyAuthenticate() {
 void PlayFabAuthService::AuthenticateFacebook() {
   const std::string proof = SocialNetwork::Instance().Proof(SocialNetworkID::Facebook);
   if (!proof.empty() && MayKnowThePlayer()) BackEnd::Instance().SignInWithFacebook(proof, {&Storage::User(), OnSignedIn});
+}
+
+void PlayFabAuthService::Authenticate(Authtypes authType, const Credentials& with) {
+  switch (authType) {
+    case Authtypes::Silent: return SilentlyAuthenticate();
+    case Authtypes::Facebook: return AuthenticateFacebook();
+    case Authtypes::EmailAndPassword:
+      if (MayKnowThePlayer()) BackEnd::Instance().SignInWithEmail(with.Email, with.Password, {&Storage::User(), OnSignedIn});
+      return;
+    case Authtypes::RegisterPlayFabAccount: return Register(with);
+    default: return;  // the others lead nowhere
+  }
+}
+
+void PlayFabAuthService::UnlinkSilentAuth() {
+  BackEnd::Instance().Unlink(BackEnd::Account::Device, DeviceConfigurator::GetDeviceID(), {&Storage::User(), LogRefusal});
 }
 
 // A campaign is written as "Summer (4711)".

@@ -42,6 +42,18 @@ TEST_F(NewPlayersWay, RacesAreGoalsByTheirPlace) {
   EXPECT_TRUE(logged.Has("'Race_1' has been completed!"));
 }
 
+TEST_F(NewPlayersWay, AllGoalsCanCountAsReached) {
+  FTUETracker::StartObjective("Steer");
+  EXPECT_FALSE(logged.Has("Steer")) << "nothing is noted of a start";
+  FTUETracker::SetAllObjectivesComplete();
+  EXPECT_TRUE(FTUETracker::IsFTUECompleted() && FTUETracker::GetFTUECompletetion() == 1);
+  FTUETracker::StartObjective("Steer");
+  EXPECT_TRUE(logged.Has("'Steer' has been completed!"));
+  FTUETracker::SetFTUECompleteCount(99);
+  const int races = FTUETracker::FTUECompleteCount();
+  EXPECT_TRUE(races > 3 && races < 20) << races;
+}
+
 TEST_F(NewPlayersWay, AnotherTutorialHasNone) {
   Tutorials().SetAllTutorialsAsCompleted();
   Tutorials().ParseServerTutorialProgress(engine::Value::Map{{"tutorialMissionSet", "Set_Tobrel"}, {"DailyDistance", 5}});

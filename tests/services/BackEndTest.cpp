@@ -18,9 +18,16 @@ struct Notes : BackEnd {
     answer(&result, nullptr);
   }
   void SignInWithFacebook(const std::string& proof, SignedIn answer) override { SignInWithID(proof, answer); }
+  void SignInWithEmail(const std::string& email, const std::string&, SignedIn answer) override { SignInWithID(email, answer); }
+  void AddPassword(const std::string& name, const std::string& email, const std::string& password, Done) override {
+    told += name + "/" + email + "/" + password + " ";
+  }
   void SetDisplayName(const std::string& name) override { told += name + " "; }
   void Link(Account account, const std::string&, bool, Done) override {
     told += std::string(engine::EnumNames<Account>::Of(account)) + " ";
+  }
+  void Unlink(Account account, const std::string&, Done) override {
+    told += "no " + std::string(engine::EnumNames<Account>::Of(account)) + " ";
   }
   void AddServiceID(const std::string& service, const std::string& user) override { told += service + user + " "; }
   void RegisterPush(const std::string&, Done) override {}
@@ -67,4 +74,22 @@ TEST(BackEnd, IsToldOfTheAccountAtANetwork) {
   PlayFabAuthService::AuthenticateFacebook();
   EXPECT_TRUE(notes->IsSignedIn());
   EXPECT_EQ(notes->told, "Ann Norv7 Device Facebook ");
+}
+
+TEST(BackEnd, KnowsPlayersByNameAndPasswordToo) {
+  using Service = PlayFabAuthService;
+  const auto notes = std::make_shared<Notes>();
+  BackEnd::Use(notes);
+  Storage::Set("account_userID", int64_t(7));
+  const Service::Credentials ann{"ann@home.example", "Ann", "secret"};
+  Service::Authenticate(Service::Authtypes::RegisterPlayFabAccount, ann);
+  EXPECT_FALSE(notes->IsSignedIn()) << "without consent nobody is";
+  Storage::Set("consentedToTerms", true);
+  Service::Authenticate(Service::Authtypes::RegisterPlayFabAccount, ann);
+  EXPECT_EQ(notes->player, "7");
+  EXPECT_TRUE(notes->told.ends_with("Ann/ann@home.example/secret ")) << notes->told;
+  Service::Authenticate(Service::Authtypes::EmailAndPassword, ann);
+  EXPECT_EQ(notes->player, "ann@home.example");
+  Service::UnlinkSilentAuth();
+  EXPECT_TRUE(notes->told.ends_with("no Device "));
 }

@@ -16,7 +16,13 @@ void ChallengeOfferData::Parse(const Value& data) {
   const Value& details = data["details"];
   position = int(whole(details["positionRequired"]));
   const auto read = [&](const char* key, std::string& text) {
-    if (const Row<DCopy> copy = Data_UI::Copy().Item(details[key].AsText()).Get()) text = copy->Vars(position);
+    const Row<DCopy> copy = Data_UI::Copy().Item(details[key].AsText()).Get();
+    try {
+      if (copy) text = copy->Vars(position);
+    } catch (const std::invalid_argument& e) {  // it asks for more than the place: the offer does without it
+      engine::LogError("The challenge offer's text " + copy->id + " can't be filled: " + e.what());
+      text = "";
+    }
   };
   read("copy", title);
   read("description", description);

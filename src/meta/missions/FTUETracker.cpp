@@ -48,6 +48,19 @@ void FTUETracker::CompleteObjective(std::string id, bool triggerOptionalObjectiv
   Storage::Set("FTUE_" + id, true);
 }
 
+void FTUETracker::StartObjective(const std::string& id, const Values& values) {
+  const Row<DTutorialMissionSet> goals = Goals();
+  if (!goals || !IsIn(goals->ftueObjectives, id)) return Warn(id, "not found!");
+  if (IsReported("FTUE_", id)) return Warn(id, "has been completed!");
+  SetType(values);
+  Log(Data_Common::Tracking().Event_FTUE_Start(), {Spaced(id)});
+}
+
+void FTUETracker::SetAllObjectivesComplete() {
+  if (const Row<DTutorialMissionSet> goals = Goals())
+    for (const std::string& id : goals->ftueObjectives) Storage::Set("FTUE_" + id, true);
+}
+
 // ---- races: goals by their place in the list
 
 // "" for races that aren't part of it
@@ -95,10 +108,19 @@ void FTUETracker::UpdateFTUERaceComplete(Row<DRace> race) {
   Storage::Set("FTUE_" + goal, true);
 }
 
+int FTUETracker::FTUECompleteCount() {
+  const Row<DTutorialMissionSet> goals = Goals();
+  const auto isRace = [](Row<DMission> mission) { return mission->race || !mission->gameMode.empty(); };
+  return goals ? std::min(Storage::Get("FTUE_tutorialRaceCount", 0), int(std::ranges::count_if(goals->tutorialMissions, isRace)))
+               : 0;
+}
+void FTUETracker::SetFTUECompleteCount(int to) { Storage::Set("FTUE_tutorialRaceCount", to); }
+
+bool FTUETracker::IsFTUECompleted() { return Goals() && IsReported("FTUE_", "Tutorial_Complete"); }
 float FTUETracker::GetFTUECompletetion() {
   const Row<DTutorialMissionSet> goals = Goals();
   if (!goals) return 0;
-  if (IsReported("FTUE_", "Tutorial_Complete")) return 1;
+  if (IsFTUECompleted()) return 1;
   return float(std::ranges::count_if(goals->ftueObjectives, [](auto& id) { return IsReported("FTUE_", id); })) /
       float(goals->ftueObjectives.size() - 1);
 }

@@ -12,7 +12,12 @@ class FTUETracker {
 
   // A goal that was reached before is reported again as an optional one if it is in that list too.
   static void CompleteObjective(std::string objectiveID, bool triggerOptionalObjective = false, const Values& values = {});
+  static void StartObjective(const std::string& objectiveID, const Values& values = {});  // one that isn't reached yet
   static void StartFTUERace(Row<DRace> race);
   static void UpdateFTUERaceComplete(Row<DRace> race);
   static float GetFTUECompletetion();  // share of the goals, 0 to 1
+  static bool IsFTUECompleted();
+  static void SetAllObjectivesComplete();  // without a report
+  static int FTUECompleteCount();          // races of the tutorial that were counted, up to all of them
+  static void SetFTUECompleteCount(int to);
 };

@@ -26,8 +26,11 @@ class BackEnd {
   virtual bool IsSignedIn() const = 0;
   virtual void SignInWithID(const std::string& customID, SignedIn answer) = 0;  // makes the player if they are unknown
   virtual void SignInWithFacebook(const std::string& accessToken, SignedIn answer) = 0;
+  virtual void SignInWithEmail(const std::string& email, const std::string& password, SignedIn answer) = 0;
+  virtual void AddPassword(const std::string& username, const std::string& email, const std::string& password, Done answer) = 0;
   virtual void SetDisplayName(const std::string& name) = 0;  // where it differs
   virtual void Link(Account account, const std::string& proof, bool force, Done answer) = 0;
+  virtual void Unlink(Account account, const std::string& proof, Done answer) = 0;
   virtual void AddServiceID(const std::string& service, const std::string& userID) = 0;
   virtual void RegisterPush(const std::string& token, Done answer) = 0;  // "": no more messages
   virtual void WriteEvent(const std::string& name, const engine::Value& body, Done answer) = 0;

@@ -14,8 +14,11 @@ class LocalBackEnd : public BackEnd, public std::enable_shared_from_this<LocalBa
   bool IsSignedIn() const override { return !player.empty(); }
   void SignInWithID(const std::string& customID, SignedIn answer) override { Enter("id " + customID, answer); }
   void SignInWithFacebook(const std::string&, SignedIn answer) override { Enter("network", answer); }
+  void SignInWithEmail(const std::string& email, const std::string&, SignedIn answer) override { Enter("mail " + email, answer); }
+  void AddPassword(const std::string&, const std::string&, const std::string&, Done answer) override { Later(answer); }
   void SetDisplayName(const std::string&) override {}
   void Link(Account, const std::string&, bool, Done answer) override { Later(answer); }
+  void Unlink(Account, const std::string&, Done answer) override { Later(answer); }
   void AddServiceID(const std::string&, const std::string&) override {}
   void RegisterPush(const std::string&, Done answer) override { Later(answer); }
   void WriteEvent(const std::string& name, const Value& body, Done answer) override {
