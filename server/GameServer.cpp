@@ -43,6 +43,7 @@ struct GameServer::Running {
   std::string host;
   State state;
   std::array<std::mutex, 1024> turns;  // the calls of a session come one after the other
+  std::mutex again;                    // who was outdated tries again when nobody else does
   std::atomic<int64_t> ahead = 0;      // seconds
   NewPlayers newPlayers;
 
@@ -157,6 +158,8 @@ std::string GameServer::Running::Answer(const Request& request) {
   Value error;
   try {
     for (int tries = 1;; ++tries) {
+      std::unique_lock alone(again, std::defer_lock);  // or all who want the same would keep each other from it
+      if (tries > 1) alone.lock();
       try {
         return CarryOut(request);
       } catch (const Transaction::Outdated&) {  // somebody else was quicker, another device of the same player for instance

@@ -50,8 +50,7 @@ TEST_F(NewPlayersWay, AllGoalsCanCountAsReached) {
   FTUETracker::StartObjective("Steer");
   EXPECT_TRUE(logged.Has("'Steer' has been completed!"));
   FTUETracker::SetFTUECompleteCount(99);
-  const int races = FTUETracker::FTUECompleteCount();
-  EXPECT_TRUE(races > 3 && races < 20) << races;
+  EXPECT_EQ(FTUETracker::FTUECompleteCount(), 2) << "there are no more";
 }
 
 TEST_F(NewPlayersWay, AnotherTutorialHasNone) {

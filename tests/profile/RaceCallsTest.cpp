@@ -250,7 +250,7 @@ struct RaceSettled : testing::Test {
   const world::Logged logged;
   int races = 0, points = 0;
 
-  static ServerCalls& Calls() { return Data_Common::ServerCalls(); }  // each run has its own
+  static auto& Calls() { return Data_Common::ServerCalls(); }  // each run has its own
   template <class F> static void Ask(F request) {
     std::optional<int> error;
     request(delegateLoaded(nobody, [&](Row<DServerCall>, int with) { error = with; }));
