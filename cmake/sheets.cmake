@@ -20,7 +20,7 @@ foreach(line ${lines})
   endif()
   list(APPEND sheet_sources ${generated}/${file}.cpp)
   list(APPEND sheet_headers ${generated}/${file}.h)
-  if(line MATCHES "^ *[^ ]+ +[^ ]+ +[^ ]")             # rows by the first words of their ids, each with a header
+  if(line MATCHES "^ +[^ ]+ +[^ ]+ +[^ ]")             # rows by the first words of their ids, each with a header
     set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${sheets}/${folder}/${name}.tsv)
     file(STRINGS ${sheets}/${folder}/${name}.tsv rows REGEX "^[A-Za-z0-9_]+\t")
     list(TRANSFORM rows REPLACE "[_\t].*" "")
