@@ -7,6 +7,7 @@
 #include "profile/UserSettingsData.h"
 #include "profile/UserStatsData.h"
 #include "profile/UserTutorialData.h"
+#include "profile/server/ErrorCode.h"
 #include "profile/server/ServerSettings.h"
 #include "race/effects/ColorGradeManager.h"
 #include "services/AdsManager.h"
@@ -40,7 +41,8 @@ Routine StartupScreen::OnScreenOpen() {
 }
 
 void StartupScreen::OnServerInit(Row<DServerCall> item, int error) {
-  if (error != -1) return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, To<&StartupScreen::OnNeedToRetry>(this));
+  if (error != ErrorCode::SUCCESS)
+    return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, To<&StartupScreen::OnNeedToRetry>(this));
   makingServerCall = false;
   Automation::CheckCommandLineForTutorial();
   GoTo(UIScreenType::UpdatingContent);
@@ -82,7 +84,7 @@ Routine UserStartScreen::KeepQuerying() {
 }
 
 void UserStartScreen::OnLatencyCheckPerformed(Row<DServerCall>, int error) {
-  if (error != -1) {
+  if (error != ErrorCode::SUCCESS) {
     if (keepQueryingRoutine) keepQueryingRoutine->Stop();
     keepQueryingRoutine = StartRoutine(KeepQuerying());
     return;

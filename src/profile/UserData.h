@@ -112,7 +112,6 @@ class UserData : public Storage {
   bool HasGooglePlay() const { return !GooglePlayID().empty(); }
   bool HasGameCenter() const { return !GameCenterID().empty(); }
   bool IsGuest() const { return !HasFacebook() && !HasGooglePlay() && !HasGameCenter(); }
-  std::string NameOfCurrentGameService() const;  // the first network that they are linked to; "": none
   bool HasPickedUserName() const { return DisplayName() != GuestDefaultUserName; }
   bool UsesInBuiltAvatar() const { return AvatarSource() <= SocialNetworkID::UserPassword && AvatarUrl().empty(); }
   bool WillLogoutDestroyAccount() const { return !IsGuest(); }

@@ -3,7 +3,6 @@
 #include "data/sheets/common/ServerCalls.h"
 #include "profile/UserData.h"
 #include "profile/server/ErrorCode.h"
-#include "services/SocialLogin.h"
 
 using engine::Value;
 using enum SocialNetworkID;
@@ -15,10 +14,6 @@ std::string UserData::IDOf(SocialNetworkID network) const {
 }
 static const char* NameKey(SocialNetworkID network) {
   return network == Facebook ? "account_facebookName" : network == GooglePlay ? "account_googleName" : "account_gamecenterName";
-}
-std::string UserData::NameOfCurrentGameService() const {
-  const auto linked = std::ranges::find_if(networks, [&](SocialNetworkID network) { return !IDOf(network).empty(); });
-  return linked == std::end(networks) ? "" : SocialLogin::GetNameOfSocialNetwork(*linked);
 }
 std::string UserData::UserNameOf(SocialNetworkID network) const { return Get(NameKey(network), ""); }
 UserData::Texture UserData::GetSocialAvatar(SocialNetworkID network) const {

@@ -19,6 +19,13 @@ std::string SocialLogin::GetNameOfSocialNetwork(SocialNetworkID network) {
   return (IsFacebook(network) ? UICopy::Social_Facebook() : UICopy::Social_GooglePlay())->copy();
 }
 
+std::string SocialLogin::NameOfCurrentGameService() {
+  const UserData& user = Storage::User();
+  return user.HasFacebook() ? GetNameOfSocialNetwork(SocialNetworkID::Facebook)
+      : user.IsGuest()      ? ""
+                            : GetNameOfSocialNetwork(SocialNetworkID::GooglePlay);
+}
+
 // The answer tells the whole profile: the player's, now linked, or another one's.
 static void Connect(SocialNetworkID network, const delegateLoaded& callback) {
   UserData& user = Storage::User();

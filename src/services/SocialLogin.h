@@ -12,4 +12,5 @@ struct SocialLogin {
   static void Resume(SocialNetworkID network);  // silently; the account is linked to it
   static void Logout(SocialNetworkID network);  // of the network; the link stays
   static std::string GetNameOfSocialNetwork(SocialNetworkID network);
+  static std::string NameOfCurrentGameService();  // the first one that the player is linked to; "": none
 };

@@ -255,7 +255,7 @@ struct RaceSettled : testing::Test {
     std::optional<int> error;
     request(delegateLoaded(nobody, [&](Row<DServerCall>, int with) { error = with; }));
     EXPECT_TRUE(world::Await([&] { return bool(error); }));
-    EXPECT_EQ(error, -1);
+    EXPECT_EQ(error, ErrorCode::SUCCESS);
   }
   static Value Call(Row<DServerCall> row, Value::List values) {
     Ask([&](const delegateLoaded& answer) { row->Call(std::move(values), answer); });

@@ -54,7 +54,7 @@ class Device {
         .AsText();
   }
 
-  int error = -1;
+  int error = ErrorCode::SUCCESS;
   Value extra;
   std::string message, session;
 

@@ -165,7 +165,7 @@ TEST_F(EventsTest, ASeriesLendsACarThatItsWinnerKeeps) {
     const Value prize =
         Value::Map{{"caseID", "SeriesChapterEscort_Round01"}, {"caseType", "SeriesChapter"}, {"caseCategory", "instant"}};
     device.Call("caseSetPending", prize);
-    EXPECT_EQ(device.error, -1);
+    EXPECT_EQ(device.error, ErrorCode::SUCCESS);
     device.Call("caseSetPending", prize);
     EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   }
@@ -218,7 +218,7 @@ TEST_F(EventsTest, WhoBuysTheLentCarOwnsItHoweverTheSeriesEnds) {
   const auto series = [&] { return device.Call("raceGetSpecialEvents")["specialEvents"]["HeroEscort"]; };
   const std::string lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}})["carID"].AsText();
   const std::string bought = device.AddCar("escort");
-  ASSERT_EQ(device.error, -1);
+  ASSERT_EQ(device.error, ErrorCode::SUCCESS);
   EXPECT_EQ(series()["carID"].AsText(), lent) << "its races go on";
   device.AddCar("escort");
   EXPECT_EQ(device.error, ErrorCode::CAR_ALREADY_OWNED);
@@ -247,7 +247,7 @@ TEST_F(ChainEventsTest, NobodyGetsAnEmptyCase) {
   for (int race = 1; race <= 5; ++race)
     Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 0}}, "OVERRIDE CAR");
   EXPECT_FALSE(device.Call("raceChainAcknowledge", named).Has("pendingCases"));
-  EXPECT_EQ(device.error, -1);
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   device.Call("raceChainJoin", named);
   server.PassTime(3 * day);
   EXPECT_TRUE(Event().IsNone()) << "it is over, and nothing waits";
@@ -261,7 +261,7 @@ TEST_F(ChainEventsTest, AClockThatWasAheadLeavesNoEventForYears) {
   const int64_t now = Now();
   const std::string lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}})["carID"].AsText();
   device.Call("raceChainJoin", Value::Map{{"chainEventInstanceID", Event()["instanceID"]}, {"chainEventID", "VorlanEasy"}});
-  ASSERT_EQ(device.error, -1);
+  ASSERT_EQ(device.error, ErrorCode::SUCCESS);
   server.PassTime(-ahead);
   const Value chain = Event(), run = series();
   EXPECT_LE(chain["dateStart"].AsLong(), now - ahead + 60);

@@ -77,7 +77,7 @@ class Player {
         std::this_thread::sleep_for(milliseconds(5));
       }
       if (device.error != ErrorCode::SERVER_REQUIRES_INIT || name == "sessionInit") {
-        EXPECT_EQ(device.error, -1) << name << ": " << device.message;
+        EXPECT_EQ(device.error, ErrorCode::SUCCESS) << name << ": " << device.message;
         return answer;
       }
       Call("sessionInit");
@@ -292,6 +292,6 @@ void KillWhileItStarts(int players, int kills) {
   }
 }
 TEST(Holds, WhenItIsKilledAsItStarts) { KillWhileItStarts(100, 3); }
-TEST(Holds, DISABLED_WhenItIsKilledAsItStartsHundredsOfTimes) { KillWhileItStarts(2000, 300); }
+TEST(Holds, DISABLED_WhenItIsKilledAsItStartsHundredsOfTimes) { KillWhileItStarts(300, 200); }
 
 }  // namespace

@@ -50,7 +50,7 @@ TEST_F(PlayTest, CarsAreBoughtUpgradedAndSold) {
   device.Gets("c_Cash", 1830);
   device.Gets("u_civic", 10);
   upgrade(2, {{"c_Cash", -1830}, {"c_Gold", -10}, {"u_civic", -10}});
-  EXPECT_EQ(device.error, -1);
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
 
   EXPECT_EQ(device.Call("carSell", Value::Map{{"carID", car}, {"canRemoveLastCar", 1}})["soldCarID"].AsText(), car);
   EXPECT_EQ(device.Call("carGetAllDetails")["cars"].Count(), 0u);
@@ -95,7 +95,7 @@ TEST_F(PlayTest, ARaceDamagesTheCarAndTimeMendsIt) {
   EXPECT_EQ(start()["carDamage"]["damage"].AsLong(), 19);
 
   device.Call("carRepairNow", Value::Map{{"carID", car}});  // free for beginners
-  EXPECT_EQ(device.error, -1);
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   device.Call("carRepairNow", Value::Map{{"carID", car}});
   EXPECT_EQ(device.error, ErrorCode::CAR_NOT_DAMAGED);
   end(start()["raceID"].AsText(), 50);
@@ -123,7 +123,7 @@ TEST_F(PlayTest, ARepairCostsWhatTheGameShows) {
     pay(price - 1);
     EXPECT_EQ(device.error, ErrorCode::REPAIRS_NO_LONGER_FREE) << damage;
     pay(price);
-    EXPECT_EQ(device.error, -1) << damage;
+    EXPECT_EQ(device.error, ErrorCode::SUCCESS) << damage;
   }
 }
 
@@ -276,7 +276,7 @@ TEST_F(PlayTest, MissionsAreMadeProgressAndPay) {
   skip(0);
   EXPECT_EQ(device.error, ErrorCode::MISSION_SKIP_OUT_OF_SYNC);
   skip(-5);
-  EXPECT_EQ(device.error, -1);
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   EXPECT_EQ(device.Has("c_Gold"), 100);
 }
 
@@ -311,7 +311,7 @@ TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
   EXPECT_EQ(result["league"].AsText(), "Versus_4p_League03");
   EXPECT_EQ(result["pendingPrizeLeague"].AsText(), "Versus_4p_League02");
   device.Call("caseSetPending", prize);
-  EXPECT_EQ(device.error, -1);
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   device.Call("caseSetPending", prize);
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   win();
@@ -341,7 +341,7 @@ TEST_F(PlayTest, VersusRacesAreRecordedAndDriveAgain) {
   device.Call("raceSaveGhost", Value::Map{{"raceID", found["raceID"]}, {"ghostData", "\"}, no recording"}});
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   device.Call("raceSaveGhost", recording);
-  EXPECT_EQ(device.error, -1);
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   device.Call("raceSaveGhost", recording);  // nobody asks for it twice
   EXPECT_EQ(device.error, ErrorCode::RACE_NOT_ACTIVE);
 

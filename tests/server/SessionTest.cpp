@@ -14,7 +14,7 @@ namespace {
 
 TEST_F(ServerTest, ANewDeviceGetsAPlayerAndAKnownOneItsOwn) {
   const Value nothingYet = device.Call("sessionInit");
-  EXPECT_EQ(device.error, -1);
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   EXPECT_FALSE(nothingYet.Has("userID"));  // the game asks for the age first
   EXPECT_TRUE(nothingYet.Has("time"));
   device.Call("carGetAllDetails");
@@ -99,7 +99,7 @@ TEST_F(ServerTest, AClockThatWasAheadLocksNobodyOut) {
   for (int starts = 0; starts < 2; ++starts) {
     device.Call("sessionInit");
     device.Gets("c_Cash", 70);
-    EXPECT_EQ(device.error, -1);
+    EXPECT_EQ(device.error, ErrorCode::SUCCESS);
     EXPECT_EQ(device.Has("c_Cash"), 70 * (starts + 1));
   }
 }
@@ -332,11 +332,11 @@ TEST_F(ServerTest, OthersCanCallOnlyWhenTheyMayAndNotAsTheyLike) {
   for (int i = 0; i < 30; ++i) {
     Device stranger(server, "stranger" + std::to_string(i), outside);
     stranger.Begin();
-    players += stranger.error == -1;
+    players += stranger.error == ErrorCode::SUCCESS;
   }
   EXPECT_EQ(players, 20);
   Device(server, "friend").Begin();
-  EXPECT_EQ(device.error, -1);
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
 }
 
 TEST_F(ServerTest, BrokenRequestsGetErrors) {
@@ -362,7 +362,7 @@ TEST_F(ServerTest, BrokenRequestsGetErrors) {
       {"raceGetOpponents", Value::Map{{"versusID", "x"}}}, {"carRemoveBodykit", Value::Map{{"carID", "x"}, {"bodyKitSlot", 0}}}};
   for (auto& [call, sent] : wrong) {
     device.Call(call, sent);
-    EXPECT_NE(device.error, -1) << call << engine::WriteJson(sent);
+    EXPECT_NE(device.error, ErrorCode::SUCCESS) << call << engine::WriteJson(sent);
   }
   EXPECT_EQ(device.Has("c_Gold"), 100);  // and it still answers
 }

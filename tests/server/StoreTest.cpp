@@ -35,13 +35,13 @@ TEST_F(StoreServerTest, TheGameNamesNoPrice) {
   BuysCase(1);
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   BuysCase(200);
-  EXPECT_EQ(device.error, -1);
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -1}, {"c_Cash", 10000}}}});
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -500}, {"c_Cash", 10000}}}});
-  EXPECT_EQ(device.error, -1);
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -10}, {"c_Cash", 170}}}});
-  EXPECT_EQ(device.error, -1) << "17 cash for each gold";
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "17 cash for each gold";
   EXPECT_EQ(device.Has("c_Gold"), 100 + 1000 - 200 - 500 - 10);
 }
 
@@ -55,7 +55,7 @@ TEST_F(StoreServerTest, SellsNoCardsForACarThatHasAllUpgrades) {
     device.Call("carUpgrade",
         Value::Map{{"carID", car}, {"carUpgrade", level * 10000 / 19}, {"carUpgradeLevel", level},
             {"items", Value::Map{{"c_Cash", -1'000'000}, {"u_civic", -1000}}}});
-  EXPECT_EQ(device.error, -1);
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   server.PassTime(24 * 3600);
   EXPECT_EQ(offered(), 0u);
 }
@@ -71,11 +71,11 @@ TEST_F(StoreServerTest, ASaleLowersThePriceForItsDays) {
   };
   device.Gets("c_Gold", 20000);
   buy();
-  EXPECT_EQ(device.error, -1);
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   const int64_t now = device.Call("sessionWhoAmI", Value::Map{{"full", 1}})["time"].AsLong();
   server.PassTime(item["sale"]["dateEnd"].AsLong() - now + 300);
   buy();
-  EXPECT_EQ(device.error, -1) << "who was about to buy";
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "who was about to buy";
   server.PassTime(600);
   buy();
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
@@ -85,7 +85,7 @@ TEST_F(StoreServerTest, APaymentCountsOnce) {
   const std::string pack = "1ra32_kovrarun_goldpack_tier05";
   EXPECT_EQ(Buys(pack, "a")["items"]["c_Gold"].AsLong(), 600);
   EXPECT_EQ(Buys(pack, "a")["items"]["c_Gold"].AsLong(), 600);
-  EXPECT_EQ(device.error, -1);
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   Device other(server, "other phone");
   other.Begin();
   other.Call("storePurchase", Value::Map{{"sku", pack}, {"transactionId", "a"}, {"receipt", "practice " + pack + " a"}});

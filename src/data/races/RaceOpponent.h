@@ -20,12 +20,3 @@ struct RaceOpponent : DData {
  private:
   std::optional<KovraEngine::Vehicles::VehicleDescriptor> vehicleDescriptor;
 };
-
-// A rival as it could be handed on, with its drive as text.
-struct RaceOpponentData {
-  Row<DOpponentCharacter> character;
-  int relativePI = 0;
-  std::string replayData;
-  int takedownHits = 0;
-  engine::Shared<DGhost> Ghost;
-};

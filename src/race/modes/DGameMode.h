@@ -104,8 +104,7 @@ class DGameMode : public DCopy {
   void OnRaceEndReturned(Row<DServerCall> item, int error);  // goes on in any case: the player waits for the results
   virtual void OnRaceCompletedReturned(Row<DServerCall> item, int error);
   virtual void UpdateMissionProgress(const MissionProgressData& progressData);
-  int GetEndRaceCarDamage() const;                                        // %
-  static void OnSaveGhostReturned(int error, const std::string& raceId);  // logs how a recorded drive was kept
+  int GetEndRaceCarDamage() const;  // %
   virtual bool IsRaceCompleted(Row<DRace>) { return false; }
   virtual bool WasGameModeJustCompleted(Row<DRace>) { return false; }
   virtual void ClearCurrentRaceData(Row<DRace> race);

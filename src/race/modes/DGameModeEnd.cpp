@@ -1,4 +1,3 @@
-#include "core/QuonLog.h"
 #include "core/extensions/EnumHelpers.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/gameplay/StatsTracking.h"
@@ -149,11 +148,6 @@ void DGameMode::SavePlayerReplay(const std::string& id, bool storeLocally, bool 
   const auto replay = race && race->CarManager() ? race->CarManager()->GetPlayerReplay() : nullptr;  // none: it isn't valid
   if (replay) GhostReplay::EnqueueSaveJob(id, replay, storeLocally, persistent, nullptr);
   GhostReplay::ExecuteSaveJobs();
-}
-
-void DGameMode::OnSaveGhostReturned(int error, const std::string& raceId) {
-  if (error == ErrorCode::SUCCESS) QuonLog::Log("Ghost saved successfully for race: " + raceId, QuonLog::Importance::Always);
-  else QuonLog::LogError("Ghost save failed for race: " + raceId + " with error: " + std::to_string(error));
 }
 
 void DGameMode::ParseRaceEndData(Row<DServerCall> item, int error) {

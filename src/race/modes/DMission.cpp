@@ -1,4 +1,5 @@
 #include "race/modes/DMission.h"
+#include "data/sheets/common/Achievements.h"
 #include "data/sheets/missions/BossMissions.h"
 #include "data/sheets/missions/FillerMissions.h"
 #include "data/sheets/missions/RandomMissions.h"
@@ -49,9 +50,17 @@ void DMission::SetMissionParameters(engine::Shared<MissionData> missionData) {
 float DMission::GetRaceDifficulty(Row<DRace>) const { return currentMissionData ? currentMissionData->Difficulty() : 0; }
 int DMission::GetRaceSeed(Row<DRace>) const { return currentMissionData ? currentMissionData->Seed() : -1; }
 
+// Different races of the story in L.A., for the achievement.
+static void CountForCampaign(Row<DRace> race) {
+  if (race->level.starts_with("track_LA_"))
+    Data_Common::Achievements().campaignLA10()->AddUniqueItem(
+        race->id, DAchievements::UniqueItemAchievementCondition::UseCountOfItems, false);
+}
+
 // A won race is all that a race mission asks for.
 void DMission::UpdateMissionProgress(const MissionProgressData& progressData) {
   DGameMode::UpdateMissionProgress(progressData);
+  if (progressData.DidWinRace && IsStoryMission() && race) CountForCampaign(race);
   if (!progressData.DidWinRace || MissionType != eMissionType::RaceMission || !currentMissionData) return;
   if (!currentMissionData->ValidateCarRestriction(GetPlayerCarDCar(Storage::User().ProgressData().currentRace))) return;
   currentMissionData->SetProgress(1);

@@ -101,6 +101,11 @@ static void OnSaveJobResult(int error, const SaveJob& job) {
   job.callback(error, job.raceId);
 }
 
+void GhostReplay::OnSaveGhostReturned(int error, const std::string& raceId) {
+  if (error == ErrorCode::SUCCESS) QuonLog::Log("Ghost saved successfully for race: " + raceId);
+  else QuonLog::LogError("Ghost save failed for race: " + raceId + " with error: " + std::to_string(error));
+}
+
 static Routine SerializeAndSave(SaveJob job) {
   if (!job.replay || job.raceId.empty()) co_return;
   const auto encoding = EncodeAsync(job.replay);

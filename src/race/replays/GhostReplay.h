@@ -17,7 +17,8 @@ class GhostReplay {
   // `raceId` is the server's, or the name that the recording gets on the device. The callback comes from the server only.
   static void EnqueueSaveJob(
       const std::string& raceId, engine::Shared<Replay> replay, bool storeLocally, bool persistent, const Saved& callback);
-  static void ExecuteSaveJobs();  // one after the other
+  static void ExecuteSaveJobs();                                          // one after the other
+  static void OnSaveGhostReturned(int error, const std::string& raceId);  // for who only wants to read in the log how it went
   static engine::Ref<engine::RunningRoutine> LoadAsync(
       const std::string& url, const std::string& serverReplayID, const Loaded& callback);
   // no callback: not there

@@ -6,6 +6,7 @@
 #include "data/sheets/ui/MessagePopup.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
+#include "profile/server/ErrorCode.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/account/PrivacyPopups.h"
 #include "ui/framework/Fader.h"
@@ -95,7 +96,7 @@ void AgeGateScreen::ProceedToGame() {
 }
 
 void AgeGateScreen::OnGuestLoginSuccess(Row<DServerCall> item, int error) {
-  if (error == -1) GoToNextScreen();
+  if (error == ErrorCode::SUCCESS) GoToNextScreen();
   else UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, To<&AgeGateScreen::ProceedToGame>(this));  // tries again
 }
 

@@ -119,7 +119,7 @@ void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
   fetchingNames = false;
   if (error == ErrorCode::GENERATED_NAME_ALREADY_PICKED) return OnSetAvatarSuccess(item, error);
   const Value::List& names = item ? item->GetList("results") : Value::List();
-  if (error == -1 && !names.empty()) {
+  if (error == ErrorCode::SUCCESS && !names.empty()) {
     pageIndex += 1;
     namesList.insert(namesList.end(), names.begin(), names.end());
     if (int(namesList.size()) > MostNames) {
@@ -133,7 +133,7 @@ void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
   }
   if (!std::exchange(fetchFailedFirstAttempt, !fetchFailedFirstAttempt))
     Tween::Delay(.1f, To<&NameGeneratorPopup::GetNames>(this))->SetUnscaled();
-  else if (error != -1) UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  else if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
 }
 
 // Each showing moves the names up by one slot, and the selection with them.
@@ -197,7 +197,7 @@ void NameGeneratorPopup::OnPressConfirm() {
 
 void NameGeneratorPopup::OnSetNameSuccess(Row<DServerCall> item, int error) {
   if (error == ErrorCode::NAME_ALREADY_PICKED) return OnSetAvatarSuccess(item, error);
-  if (error != -1) {
+  if (error != ErrorCode::SUCCESS) {
     Spinner::Hide();
     return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
   }
@@ -207,7 +207,7 @@ void NameGeneratorPopup::OnSetNameSuccess(Row<DServerCall> item, int error) {
 
 void NameGeneratorPopup::OnSetAvatarSuccess(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != -1 && error != ErrorCode::NAME_ALREADY_PICKED && error != ErrorCode::GENERATED_NAME_ALREADY_PICKED)
+  if (error != ErrorCode::SUCCESS && error != ErrorCode::NAME_ALREADY_PICKED && error != ErrorCode::GENERATED_NAME_ALREADY_PICKED)
     return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
   pageIndex = 1;
   userHasConfirmed = true;

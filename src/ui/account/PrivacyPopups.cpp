@@ -4,6 +4,7 @@
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
 #include "profile/UserSettingsData.h"
+#include "profile/server/ErrorCode.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/widgets/RichTextLinkSelector.h"
@@ -56,7 +57,7 @@ static void SetUpLinks(Component& popup, Ref<TextLabel> label) {
 // True: it was taken, and the popup can close.
 static bool IsConsentTaken(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error == -1) return true;
+  if (error == ErrorCode::SUCCESS) return true;
   UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
   return false;
 }

@@ -9,6 +9,7 @@
 #include "profile/UserData.h"
 #include "profile/UserInventoryData.h"
 #include "profile/UserSettingsData.h"
+#include "profile/server/ErrorCode.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
@@ -57,7 +58,7 @@ void TutorialNotificationPopup::OnConfirmPressed() {
 
 void TutorialNotificationPopup::OnNotificationSettingChanged(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != -1) return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
   if (IsGone() || !UserSettingsData::PushNotifications()) return;  // the player was told why
   UserSettingsData::SetNotifications(true);
   if (UserSettingsData::HasSeenNotificationMessage()) return OnEndNotificationsPopup();
@@ -68,8 +69,8 @@ void TutorialNotificationPopup::OnNotificationSettingChanged(Row<DServerCall> it
 
 void TutorialNotificationPopup::OnGoldAdded(Row<DServerCall>, int error) {
   Spinner::Hide();
-  if (error == -1) UserSettingsData::SetNotificationMessageSeen();
-  if (error == -1 && !IsGone()) return PlayCurrencyShowerAndClose();
+  if (error == ErrorCode::SUCCESS) UserSettingsData::SetNotificationMessageSeen();
+  if (error == ErrorCode::SUCCESS && !IsGone()) return PlayCurrencyShowerAndClose();
   if (!IsGone()) OnEndNotificationsPopup();
 }
 

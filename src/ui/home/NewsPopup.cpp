@@ -6,6 +6,7 @@
 #include "engine/core/Text.h"
 #include "profile/UserData.h"
 #include "profile/UserNewsData.h"
+#include "profile/server/ErrorCode.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 
@@ -93,7 +94,7 @@ void NewsPopup::RefreshAndShow(const ClosedCallback& callback) {
   UserNewsData& news = Storage::User().NewsData();
   news.RefreshNews({&news, [callback](Row<DServerCall> item, int error) {
                       Spinner::Hide();
-                      if (error != -1) UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+                      if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
                       else ShowNewsPopup(callback, Storage::User().NewsData().News());
                     }});
 }

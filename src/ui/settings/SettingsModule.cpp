@@ -110,7 +110,7 @@ void SettingsModule::ToggleChangedNotification() {
 void SettingsModule::OnNotificationsChanged(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (!UserSettingsData::PushNotifications()) UserSettingsData::SetNotifications(false);  // it couldn't be switched on
-  if (error != -1) UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
   if (!IsGone()) RefreshSettings();
 }
 void SettingsModule::ToggleChangedUnits() {
@@ -244,7 +244,7 @@ void SettingsCountryModule::Select(const std::string& id) {
 
 void SettingsCountryModule::OnCountrySet(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != -1) {
+  if (error != ErrorCode::SUCCESS) {
     UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
     if (!IsGone()) SelectButton(Current());
     return;

@@ -11,6 +11,7 @@
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
+#include "profile/server/ErrorCode.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/events/LeaderboardPopup.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"
@@ -265,7 +266,7 @@ void RaceListVersusLeagueItem::OnClaimClick() {
 }
 void RaceListVersusLeagueItem::OnPrizeClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != -1) return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
   info->ClaimedPendingPrizeLeague();
   Storage::User().CaseData().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
 }

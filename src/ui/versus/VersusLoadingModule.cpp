@@ -159,7 +159,7 @@ void VersusLoadingModule::OnFindOpponentsResponse(Row<DServerCall> item, int err
   if (error == ErrorCode::CALL_ERROR_ID_TIMEOUT) return AskToRetry();
   if (error == ErrorCode::USER_DATA_NOT_READY)  // no race was chosen: none will come
     return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, To<&VersusLoadingModule::Leave>(this));
-  if (error != -1)
+  if (error != ErrorCode::SUCCESS)
     return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, To<&VersusLoadingModule::StartFindingOpponents>(this));
   if (!mVersusInfo->HasOpponents() || std::ranges::none_of(mVersusInfo->Opponents(), [](auto& one) { return bool(one); }))
     return AskToRetry();

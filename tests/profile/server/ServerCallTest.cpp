@@ -65,7 +65,7 @@ TEST_F(ServerCalls, EachRunsOnceAtATimeAndBesideTheOthers) {
   EXPECT_EQ(Storage::Get("activeCall", ""), "carSell");
   ASSERT_TRUE(world::Await([&] { return first != waiting && other != waiting; }));
   EXPECT_TRUE(first == -1 && other == -1);
-  EXPECT_FALSE(Storage::Has("activeCall"));
+  EXPECT_EQ(Storage::Get("activeCall", ""), "");
 
   for (Value::List values : {Value::List{"race"}, Value::List{1, 2, 3, 4, 5}})
     EXPECT_EQ(Call(calls.raceSkip(), values), ErrorCode::CALL_ERROR_ID_WRONG_PARAMS);
@@ -136,7 +136,7 @@ TEST_F(ServerCalls, AnAnswerUnderTheOldSessionIsReadAfterANewOneHasOpened) {
   EXPECT_EQ(Call(calls.sessionInit(), {2, "1.0", "en", ""}), -1);
   opened = true;
   EXPECT_TRUE(world::Await([&] { return error != waiting; }));
-  EXPECT_TRUE(error == -1 && calls.carSell()->GetItem<std::string>("car") == "sold");
+  EXPECT_TRUE(error == ErrorCode::SUCCESS && calls.carSell()->GetItem<std::string>("car") == "sold");
 }
 
 TEST_F(ServerCalls, ADamagedSessionCountsAsNone) {
@@ -171,7 +171,7 @@ TEST_F(ServerCalls, ACallCutOffByTheEndOfTheGameIsKnownAtTheNextStart) {
   EXPECT_TRUE(error == waiting && Storage::Get("activeCall", "") == "carSell");
   Connect();
   EXPECT_EQ(Call(Data_Common::ServerCalls().carSell(), {nullptr, "car"}), -1);
-  EXPECT_FALSE(Storage::Has("activeCall"));
+  EXPECT_EQ(Storage::Get("activeCall", ""), "");
 }
 
 TEST_F(ServerCalls, AKindThatComesTooOftenIsRefusedUntilItIsSilent) {
@@ -242,6 +242,6 @@ TEST_F(ServerCalls, ADamagedEconomyFileDoesNotHoldUpTheSession) {
   engine::Files::WriteAllText(ServerSettings::SheetsDataCacheLocation(), text);
   int error = waiting;
   Storage::ServerSettings().StartLoadingSheetsData(engine::ToHex(engine::Md5(text)), "economy", calls.sessionInit(), To(error));
-  EXPECT_EQ(error, -1);
+  EXPECT_EQ(error, ErrorCode::SUCCESS);
   EXPECT_TRUE(logged.Has("cached.dat can't be read"));
 }

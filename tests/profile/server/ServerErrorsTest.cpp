@@ -62,7 +62,7 @@ TEST_F(ServerErrors, WithoutANetworkTheCallWaitsForThePlayer) {
   popup->OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] { return answers; }));
   world::Play(1);
-  EXPECT_TRUE(answers == 1 && error == -1 && !UI::Spinner::IsVisible());
+  EXPECT_TRUE(answers == 1 && error == ErrorCode::SUCCESS && !UI::Spinner::IsVisible());
 }
 
 TEST_F(ServerErrors, OneYesIsForAllCallsThatWait) {
@@ -168,7 +168,7 @@ TEST_F(ServerErrors, MaintenanceTellsHowLongAndEndsWithTheAnswer) {
     world::Play(.5);
   }
   EXPECT_TRUE(world::Await([&] { return answers; }));
-  EXPECT_TRUE(answers == 1 && error == -1 && !Storage::ServerSettings().IsMaintenanceMode());
+  EXPECT_TRUE(answers == 1 && error == ErrorCode::SUCCESS && !Storage::ServerSettings().IsMaintenanceMode());
 }
 
 TEST_F(ServerErrors, AServerThatCannotStoreSaysWhy) {
