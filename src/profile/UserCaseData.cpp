@@ -109,6 +109,11 @@ void UserCaseData::Read(Row<DServerCall> item, const std::function<void(const Va
   }
 }
 
+static int64_t TimeOf(const Value& slot) {  // when it opens, in ticks; 0: it hasn't started
+  const int64_t time = Number(slot, "available");
+  return time < 1 ? 0 : DateTimeHelpers::UnixTimeToTicks(time);
+}
+
 void UserCaseData::ParseSlots(const Value::List& entries) {
   for (size_t i = 0; i < entries.size(); ++i) {
     const Value& entry = entries[i];
@@ -122,8 +127,7 @@ void UserCaseData::ParseSlots(const Value::List& entries) {
         slot.held->IsCaseIdentical(Text(entry, "caseID"), EnumHelpers::ToEnum(Text(entry, "caseType"), eCaseType::None));
     if (!isSame) slot.held = MakeCase("SLOT", Category::CaseInSlot, entry, "caseType");
     if (!entry.Has("available")) throw std::invalid_argument("a slot without a time");
-    const int64_t time = Number(entry, "available");
-    slot.time = time < 1 ? 0 : DateTimeHelpers::UnixTimeToTicks(time);
+    slot.time = TimeOf(entry);
   }
 }
 
@@ -181,7 +185,7 @@ void UserCaseData::ParseStoreSlotGeneratedCasesData(Row<DServerCall> item, int e
       if (opened < 1 || Number(entry, "slotNumber") != opened || Number(entry, "empty")) continue;
       Slot& slot = slots.at(size_t(opened - 1));
       slot.held = MakeCase("Slot" + std::to_string(opened - 1), Category::CaseInSlot, entry, "caseType");
-      slot.time = DateTimeHelpers::UnixTimeToTicks(std::max<int64_t>(0, Number(entry, "available")));
+      slot.time = TimeOf(entry);
       SetContents(*slot.held, entry["contents"]["items"]);
       generatedCase = slot.held;
       ClearSlotCase({}, int(opened));

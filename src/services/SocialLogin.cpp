@@ -21,9 +21,10 @@ std::string SocialLogin::GetNameOfSocialNetwork(SocialNetworkID network) {
 
 std::string SocialLogin::NameOfCurrentGameService() {
   const UserData& user = Storage::User();
-  return user.HasFacebook() ? GetNameOfSocialNetwork(SocialNetworkID::Facebook)
-      : user.IsGuest()      ? ""
-                            : GetNameOfSocialNetwork(SocialNetworkID::GooglePlay);
+  return user.IsGuest() ? ""
+                        : GetNameOfSocialNetwork(user.HasFacebook() ? SocialNetworkID::Facebook
+                                  : user.HasGooglePlay()            ? SocialNetworkID::GooglePlay
+                                                                    : SocialNetworkID::GameCenter);
 }
 
 // The answer tells the whole profile: the player's, now linked, or another one's.

@@ -239,3 +239,24 @@ TEST_F(Cases, AreNotCountedBackwards) {
   Give(R"({"slotCaseCount": -7})");
   EXPECT_TRUE(cases().GetNextSlotCaseType() != eCaseType::None) << "each race asks for it";
 }
+
+TEST_F(Cases, ComeWithContentsThatTheServerHasChosen) {
+  Give(someCases);
+  const Row<DServerCall> call = Data_Common::ServerCalls().caseGetAll();
+  const auto answer = [&](const char* json) {
+    Answer("caseGetAll", json);
+    Ask([&](auto callback) { call->Call(engine::Value::List{}, callback); });
+  };
+  answer(R"({"caseItems": {"c_Cash": 50}, "caseID": "Store_Rare"})");
+  cases().ParseStoreGeneratedCasesData(call, ErrorCode::SUCCESS);
+  EXPECT_EQ(cases().GeneratedCase()->Case, Data_Common::InstantCases().Store_Rare());
+  EXPECT_EQ(cases().GetNextPendingInstantCase(), cases().GeneratedCase());
+
+  answer(R"({"openedCaseID": 4, "cases": [{"slotNumber": 1, "empty": 1},
+      {"slotNumber": 4, "caseID": "Epic", "caseType": "Epic", "contents": {"items": {"c_Cash": 70}}}]})");
+  server.Calls();
+  cases().ParseStoreSlotGeneratedCasesData(call, ErrorCode::SLOT_CASE_ALREADY_OPENED);
+  EXPECT_EQ(Slots(), "- Rare… Epic! Epic ") << "the others stay";
+  EXPECT_TRUE(cases().HasGeneratedCaseRewards() && cases().GeneratedCase() == cases().GetSlotCase(3));
+  EXPECT_TRUE(world::Await([&] { return Sent("caseClearSlot")["caseSlotID"].AsInt() == 4; }));
+}

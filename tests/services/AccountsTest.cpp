@@ -1,4 +1,5 @@
 #include "boot/RemoteImages.h"
+#include "data/sheets/common/Achievements.h"
 #include "engine/storage/Settings.h"
 #include "profile/UserInventoryData.h"
 #include "profile/server/ErrorCode.h"
@@ -122,4 +123,17 @@ TEST(Achievements, CountUpToTheirGoal) {
   DAchievements::Unlock("crash1");
   DAchievements::Unlock("nothing");
   EXPECT_TRUE(DAchievements::IsUnlocked("crash1"));
+}
+
+TEST(Achievements, CountDifferentThingsOrTheSameOne) {
+  using Condition = DAchievements::UniqueItemAchievementCondition;
+  const Row<DAchievements> races = Data_Common::Achievements().campaignLA10();
+  for (const char* race : {"a", "b", "a", "a"}) races->AddUniqueItem(race, Condition::UseCountOfItems, false);
+  EXPECT_EQ(races->CurrentValue(), 2);
+  races->AddUniqueItem("a", Condition::UseValueOfSingleItem, false);
+  EXPECT_EQ(races->CurrentValue(), 4);
+  races->SetAchievementValue(3, false);
+  EXPECT_EQ(races->CurrentValue(), 4) << "it never goes down";
+  races->SetAchievementValue(3, true);
+  EXPECT_EQ(races->CurrentValue(), 3) << "unless it has to";
 }

@@ -3,6 +3,7 @@
 #include "profile/UserInventoryData.h"
 #include "profile/UserSettingsData.h"
 #include "services/DNotifications.h"
+#include "services/PushNotificationManager.h"
 #include "services/outside/NoticeCentre.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/account/TutorialNotificationPopup.h"
@@ -94,4 +95,18 @@ TEST_F(Notices, TheFirstYesIsPaidInGold) {
   EXPECT_EQ(Storage::User().Gold(), before + 20);
   EXPECT_TRUE(answer(true));
   EXPECT_EQ(Storage::User().Gold(), before + 20);
+}
+
+TEST(PushNotifications, AreReadOneAfterTheOther) {
+  using Manager = PushNotificationManager;
+  const world::Logged logged;
+  Manager::SetUnseenNotification(R"(push {"title":"Hello", "id":7, "new"})");
+  Manager::SetUnseenNotification("id=8}");
+  Manager::GetNextNotification();
+  const auto& last = Manager::Last();
+  EXPECT_TRUE(last.size() == 3 && last.at("title") == "Hello" && last.at("id") == "7" && last.at("new").empty());
+  Manager::GetNextNotification();
+  EXPECT_TRUE(last.size() == 1 && last.at("id") == "8" && !logged.Has("error"));
+  Manager::ParseDataFromNotification("{id=8, id=9}");
+  EXPECT_TRUE(logged.Has("error"));
 }
