@@ -37,5 +37,5 @@ set(STEP OFF CACHE STRING "A regular expression of the sources to step through w
 if(STEP)
   file(GLOB_RECURSE stepped src/*.cpp server/*.cpp tests/*.cpp)
   list(FILTER stepped INCLUDE REGEX "${STEP}")
-  set_property(SOURCE ${stepped} APPEND PROPERTY COMPILE_OPTIONS -O0 -g -Wno-invalid-pch)
+  set_property(SOURCE ${stepped} APPEND PROPERTY COMPILE_OPTIONS -O0 -g)
 endif()

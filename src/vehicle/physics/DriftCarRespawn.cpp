@@ -19,8 +19,9 @@ using engine::Dot, engine::Quaternion, engine::Ref, engine::Vector3;
 namespace KovraEngine {
 
 static constexpr float snapshotInterval = .2f, respawnGrace = 2, groundCheckInterval = .5f;  // s
-static constexpr float wrongWayMargin = 10;  // m behind the best that don't count yet
-static constexpr float eventMargin = 10;     // m that an event can stand before the node that resets it
+static constexpr float wrongWayMargin = 10;                            // m behind the best that don't count yet
+static constexpr float untilWrongWayIsTold = 1, untilPutBack = 7.14f;  // s
+static constexpr float eventMargin = 10;                               // m that an event can stand before the node that resets it
 
 // ---- where it will come back, and which way it goes
 
@@ -52,11 +53,11 @@ void DriftCar::WatchWrongWay(float delta) {
   _wrongWayProgressLowest = std::min(_trackProgress, _wrongWayProgressLowest);
   if (_trackProgressMaxThisRace > _trackProgress + wrongWayMargin && _trackProgress <= _wrongWayProgressLowest + wrongWayMargin) {
     _wrongWayTimer += delta;
-    if (_wrongWayTimer > 1 && !std::exchange(_goingWrongWay, true)) {
+    if (_wrongWayTimer > untilWrongWayIsTold && !std::exchange(_goingWrongWay, true)) {
       race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::wrongWay, .eventParam = _wrongWayTimer});
       race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::showManualRespawnButton});
     }
-    if (_wrongWayTimer > 7.14f) {
+    if (_wrongWayTimer > untilPutBack) {
       Respawn(true);
       ClearWrongWay();
     }
