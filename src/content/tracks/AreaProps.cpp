@@ -591,7 +591,7 @@ void PieceMaker::Industry() {
     LampPost(z, 1, 12.2f, 8, 0xFFD08A, true);
   });
   float z = Landmark(0.55f);
-  constexpr float high = 12;  // m: who flies below it takes the camera along
+  const float high = shape == Shape::Jump ? 17 : 12;  // m: who flies below it takes the camera along
   Stand(z, 0, false);
   for (float x : {-13.5f, 14.f})
     for (float w : {-2.f, 2.f}) {

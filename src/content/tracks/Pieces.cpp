@@ -244,7 +244,7 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
 static std::vector<TrackNode> Rows(const Piece& piece) {
   constexpr float lane = 3.5f;  // m
   std::vector<TrackNode> places;
-  for (float z : {90.f, 79.f, 68.f})
+  for (float z : {90.f, 75.f, 60.f})
     for (float aside : {-.5f, .5f, -1.5f, 1.5f}) {
       places.push_back(piece.start.front());
       places.back().position = piece.Place(z, aside * lane);
