@@ -3,6 +3,7 @@
 // EveryRaceByHand in place of EveryRace: by a clumsy person at the keys, whom nothing may hold up for long. EveryRaceWithAccidents:
 // whatever happens to the player, and however often, the race comes to its end. EveryRaceOutcome tells who wins, and by how much.
 // Each race once more with other rivals, on an endless road with other pieces: --gtest_shuffle --gtest_random_seed=7
+#include "race/replays/Replay.h"
 #include "tests/race/Person.h"
 #include "tests/race/SheetRace.h"
 #include "tests/race/Watched.h"
@@ -99,28 +100,19 @@ static float MarginOf(const DriftCar& player) {
   return least;
 }
 
-// A line of a table for each race, to be compared before and after a change that touches their balance.
-// VEXA_ROAD_SKILL: practised, clumsy, or else the computer drives; in the lent car, or one of the middle.
-struct DISABLED_EveryRaceOutcome : testing::TestWithParam<int> {};
-
-TEST_P(DISABLED_EveryRaceOutcome, IsTold) {
-  const std::vector<Row<DRace>> all = SheetRace::All();
-  if (GetParam() >= int(all.size())) return;
-  const char* const wanted = getenv("VEXA_ROAD_SKILL");
-  const std::string who = wanted ? wanted : "computer";
-  SheetRace whole(*all[size_t(GetParam())]);
+// Who drives: practised, clumsy, or else the computer; in the lent car, or one of the middle. False: it didn't start.
+static bool DriveToTheEnd(
+    SheetRace& whole, const std::string& who, int seed, const std::function<void()>& eachFrame = [] {}) {
   whole.race->useAIPlayer = who == "computer";
   whole.difficulty = .1f;
   whole.playerPI = whole.PIOfCar();
   whole.FitRivalsToCar();
-  const int seed = 3 + testing::UnitTest::GetInstance()->random_seed();
-  ASSERT_TRUE(whole.StartToRun(seed));
+  if (!whole.StartToRun(seed)) return false;
   Random::Seed(uint64_t(seed));
   constexpr float step = 1 / 60.f, longest = 200;  // s
   DriftCar& player = whole.Player();
   Person person(Hands::PressKeys, step, who == "practised" ? practised : clumsy);
   const Subscription ofRespawns = player.DidRespawn.Add([&](Vector3) { person.Let(); });
-  int place = player.CurrentRacePosition, changes = 0;
   ENGINESTATE state;
   for (float time = 0;
        time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel;
@@ -131,13 +123,49 @@ TEST_P(DISABLED_EveryRaceOutcome, IsTold) {
     } else if (whole.row.requiredTakedowns > 0) whole.Hunt();
     else if (player.Handling()->BoostMeter() > .6f) player.Handling()->TriggerBoost();
     world::Frames(1, step);
-    changes += std::exchange(place, player.CurrentRacePosition) != player.CurrentRacePosition;
+    eachFrame();
   }
+  return true;
+}
+
+// What somebody practised has left for others to race against, once.
+static std::string RecordDrive(int race, int seed) {
+  SheetRace whole(*SheetRace::All()[size_t(race)]);
+  if (!DriveToTheEnd(whole, "practised", seed)) return "";
+  world::Frames(5);  // it is closed after the finish
+  const auto replay = whole.race->CarManager()->GetPlayerReplay();
+  return replay ? replay->SerializeToBase64() : "";
+}
+
+// A line of a table for each race, to be compared before and after a change that touches their balance.
+// VEXA_ROAD_SKILL: practised, clumsy, or else the computer drives.
+struct DISABLED_EveryRaceOutcome : testing::TestWithParam<int> {};
+
+TEST_P(DISABLED_EveryRaceOutcome, IsTold) {
+  if (GetParam() >= int(SheetRace::All().size())) return;
+  const char* const wanted = getenv("VEXA_ROAD_SKILL");
+  const std::string who = wanted ? wanted : "computer";
+  const int seed = 3 + testing::UnitTest::GetInstance()->random_seed();
+  const bool isVersus = SheetRace::All()[size_t(GetParam())]->raceMode == DRace::eRaceMode::RaceGhost;
+  const std::string recorded = isVersus ? RecordDrive(GetParam(), seed + 100) : "";
+  if (isVersus) Reset();
+  SheetRace whole(*SheetRace::All()[size_t(GetParam())]);
+  if (isVersus) {
+    const auto replay = MakeShared<Replays::Replay>();
+    replay->Deserialize(recorded);
+    whole.ghosts = {MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor(whole.car), whole.PIOfCar())};
+    whole.ghosts[0]->SetReplay(replay);
+  }
+  int place = -1, changes = -1;
+  ASSERT_TRUE(DriveToTheEnd(whole, who, seed, [&] {
+    const int now = whole.Player().CurrentRacePosition;
+    changes += std::exchange(place, now) != now;
+  }));
   std::cout << "outcome\t" << whole.row.id << '\t' << EnumNames<DRace::eRaceMode>::Of(whole.row.raceMode) << '\t' << who << '\t'
             << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << whole.race->TimeElapsed() << " s\tplace "
             << place + 1 << " of " << whole.race->CarManager()->HowManyCars() << ", changed " << changes << " times\tmargin "
-            << MarginOf(player) << " s\ttakedowns " << LevelGoalCheck::NumTakedowns() << "\thealth " << player.HealthP()
-            << std::endl;
+            << MarginOf(whole.Player()) << " s\ttakedowns " << LevelGoalCheck::NumTakedowns() << "\thealth "
+            << whole.Player().HealthP() << std::endl;
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceOutcome, testing::Range(0, 460));

@@ -17,8 +17,9 @@ struct SheetRace : WholeRace {
   DRace& row;                   // its rules
   std::string car = "Car=gtx";  // unless the race lends one
   int carLevel = 5;
-  int playerPI = 0;        // 0: what the race is made for
-  float difficulty = .5f;  // of a mission's race, 0 to 1
+  int playerPI = 0;                            // 0: what the race is made for
+  float difficulty = .5f;                      // of a mission's race, 0 to 1
+  std::vector<engine::Shared<DGhost>> ghosts;  // recorded drives to race against
   static std::vector<engine::Row<DRace>> All() {
     std::vector<engine::Row<DRace>> all;
     const auto add = [&](auto& sheet) {
@@ -60,7 +61,7 @@ struct SheetRace : WholeRace {
     if (!row.gameMode) row.gameMode = DTraining::Training();  // some rules hold only within a way to play
     const auto player = engine::MakeShared<DGhost>(
         0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), std::max(playerPI ? playerPI : row.IdealPI, 300));
-    if (!world::Finish(race->SetupRaceAsync(&row, player, {}, seed))) return false;
+    if (!world::Finish(race->SetupRaceAsync(&row, player, ghosts, seed))) return false;
     race->StartRace();
     return Runs();
   }
