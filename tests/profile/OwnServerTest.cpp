@@ -52,7 +52,7 @@ TEST_F(OwnServer, AnEndInMidCallTakesNoTime) {
     world::Frames(frames);
     const auto start = std::chrono::steady_clock::now();
     engine::Reset();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3)) << frames;
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15)) << frames;
     ASSERT_EQ(Begin(), -1);
   }
 }

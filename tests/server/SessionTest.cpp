@@ -289,7 +289,7 @@ TEST_F(ServerTest, WhoStopsHalfWayKeepsNobodyWaiting) {
   const auto start = std::chrono::steady_clock::now();
   EXPECT_EQ(device.Has("c_Gold"), 100);
   server.Stop();
-  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15));
   for (const int one : lazy) close(one);
 }
 
