@@ -149,8 +149,8 @@ void RaceSettlement::SendCash(int cash, const delegateLoaded& answer) {
 
 void RaceSettlement::Complete() {
   if (IsCalling()) return;
-  if (!IsOwed()) return Keep(nullptr);
-  isCompleting = true;
+  isCompleting = IsOwed();  // it may still say so of a call whose error has led the player here
+  if (!isCompleting) return Keep(nullptr);
   Storage::User().RefreshUserInfo(true, {nobody, [](Row<DServerCall> item, int error) {
                                            if (error != ErrorCode::SUCCESS) return void(isCompleting = false);
                                            const std::string& last = item->GetData()["data"][key].AsText();
