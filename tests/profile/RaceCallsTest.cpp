@@ -326,7 +326,7 @@ TEST_F(RaceSettled, WhatARaceHasWonArrivesOnceWheneverTheGameIsEnded) {
   EXPECT_GT(races, 3);
 }
 
-// The server has heard of it or hasn't, and the player starts the next race at once.
+// The server has done what it was told, but the game doesn't hear of it, and the player starts the next race at once.
 TEST_F(RaceSettled, WhatGotNoAnswerIsToldBeforeTheNextRaceStarts) {
   std::mutex mutex;
   std::string lost;  // the call to which that happens, once
