@@ -1,4 +1,6 @@
 #include <imgui/imgui.h>
+#include "profile/UserData.h"
+#include "profile/server/ErrorCode.h"
 #include "profile/server/ServerCallFiltering.h"
 #include "profile/server/ServerSession.h"
 #include "tools/tester/RaceTool.h"
@@ -6,15 +8,28 @@
 namespace KovraEngine {
 namespace {
 
+// The tester starts without a player, and without one the server would lead to the first screen.
+void AsPlayer(void (*does)()) {
+  UserData& user = Storage::User();
+  if (user.IsLoggedIn()) return does();
+  const delegateLoaded begun(&user, [does](Row<DServerCall>, int error) {
+    if (error == ErrorCode::SUCCESS) does();
+  });
+  user.InitUserAndServer({&user, [&user, begun](Row<DServerCall> item, int error) {
+                            if (error != ErrorCode::SUCCESS || user.UserID()) return begun(item, error);
+                            user.LoginGuest(begun, UserData::ConsentingAge, false);
+                          }});
+}
+
 // What goes between the game and its server: how a flood of calls is held back, and the whole profile fetched anew.
 class ServerTool : public RaceTool {
  public:
   const char* Title() const override { return "Calls to the server"; }
   void Draw() override {
     ImGui::Checkbox("Log each call", &ServerCallFiltering::IsVerboseLog.value);
-    if (ImGui::Button("Call too often")) ServerCallFiltering::ForceServerSpam();
+    if (ImGui::Button("Call too often")) AsPlayer(&ServerCallFiltering::ForceServerSpam);
     ImGui::SameLine();
-    if (ImGui::Button("Fetch the profile anew")) ServerSession().OnForceServerResync();
+    if (ImGui::Button("Fetch all anew")) AsPlayer([] { ServerSession().OnForceServerResync(); });
   }
 };
 const RaceTool::Kind kind{[] { return RaceTool::Made(new ServerTool); }};
