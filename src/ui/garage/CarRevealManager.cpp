@@ -83,7 +83,7 @@ void CarRevealManager::EachFrame() {
   const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait;
   const Vector3 eye = Lerp(shot->from, shot->to, share);
   Vector3 look = Lerp(shot->lookFrom, shot->lookTo, share);
-  if (shot == &whole && !isPortrait) look += Normalized(Cross(Vector3Up, look - eye)) * .9f;  // the car stands left of the words
+  if (shot == &whole && !isPortrait) look += Normalized(Cross(Vector3Up, look - eye)) * 1.35f;  // the car stands left of the words
   cam->fieldOfView = isPortrait ? std::min(shot->fieldOfView * 1.9f, 75.f) : shot->fieldOfView;
   cam->object->Transform()->SetPositionAndRotation(
       object->Transform()->TransformPoint(eye), LookRotation(object->Transform()->TransformDirection(look - eye)));

@@ -9,8 +9,9 @@ using namespace UI::Garage;
 TEST(CarReveal, EndsOnceForEachCar) {
   const Ref<CarRevealManager> stage =
       Resources::Load<CarRevealManager>("GarageEnviros/CarRevealEnvironment")->object->Copy()->Get<CarRevealManager>();
-  int ends = 0;
-  const Subscription heard = stage->OnCarRevealEnd.Add([&] { ++ends; });
+  int ends = 0, slowShots = 0;
+  const Subscription heard = stage->OnCarRevealEnd.Add([&] { ++ends; }),
+                     slow = stage->OnRegularCarRevealSlowmo.Add([&] { ++slowShots; });
   stage->StartReveal(false);  // of no car
   world::Play(8);
   EXPECT_EQ(ends, 0);
@@ -24,6 +25,7 @@ TEST(CarReveal, EndsOnceForEachCar) {
     world::Play(7);
     EXPECT_TRUE(stage->CarRevealEnded());
     EXPECT_EQ(ends, 1 + skipped);
+    EXPECT_EQ(slowShots, 1);  // who skips sees none
   }
 }
 
