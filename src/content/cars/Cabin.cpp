@@ -62,7 +62,7 @@ void Builder::BuildCabin() {
   const int count = 8;
   const auto ring = CabinRing();
   size_t first = sheet.triangles.size();
-  Finish seal = s.chromeTrim ? Finish::Chrome : Finish::Gap;
+  Finish seal = s.chromeTrim ? Finish::Chrome : Finish::Frit;
   Finish metal = s.darkRoof ? Finish::Carbon : Finish::Paint;
   std::vector<std::vector<Vector3>> columns;
   for (size_t i = 0; i < ring.size(); i++) {

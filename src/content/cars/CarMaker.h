@@ -18,6 +18,7 @@ enum class Finish : uint8_t {
   Plastic,
   Gap,
   Glass,
+  Frit,  // the black edge of a window: it shines as the window does, so that no dotted line runs round it from afar
   Chrome,
   Carbon,
   Grille,

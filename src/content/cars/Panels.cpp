@@ -249,7 +249,7 @@ void Builder::WriteOnPlate() {
   static constexpr const char* letters[] = {"LTMB", "LTM", "LRM", "LB", "LRB", "LTB", "LRTM", "LTMr"};
   static constexpr const char* digits[] = {"R", "TR", "lMR", "LRTB", "lTMR", "LTMBR"};
   constexpr int count = 7;
-  constexpr float bar = .15f;  // of a letter's height
+  constexpr float bar = .2f;  // of a letter's height: whole lines, as the player sees them
   const Vector2 plate = PlateHeights(), middle = (Face(true, 0, plate.x) + Face(true, 0, plate.y)) / 2.f;
   const float high = (Face(true, 0, plate.y).y - Face(true, 0, plate.x).y) * .62f, wide = high * .62f, step = wide + high * .32f;
   std::vector<Triangle> licence;
