@@ -4,6 +4,7 @@
 #include "content/race/RaceTemplates.h"
 #include "content/tracks/MeshBuilder.h"
 #include "race/cinematics/DirectorActions.h"
+#include "race/cinematics/EffectTriggers.h"
 #include "race/cinematics/GameTimeline.h"
 #include "race/cinematics/IntroSequences.h"
 #include "race/cinematics/PathTracks.h"
@@ -88,6 +89,26 @@ void AddDownwash(SceneObject& pilot, SceneObject& helicopter, float height) {
   pilot.Add<pauseParticles>()->particles = {dust};
 }
 
+// What flies from below the player's car as it comes down.
+Ref<SceneObject> AddLanding(SceneObject& car) {
+  const Ref<Cinematics::GenericEffectTriggerSet> landing =
+      SceneObject::Create("Landing", &car)->Add<Cinematics::GenericEffectTriggerSet>();
+  const Ref<TriggerParticles> burst = SceneObject::Create("Burst", landing->object)->Add<TriggerParticles>();
+  const auto add = [&](const char* effect, int count, Vector3 place) {
+    const Ref<ParticleSystem> part = MakeEffect(effect, burst->object);
+    part->object->Transform()->SetLocalPosition(place);
+    part->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
+    burst->m_ParticleEvents.push_back({.ParticleSystem = part, .PlayOnTrigger = !count, .EmitCount = count});
+  };
+  add("landingSideSparks", 0, {0, .1f, 0});
+  add("landingSparks", 160, {0, .1f, -1.6f});
+  for (float x : {-1.05f, 1.05f})
+    for (float z : {-1.35f, 1.35f}) add("tyreSmoke", 14, {x, .15f, z});
+  landing->m_Triggers.emplace_back();
+  landing->m_Triggers.back().Triggerable = burst;
+  return landing->object;
+}
+
 }  // namespace
 
 // ---- how the game opens
@@ -142,7 +163,7 @@ void AddOpeningScene(SceneObject& level) {
   const Ref<engine::VirtualCamera> aside = AddEye(*fall->object, "Aside", 46);
   aside->lookAt = AddPlayersPlace(*fall->object);
   Film(*fall, "openingFall", {{aside}});
-  Wire(*fall, {{"UnBind", load}, {"TriggerAnimation", arrival->object}});
+  Wire(*fall, {{"UnBind", load}, {"TriggerAnimation", arrival->object}, {"Trigger(0)", AddLanding(*aside->lookAt->object)}});
   const Ref<TriggerSceneObjectActivation> hunter = SceneObject::Create("Hunter", fall->object)->Add<TriggerSceneObjectActivation>();
   hunter->m_Items = {{HoldBackGunship(level)}};
   hunter->m_TriggerOnEnable = true;
