@@ -7,6 +7,7 @@
 #include "engine/core/Program.h"
 #include "engine/interface/Template.h"
 #include "engine/render/Quality.h"
+#include "engine/window/Screen.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserSettingsData.h"
@@ -46,6 +47,8 @@ static void SetGraphics() {
   const Row<DQuality> chosen = DQuality::GetQuality(graphics);
   UserSettingsData::SetQualityLevel(chosen);
   Quality().samples = chosen->levelQuality == eLevelQuality::High ? 4 : 0;
+  const Vector2 drawn = Screen::DeviceSize() * chosen->resolutionScale;
+  Screen::SetResolution(int(drawn.x), int(drawn.y), Screen::IsFullScreen());
 }
 
 // Once its screen is open, as a race that a menu has chosen.

@@ -68,15 +68,16 @@ static void TellWaits(double work) {
 // ---- costs
 
 struct StageOfRace {
-  std::vector<float> all, main;  // ms of each frame: of all threads, and of the main one
+  std::vector<float> all, main, pace;  // ms of each frame: work of all threads, and of the main one; from one to the next
 };
 static std::map<std::string_view, StageOfRace> stagesOfRace;
 
-static void AddCosts(double all, double main) {
+static void AddCosts(double all, double main, double pace) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   StageOfRace& stage = stagesOfRace[race ? EnumNames<ENGINESTATE>::Of(race->EngineState()) : "no race"];
   stage.all.push_back(float(all * 1000));
   stage.main.push_back(float(main * 1000));
+  stage.pace.push_back(float(pace * 1000));
 }
 
 static float MedianOf(std::vector<float> of) {
@@ -86,8 +87,8 @@ static float MedianOf(std::vector<float> of) {
 
 void TellCosts() {
   for (auto& [name, stage] : stagesOfRace)
-    std::printf("%-12s %6zu frames of %6.2f ms of work, %6.2f of it in the main thread\n", std::string(name).c_str(),
-        stage.all.size(), MedianOf(stage.all), MedianOf(stage.main));
+    std::printf("%-12s %6zu frames of %6.2f ms of work, %6.2f of it in the main thread, %5.1f a second\n",
+        std::string(name).c_str(), stage.all.size(), MedianOf(stage.all), MedianOf(stage.main), 1000 / MedianOf(stage.pace));
 }
 
 void RunMeasured(int frame, double seconds) {
@@ -97,5 +98,5 @@ void RunMeasured(int frame, double seconds) {
   if (namesSlowFrames && work > longestWork)
     LogWarning("frame " + std::to_string(frame) + " took " + std::to_string(std::lround(work * 1000)) + " ms, at " + Situation());
   if (tellsWaits) TellWaits(work);
-  if (IsCostMeasured(frame)) AddCosts(WorkDone(CLOCK_PROCESS_CPUTIME_ID) - allBefore, work);
+  if (IsCostMeasured(frame)) AddCosts(WorkDone(CLOCK_PROCESS_CPUTIME_ID) - allBefore, work, seconds);
 }

@@ -1,5 +1,6 @@
 #include "boot/DeviceConfigurator.h"
 #include <chrono>
+#include <thread>
 #include "boot/Main.h"
 #include "data/sheets/common/Quality.h"
 #include "engine/core/Declaration.h"
@@ -78,7 +79,7 @@ static float Measure(Bytes (*digest)(std::string_view)) {
 void DeviceConfigurator::CheckCPUPerformance() {
   const float score = Measure(&Sha1), longer = Measure(&Sha256), longest = Measure(&Sha512);
   const bool isDrawnByProcessor = Display::Is() == Display::Kind::Window && !Display::HasCard();  // pictures for files stay sharp
-  const Choice choice = isDrawnByProcessor ? QualityWithoutCard(originalWidth, originalHeight)
+  const Choice choice = isDrawnByProcessor ? QualityWithoutCard(originalWidth, originalHeight, std::thread::hardware_concurrency())
                                            : QualityFor(score, Main::GetSDKLevel(), originalWidth, originalHeight);
   LogWarning("[QUALITY]: " + choice.row->id + " hashes:" + std::to_string(score));
   UserSettingsData::SetQualityLevel(choice.row);
@@ -102,10 +103,10 @@ DeviceConfigurator::Choice DeviceConfigurator::QualityFor(float score, int syste
   return {rows.Low_75p(), 0};
 }
 
-// Only fewer pixels help there; as few as leave small texts readable.
-DeviceConfigurator::Choice DeviceConfigurator::QualityWithoutCard(int width, int height) {
+// Only fewer pixels help there; as few as leave small texts readable. All cores draw.
+DeviceConfigurator::Choice DeviceConfigurator::QualityWithoutCard(int width, int height, unsigned cores) {
   auto& rows = Data_Common::Quality();
-  return {std::max(width, height) > 1280 ? rows.Low_50p() : rows.Low_75p(), 0};
+  return {std::max(width, height) > 1280 || cores < 4 ? rows.Low_50p() : rows.Low_75p(), 0};
 }
 
 // ---- resolution

@@ -36,7 +36,7 @@ class DeviceConfigurator : public engine::Component {
     int samples = -1;
   };
   static Choice QualityFor(float score, int systemLevel, int width, int height);
-  static Choice QualityWithoutCard(int width, int height);  // where the processor draws, too
+  static Choice QualityWithoutCard(int width, int height, unsigned cores);  // where the processor draws, too
 
   void AtCreation() override;
   void AtDestruction() override {
