@@ -18,20 +18,50 @@ namespace engine {
 
 static bool isAhead = false;  // this is the second process
 
-// Drivers finish a program for each kind of picture apart: this draws a tiny one of nothing.
-static void Rehearse(Ref<Shader> shader, ShaderProgram* program, int samples, Camera::Clear clear) {
+// Drivers finish a program for each kind of picture apart, when it is first drawn with.
+struct Rehearsal {
+  Ref<Shader> shader;
+  std::set<std::string> words;
+  ShaderProgram* program;
+  int samples;
+  Camera::Clear clear;
+};
+static std::vector<Rehearsal> rehearsals;  // of what was compiled last; the next one last
+
+// Draws a tiny picture of nothing.
+static void Rehearse(const Rehearsal& with) {
   static Owned<RenderTexture> pictures[2];
-  Owned<RenderTexture>& picture = pictures[samples > 1];
-  if (!picture) picture = RenderTexture::Create(100, 60, samples);
+  Owned<RenderTexture>& picture = pictures[with.samples > 1];
+  if (!picture) picture = RenderTexture::Create(100, 60, with.samples);
   const Ref<Camera> camera = SceneObject::Create("Rehearsal")->Add<Camera>();
   camera->SetEnabled(false);
   camera->target = picture.get();
-  camera->clear = clear;
+  camera->clear = with.clear;
   camera->cullingMask = 1 << 31;  // nothing there
-  CameraDrawing::rehearsal = {shader, program};
+  CameraDrawing::rehearsal = {with.shader, with.program};
   camera->Render();
   CameraDrawing::rehearsal = {};
   camera->object->Destroy();
+}
+
+// For the game, in the second process. The driver finds what it kept by the program's inside, which changes once something was compiled
+// of it. So each picture needs new programs; and those that a picture needs in several ways are there after as many tries.
+static void RehearseAhead(Rehearsal& with) {
+  static std::set<std::pair<int, Camera::Clear>> known;
+  const bool isNew = known.insert({with.samples, with.clear}).second;
+  for (int tries = isNew ? 3 : 1; tries > 0; --tries) {
+    if (isNew) Shader::ForgetAll();
+    else with.shader->Forget();
+    with.program = with.shader->Compile(with.words);
+    if (with.program) Rehearse(with);
+  }
+}
+
+static void RehearseNext() {
+  Rehearsal next = std::move(rehearsals.back());
+  rehearsals.pop_back();
+  if (isAhead) RehearseAhead(next);
+  else Rehearse(next);
 }
 
 // "Polished Floor: IN_HALL"; false: it was there.
@@ -46,17 +76,11 @@ static bool Compile(const std::string& line) {
   const std::set<std::string> words{std::istream_iterator<std::string>(text), {}};
   ShaderProgram* program = shader->Compile(words);
   if (!program || shader->IsForCanvases()) return program;
-  auto rehearse = [&](int samples, Camera::Clear clear) {
-    Rehearse(shader, program, samples, clear);
-    if (!isAhead) return;
-    // The driver finds what it kept by the program's inside, and that has changed now.
-    shader->Forget();
-    program = shader->Compile(words);
-  };
-  rehearse(1, Camera::Clear::Sky);
-  if (!words.contains("IN_HALL")) return true;
-  rehearse(4, Camera::Clear::Sky);     // the garage has smooth edges,
-  rehearse(4, Camera::Clear::Colour);  // and cars are photographed
+  if (words.contains("IN_HALL")) {  // the garage has smooth edges, and cars are photographed
+    rehearsals.push_back({shader, words, program, 4, Camera::Clear::Colour});
+    rehearsals.push_back({shader, words, program, 4, Camera::Clear::Sky});
+  }
+  rehearsals.push_back({shader, words, program, 1, Camera::Clear::Sky});
   return true;
 }
 
@@ -84,6 +108,7 @@ static void CompileAhead(int game) {
   Display::Open(Display::Kind::OffScreen);
   for (EarlyShaders::Begin(); !awaited.empty(); awaited.pop_back()) {
     Compile(awaited.back());
+    while (!rehearsals.empty()) RehearseNext();
     if (send(game, "", 1, MSG_NOSIGNAL) != 1) return;
   }
   char end;
@@ -132,8 +157,9 @@ void EarlyShaders::CompileNext() {
       (Display::HasCard() || send(ahead, &Quality(), sizeof(DrawingQuality), MSG_NOSIGNAL) < 0))
     EndAhead();
   if (Clock::frame < first) return;
+  if (!rehearsals.empty()) return RehearseNext();
   for (bool isNew = false; !awaited.empty() && !isNew && MayCompile(); awaited.pop_back(), ++taken) isNew = Compile(awaited.back());
-  if (awaited.empty() && ahead >= 0) EndAhead();
+  if (awaited.empty() && rehearsals.empty() && ahead >= 0) EndAhead();
 }
 
 }  // namespace engine

@@ -70,6 +70,11 @@ std::vector<std::string> Shader::Names() {
   return names;
 }
 
+void Shader::ForgetAll() {
+  for (auto& [name, entry] : AllShaders())
+    if (entry.shader) entry.shader->Forget();
+}
+
 Ref<Shader> Shader::Default() {
   static const Ref<Shader> surface = Find("Surface");
   return surface;

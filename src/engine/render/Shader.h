@@ -41,6 +41,7 @@ class Shader : public Object {
   // with these defined, and those of the present quality; none: it was there
   ShaderProgram* Compile(const std::set<std::string>& words);
   void Forget() { programs.clear(); }  // what was compiled
+  static void ForgetAll();
   // Those that only their first picture compiled, as "name: words". They belong into assets/shaders/early.txt.
   static const std::vector<std::string>& CompiledLate();
   static void LeaveOut(uint32_t parts) { leftOut = parts; }  // of all shaders, from here on
