@@ -50,15 +50,16 @@ static std::string Situation() {
 
 static void TellWaits(double work) {
   static std::string before;
-  static double since = 0, most = 0;  // s
+  static double since = 0, most = 0, all = 0;  // s; the last two of work
   static int frames = 0;
   most = std::max(most, work);
+  all += work;
   ++frames;
   const std::string now = Situation();
   if (now == before) return;
-  char text[80];
-  std::snprintf(text, sizeof text, "%7.2f s, after %5.2f s in %4d frames of up to %3.0f ms: ", Clock::realTime,
-      Clock::realTime - since, frames, most * 1000);
+  char text[100];
+  std::snprintf(text, sizeof text, "%7.2f s and %5.2f s of work, after %5.2f s in %4d frames of up to %3.0f ms: ", Clock::realTime,
+      all, Clock::realTime - since, frames, most * 1000);
   LogInfo(text + now);
   before = now;
   since = Clock::realTime;
@@ -86,9 +87,12 @@ static float MedianOf(std::vector<float> of) {
 }
 
 void TellCosts() {
-  for (auto& [name, stage] : stagesOfRace)
-    std::printf("%-12s %6zu frames of %6.2f ms of work, %6.2f of it in the main thread, %5.1f a second\n",
-        std::string(name).c_str(), stage.all.size(), MedianOf(stage.all), MedianOf(stage.main), 1000 / MedianOf(stage.pace));
+  for (auto& [name, stage] : stagesOfRace) {
+    std::printf("%-12s %6zu frames of %6.2f ms of work, %6.2f of it in the main thread", std::string(name).c_str(),
+        stage.all.size(), MedianOf(stage.all), MedianOf(stage.main));
+    if (Clock::isMeasured) std::printf(", %5.1f a second", 1000 / MedianOf(stage.pace));
+    std::printf("\n");
+  }
 }
 
 void RunMeasured(int frame, double seconds) {
