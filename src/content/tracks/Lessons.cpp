@@ -223,9 +223,16 @@ static void AddTankerLesson(SceneObject& level) {
   }
 }
 
+// The first race for takedowns: time slows down once, and the camera looks at who is to be rammed.
+static void AddTakedownLesson(SceneObject& level) {
+  level.Add<TutorialSystemTakedownOnly>()->ss_tdHint =
+      AddPause(*SceneObject::Create("Lessons", &level), "Takedown", SEQUENCE_WAIT_FLAG::NONE, .25f, 3);
+}
+
 void AddLessons(SceneObject& level, const std::string& title) {
   if (title == "tutorialChopperAction") AddDrivingLessons(level);
   if (title == "bossTakedownTutorial") AddTankerLesson(level);
+  if (title.ends_with("takedownOnly")) AddTakedownLesson(level);
 }
 
 }  // namespace content

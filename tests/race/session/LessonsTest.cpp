@@ -1,10 +1,11 @@
 // The lessons of the training, in the levels that give them.
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/opponents/AISteering.h"
 #include "race/session/tutorials/TutorialInGameHints.h"
 #include "race/session/tutorials/TutorialSteeringWaypoint.h"
 #include "race/session/tutorials/TutorialSystem.h"
 #include "race/session/tutorials/TutorialTankerTakedown.h"
-#include "tests/race/WholeRace.h"
+#include "tests/race/SheetRace.h"
 #include "vehicle/assembly/Vehicle.h"
 using namespace engine;
 using namespace KovraEngine;
@@ -55,6 +56,20 @@ TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
   player.Handling()->ApplyManualBrakes();
   ASSERT_TRUE(PlayTo([&] { return player.allowBoost; }, 5));
   EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::wonLevel));
+}
+
+TEST(Lessons, TheFirstTargetThatIsNearIsPointedOutOnce) {
+  SheetRace whole(SheetRace::Named("Tutorial_SpecialOps"));
+  Heard heard;
+  ASSERT_TRUE(whole.StartToRun());
+  const auto hunt = [&](double seconds) { return PlayTo([&] { return whole.Hunt(), heard.Has("tutorial_takedown"); }, seconds); };
+  ASSERT_TRUE(hunt(40));
+  EXPECT_GT(whole.race->TimeElapsed(), 8);
+  const Ref<ScriptedSequence> lesson = whole.race->CurrentScriptedSequence();
+  ASSERT_TRUE(lesson && lesson->customLookTarget);
+  EXPECT_LT(Distance(lesson->customLookTarget->Position(), PlaceOf(whole.Player())), 60);
+  heard.events.clear();
+  EXPECT_FALSE(hunt(15));
 }
 
 // Each tells it once, and only of the player.
