@@ -130,6 +130,20 @@ TEST(RaceCar, NoWallLetsAFastCarThrough) {
   }
 }
 
+TEST(RaceCar, PassesThroughARivalThatMayNotTouchIt) {
+  for (const bool mayTouch : {true, false}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("skylineR34");
+    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 40});
+    rival->SetAllowCollisionsWithPlayer(mayTouch);
+    bench.SetSpeed(40);
+    bench.Run(1.5f);
+    EXPECT_EQ(rival->HasBeenHitByPlayer(), mayTouch);
+    EXPECT_EQ(bench.Handling().VelocityMagnitude() > 40, !mayTouch);
+  }
+}
+
 TEST(RaceCar, HealthHasItsLimits) {
   RaceBench bench;
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");

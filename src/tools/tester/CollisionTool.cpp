@@ -1,0 +1,27 @@
+#include <imgui/imgui.h>
+#include "race/session/CarManager.h"
+#include "race/session/GameEngine.h"
+#include "tools/tester/RaceTool.h"
+#include "vehicle/physics/DriftCar.h"
+
+namespace KovraEngine {
+namespace {
+
+// Lets rivals pass through the player's car, to watch them closely; they still meet each other.
+class CollisionTool : public RaceTool {
+ public:
+  const char* Title() const override { return "Rivals pass through"; }
+  void Leave() override { isOn = false; }
+  void Draw() override {
+    if (!ImGui::Checkbox("The player's car", &isOn)) return;
+    for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc())
+      if (rival) rival->SetAllowCollisionsWithPlayer(!isOn);
+  }
+
+ private:
+  bool isOn = false;
+};
+const RaceTool::Kind kind{[] { return RaceTool::Made(new CollisionTool); }};
+
+}  // namespace
+}  // namespace KovraEngine
