@@ -1,4 +1,6 @@
 #include "content/tracks/PieceNodes.h"
+#define GLM_ENABLE_EXPERIMENTAL  // its intersections
+#include <glm/gtx/intersect.hpp>
 #include "race/cameras/CameraHeightNode.h"
 #include "race/track/AISteeringNode.h"
 #include "race/traffic/TrafficNode.h"
@@ -39,14 +41,47 @@ static bool IsStraightFrom(const Piece& piece, size_t node) {
   return true;
 }
 
+// m from there until a wall, or a box that stands on the road; `most` if there is none
+static float FreeWay(const Piece& piece, Vector3 from, Vector3 way, float most) {
+  float distance = 0;
+  glm::vec2 corner;
+  const Mesh& walls = *piece.walls;
+  for (size_t i = 0; i + 2 < walls.triangles.size(); i += 3) {
+    const auto at = [&](size_t k) { return walls.vertices[walls.triangles[i + k]].position; };
+    if (glm::intersectRayTriangle(from, way, at(0), at(1), at(2), corner, distance) && distance > 0)
+      most = std::min(most, distance);
+  }
+  for (const SolidBox& box : piece.boxes) {
+    const Quaternion toBox = Inverse(Euler(0, box.yaw * Rad2Deg, 0));
+    const Vector3 origin = toBox * (from - box.centre), to = toBox * way, half = box.size / 2.f;
+    float enters = 0, leaves = most;
+    for (int axis = 0; axis < 3; ++axis) {
+      const float a = (-half[axis] - origin[axis]) / to[axis], b = (half[axis] - origin[axis]) / to[axis];
+      enters = std::max(enters, std::min(a, b));
+      leaves = std::min(leaves, std::max(a, b));
+    }
+    if (enters < leaves) most = enters;
+  }
+  return most;
+}
+
+// How far the road reaches to each side of a node, which needn't be in its middle.
+static NodeWidth WidthAt(const Piece& piece, const TrackNode& node) {
+  const Vector3 right = Normalized(Cross(Vector3Up, node.forward)), from = node.position + Vector3Up;
+  const auto reach = [&](float side) {
+    const float edge = Dot(piece.Place(node.position.z, side * node.width / 2) - node.position, right * side);
+    return FreeWay(piece, from, right * side, std::max(edge, 0.f));
+  };
+  // To the right of a driver is to the left of the line's own "right": its directions say which is which.
+  return {reach(1), reach(-1), false, right, -right};
+}
+
 void AddDrivingLine(SceneObject& root, const Piece& piece) {
   const auto nodes = AddNodes<AISteeringNode>(*SceneObject::Create("AI nodes", &root), "node", piece.line);
   for (size_t i = 0; i < nodes.size(); ++i) {
     const TrackNode& made = piece.line[i];
     AISteeringNode& node = *nodes[i];
-    const Vector3 right = Normalized(Cross(Vector3Up, made.forward));
-    // To the right of a driver is to the left of the line's own "right": its directions say which is which.
-    node.width = {made.width / 2, made.width / 2, false, right, -right};
+    node.width = WidthAt(piece, made);
     node.isInTunnel = made.inTunnel;
     node.isAltPath = made.other;
     node.recommendAIBoost = IsStraightFrom(piece, i);
