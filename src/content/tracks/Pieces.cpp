@@ -317,6 +317,8 @@ static void AddResources(TrackPiece& piece, const Piece& made, uint32_t recipeSe
   resources->difficulty = {{"Track/LooseThings4/" + name}, {"Track/LooseThings5/" + name}};
   if (made.area == Area::Industry && made.shape != Shape::Tunnel && recipeSeed == 2)
     resources->custom.push_back({"Track/BurstingTank/" + name});
+  if (made.area == Area::Industry && made.shape != Shape::Tunnel && made.shape != Shape::Jump && recipeSeed == 1)
+    resources->custom.push_back({"Track/GasBurst/" + name});
   if (made.shape == Shape::Jump) resources->custom.push_back({"Track/RampFires/" + name});
   if (made.shape == Shape::Straight && recipeSeed == 2 && (made.area == Area::Quarry || made.area == Area::Mountain))
     resources->custom.push_back({"Track/FallingBridge/" + name});

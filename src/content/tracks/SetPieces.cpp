@@ -9,6 +9,7 @@
 #include "race/effects/Shaker.h"
 #include "race/setpieces/BlackHawkAnimator.h"
 #include "race/setpieces/BlackHawkMissile.h"
+#include "race/setpieces/ExplosionSpawner.h"
 #include "race/setpieces/SetPieceAnimation.h"
 #include "race/track/GenericEventNode.h"
 #include "race/track/TrackMarkers.h"
@@ -27,6 +28,11 @@ class BurstingTank : Dressing {
 class RampFires : Dressing {
  public:
   RampFires(const DressingPath& path) : Dressing(path.piece, path.kind) {}
+  Owned<SceneObject> Make();
+};
+class GasBurst : Dressing {
+ public:
+  GasBurst(const DressingPath& path) : Dressing(path.piece, path.kind) {}
   Owned<SceneObject> Make();
 };
 class Inferno : Dressing {
@@ -115,6 +121,31 @@ Owned<SceneObject> RampFires::Make() {
   return std::move(root);
 }
 
+// One of the pipes beside the road blows up, and burns on.
+Owned<SceneObject> GasBurst::Make() {
+  const float z = dice.Between(100, 130);
+  const Vector3 place = piece.Place(z, -15, 3.6f);  // of the pipe nearest to the road
+  const Ref<SceneObject> leak = SceneObject::Create("leak", root.get()), blast = SceneObject::Create("blast", leak);
+  leak->Transform()->SetLocalPosition(place);
+  const Ref<ExplosionSpawner> explosion = blast->Add<ExplosionSpawner>();
+  explosion->m_ExplosionTemplate = Resources::Load<Explosion>("Race/Explosion");
+  explosion->m_TriggerOnEnable = true;
+  explosion->m_Seed = 1;  // no race goes otherwise for it
+  const Ref<ParticleSystem> fire = MakeEffect("truckFire", leak), smoke = MakeEffect("truckSmoke", leak);
+  for (const Ref<ParticleSystem>& flames : {fire, smoke}) {
+    flames->object->Transform()->SetLocalEulerAngles({-60, 90, 0});  // towards the road
+    flames->object->Transform()->SetLocalScale(Vector3(1.6f));
+  }
+  const Ref<TriggerSceneObjectActivation> bursts = leak->Add<TriggerSceneObjectActivation>();
+  bursts->m_Items = {{blast}};
+  const Ref<TriggerParticles> burns = leak->Add<TriggerParticles>();
+  burns->m_ParticleEvents = {{fire}, {smoke}};
+  const Ref<TriggerRelay> all = leak->Add<TriggerRelay>();
+  all->m_Triggerables = {bursts, burns};
+  AddEvent(z - 80)->triggerableTarget = all;
+  return std::move(root);
+}
+
 constexpr float bowlHeight = 2.2f;  // m
 static Owned<SceneObject> MakeFireBowl(const std::string&) {
   const Brush iron{0x2E2A2C}, rim{0xB83A26};
@@ -193,6 +224,7 @@ Owned<SceneObject> Flypast::Make() {
   return std::move(root);
 }
 
+static const ResourceMaker gas("Track/GasBurst/*", [](const std::string& path) { return GasBurst(ReadDressingPath(path)).Make(); });
 static const ResourceMaker fireBowl("Track/FireBowl", &MakeFireBowl);
 static const ResourceMaker infernos(
     "Track/Inferno/*", [](const std::string& path) { return Inferno(ReadDressingPath(path)).Make(); });
