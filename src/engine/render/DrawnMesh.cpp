@@ -24,6 +24,11 @@ void OnlyDrawn(Mesh& mesh) {
   if (!Display::IsOpen()) GiveBack(mesh);
 }
 
+void PutOnCard(Mesh& mesh) {
+  if (Display::IsOpen() && !IsEmpty(mesh)) OnCard(mesh);
+  if (mesh.farCopy) PutOnCard(*mesh.farCopy);
+}
+
 size_t CountTriangles(const Mesh& mesh) {
   return (mesh.triangles.empty() && mesh.onCard ? size_t(mesh.onCard->corners) : mesh.triangles.size()) / 3;
 }

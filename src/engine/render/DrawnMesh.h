@@ -11,6 +11,7 @@ void AddFarCopiesLater(Mesh& mesh);  // beside the game: until they are there, t
 
 // Nobody reads its vertices any more: their memory is given back once the card has them, and at once where nothing is drawn.
 void OnlyDrawn(Mesh& mesh);
+void PutOnCard(Mesh& mesh);               // now, and not when it first comes into sight
 size_t CountTriangles(const Mesh& mesh);  // of such a one, too
 
 }  // namespace engine

@@ -51,6 +51,18 @@ static bool IsScripted(SceneObject& object) {
   });
 }
 
+// By one mesh of one material, whose vertices are still there.
+static bool IsDrawnWhole(SceneObject& object) {
+  const Ref<MeshRenderer> drawn = object.Get<MeshRenderer>();
+  return drawn && drawn->mesh && !drawn->mesh->vertices.empty() && drawn->materials.size() <= 1;
+}
+static void Sort(SceneObject& object, Groups& groups) {
+  const Group kind = Group::Of(object);
+  auto group = std::ranges::find_if(groups, [&](const Group& each) { return each.IsLike(kind); });
+  if (group == groups.end()) group = groups.insert(group, kind);
+  group->members.push_back(&object);
+}
+
 static void CollectObjectsRecursive(SceneObject& object, SceneObject& root, int vertexLimit, Groups& groups) {
   const bool isRoot = &object == &root;
   if (IsScripted(object) || (!isRoot && !object.IsSwitchedOn())) {
@@ -61,12 +73,8 @@ static void CollectObjectsRecursive(SceneObject& object, SceneObject& root, int 
     if (drawn->materials.size() > 1)
       engine::LogError("### MeshCombiner skipped an object with two or more materials, not sure what to do with these yet (name: " +
           object.name + ")");
-    else if (drawn->mesh && !drawn->mesh->vertices.empty() && int(drawn->mesh->vertices.size()) < vertexLimit) {
-      const Group kind = Group::Of(object);
-      auto group = std::ranges::find_if(groups, [&](const Group& each) { return each.IsLike(kind); });
-      if (group == groups.end()) group = groups.insert(group, kind);
-      group->members.push_back(&object);
-    } else if (!isRoot) object.SetParent(&root);
+    else if (IsDrawnWhole(object) && int(drawn->mesh->vertices.size()) < vertexLimit) Sort(object, groups);
+    else if (!isRoot) object.SetParent(&root);
   }
   std::vector<Ref<SceneObject>> children;
   for (const auto& child : object.Children()) children.push_back(child.get());
@@ -117,9 +125,7 @@ static void TakeAway(SceneObject& member) {
   member.Destroy();
 }
 
-void KvTrackObjectCombiner::Join(SceneObject& root, int vertexLimit) {
-  Groups groups;
-  CollectObjectsRecursive(root, root, vertexLimit, groups);
+static void JoinGroups(SceneObject& root, const Groups& groups) {
   for (const Group& group : groups) {
     if (group.members.size() < 2) continue;
     JoinGroup(group, root);
@@ -127,6 +133,18 @@ void KvTrackObjectCombiner::Join(SceneObject& root, int vertexLimit) {
       if (member.Get() != &root) TakeAway(*member);
       else member->Get<MeshRenderer>()->Destroy();
   }
+}
+
+void KvTrackObjectCombiner::Join(SceneObject& root, int vertexLimit) {
+  Groups groups;
+  CollectObjectsRecursive(root, root, vertexLimit, groups);
+  JoinGroups(root, groups);
+}
+void KvTrackObjectCombiner::JoinAlike(SceneObject& root, const std::vector<Object>& members) {
+  Groups groups;
+  for (const Object& member : members)
+    if (IsDrawnWhole(*member)) Sort(*member, groups);
+  JoinGroups(root, groups);
 }
 
 // ---- of a whole piece

@@ -3,6 +3,7 @@
 #include "engine/animation/Timeline.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"
@@ -245,8 +246,21 @@ void TrackPiece::RunMaterialSwapsForActiveGrade(bool forceWetWeather) {
   }
 }
 
+// Nothing between it and the piece moves or switches it.
+static bool IsStill(const engine::SceneObject& drawn, const engine::SceneObject& piece) {
+  const auto isPlain = [](const auto& part) {
+    return dynamic_cast<const engine::Transform*>(part.get()) || dynamic_cast<const engine::Renderer*>(part.get()) ||
+        dynamic_cast<const engine::Collider*>(part.get());
+  };
+  for (const engine::SceneObject* at = &drawn; at != &piece; at = at->Parent().Get())
+    if (!std::ranges::all_of(at->Components(), isPlain)) return false;
+  return true;
+}
 void TrackPiece::BuildStaticBatch() {
-  for (const auto& part : object->Children()) KvTrackObjectCombiner::Join(*part, std::numeric_limits<int>::max());
+  std::vector<Ref<engine::SceneObject>> still;
+  for (const Ref<engine::MeshRenderer>& drawn : object->All<engine::MeshRenderer>(Reach::Below))
+    if (IsStill(*drawn->object, *object)) still.push_back(drawn->object);
+  KvTrackObjectCombiner::JoinAlike(*object, still);
 }
 
 // ---- out of sight

@@ -4,6 +4,7 @@
 #include "race/effects/GroupMaterialSetter.h"
 #include "race/effects/ShadowProjectionManager.h"
 #include "race/session/GameEngine.h"
+#include "race/session/GpuResources.h"
 #include "race/track/LevelController.h"
 #include "race/track/TrackManager.h"
 #include "race/track/TrackResources.h"
@@ -24,6 +25,7 @@ class RoadTool : public RaceTool {
     GameEngine& race = *GameEngine::Instance();
     if (ImGui::Button("World's middle to the player")) race.MoveToPlayerOffset();
     if (ImGui::Button("Player to the world's middle")) MoveToPlayerZeroOffset(race);
+    if (ImGui::Button("Everything onto the graphics card")) race.StartRoutine(Experimental_UploadGpuResources());
     if (const Ref<ShadowProjectionManager> shadows = ShadowProjectionManager::InstanceOrDefault()) {
       bool isOn = shadows->ProjectorsEnabled();
       if (ImGui::Checkbox("Soft shadows below cars", &isOn)) shadows->EnableProjectors(isOn);

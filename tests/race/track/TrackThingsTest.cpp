@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include "content/tracks/Choices.h"
 #include "content/tracks/Pieces.h"
+#include "core/motion/Spinners.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
@@ -11,6 +12,7 @@
 #include "race/track/KvTrackObjectCombiner.h"
 #include "race/track/SmashableObject.h"
 #include "race/track/TrackMarkers.h"
+#include "race/track/TrackPiece.h"
 #include "race/track/TriggerActions.h"
 #include "race/traffic/CivilianCar.h"
 #include "tests/World.h"
@@ -123,6 +125,27 @@ TEST(Roadside, ThingsStandOnTheGroundAndBecomeOneMesh) {
   EXPECT_EQ(whole->mesh->triangles.size(), 4 * CubeMesh()->triangles.size());
   EXPECT_FLOAT_EQ(whole->mesh->bounds.extents.x, 2.5f);
   EXPECT_FLOAT_EQ(root->Get<BoxCollider>(Reach::Below, true)->object->Transform()->Position().x, 4);
+}
+
+TEST(Roadside, APieceIsDrawnInFewerParts) {
+  const Ref<KovraEngine::TrackPiece> piece = world::Make<KovraEngine::TrackPiece>();
+  const auto add = [&](const char* below, float x) {
+    const Ref<SceneObject> parent =
+        piece->object->Child(below) ? piece->object->Child(below) : SceneObject::Create(below, piece->object);
+    const Ref<SceneObject> box = SceneObject::Create("box", parent);
+    box->Transform()->SetPosition({x, 0, 0});
+    box->Add<MeshRenderer>()->mesh = CubeMesh();
+    return box;
+  };
+  add("left", -3);
+  add("right", 3);
+  add("moving", 0)->Add<::MoveTowards>();
+  const Ref<SceneObject> ground = add("right", 9);
+  ground->layer = Layers::EngineGround;
+  piece->BuildStaticBatch();
+  const auto drawn = piece->object->All<MeshRenderer>(Reach::Below);
+  EXPECT_EQ(drawn.size(), 3u);
+  EXPECT_TRUE(std::ranges::any_of(drawn, [](const auto& one) { return one->WorldBounds().extents.x == 3.5f; }));
 }
 
 TEST(PickUps, AllInTheirOrderBringTheBonus) {
