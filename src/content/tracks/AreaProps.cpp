@@ -511,10 +511,11 @@ void PieceMaker::Downtown() {
         int letters = 3 + dice.Pick(4);
         float x = -float(side) * 1.3f;
         const uint32_t light = neon[dice.Pick(4)];
-        props.Box(Vector3(x, 5.6f, 0), Vector3(2.4f, float(letters) * 1.9f + 0.5f, 0.4f), {Mix(0x1A1C28, light, 0.3f)}, {0x1A1C28});
+        constexpr float low = 8.8f;  // m: who flies from a ramp onto the pavement takes the camera along below it
+        props.Box(Vector3(x, low, 0), Vector3(2.4f, float(letters) * 1.9f + 0.5f, 0.4f), {Mix(0x1A1C28, light, 0.3f)}, {0x1A1C28});
         const char* word = NeonWord(letters, seed + uint32_t(z));
         for (int letter = letters; letter-- > 0; ++word)  // some have grown weak
-          NeonLetter(*word, Vector3(x, 6 + float(letter) * 1.9f, -0.22f), Shade(light, std::min(1.f, dice.Between(0.8f, 1.6f))));
+          NeonLetter(*word, Vector3(x, low + .4f + float(letter) * 1.9f, -0.22f), Shade(light, std::min(1.f, dice.Between(0.8f, 1.6f))));
       }
       z += deep;
       if (!dice.Chance(0.25f)) continue;
