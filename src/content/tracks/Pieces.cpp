@@ -319,6 +319,8 @@ static void AddResources(TrackPiece& piece, const Piece& made, uint32_t recipeSe
     resources->custom.push_back({"Track/BurstingTank/" + name});
   if (made.area == Area::Industry && made.shape != Shape::Tunnel && made.shape != Shape::Jump && recipeSeed == 1)
     resources->custom.push_back({"Track/GasBurst/" + name});
+  if (made.area == Area::Docks && recipeSeed == 2 && (made.shape == Shape::Straight || made.shape == Shape::Crest))
+    resources->custom.push_back({"Track/DroppedLoad/" + name});
   if (made.shape == Shape::Jump) resources->custom.push_back({"Track/RampFires/" + name});
   if (made.shape == Shape::Straight && recipeSeed == 2 && (made.area == Area::Quarry || made.area == Area::Mountain))
     resources->custom.push_back({"Track/FallingBridge/" + name});

@@ -3,13 +3,17 @@
 #include "content/effects/Effects.h"
 #include "content/race/RaceTemplates.h"
 #include "content/tracks/Dressing.h"
+#include "core/Layers.h"
 #include "engine/animation/Animator.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/RigidBody.h"
 #include "engine/storage/Resources.h"
 #include "race/cinematics/ScriptedSequence.h"
 #include "race/effects/Shaker.h"
 #include "race/setpieces/BlackHawkAnimator.h"
 #include "race/setpieces/BlackHawkMissile.h"
 #include "race/setpieces/ExplosionSpawner.h"
+#include "race/setpieces/PhysicsSetPieces.h"
 #include "race/setpieces/SetPieceAnimation.h"
 #include "race/track/GenericEventNode.h"
 #include "race/track/TrackMarkers.h"
@@ -33,6 +37,11 @@ class RampFires : Dressing {
 class GasBurst : Dressing {
  public:
   GasBurst(const DressingPath& path) : Dressing(path.piece, path.kind) {}
+  Owned<SceneObject> Make();
+};
+class DroppedLoad : Dressing {
+ public:
+  DroppedLoad(const DressingPath& path) : Dressing(path.piece, path.kind) {}
   Owned<SceneObject> Make();
 };
 class Inferno : Dressing {
@@ -146,6 +155,47 @@ Owned<SceneObject> GasBurst::Make() {
   return std::move(root);
 }
 
+// The crane over the road loses a container, which comes down beside it.
+Owned<SceneObject> DroppedLoad::Make() {
+  constexpr float aside = 20.5f, high = 17, jib = 31.5f;  // m
+  constexpr Vector3 size{2.44f, 2.6f, 12.2f};
+  const float z = piece.exit.z / 2;  // where the crane is
+  const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
+  scene->Transform()->SetLocalPosition(piece.Place(z, aside));
+  scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
+  Owned<Mesh> box(new Mesh), ropes(new Mesh);
+  const uint32_t colour = 0x2A7480;
+  MeshBuilder(*box).Box({0, -size.y / 2, 0}, size, {colour, Surface::Ribbed}, {Shade(colour, .9f), Surface::Ribbed});
+  MeshBuilder to(*ropes);
+  for (float end : {-4.f, 4.f}) to.Beam({0, high + size.y / 2, end}, {0, jib, end * .3f}, .12f, {0x20242A});
+  const Ref<SceneObject> rope = AddPiece(*scene, "ropes", std::move(ropes))->object;
+  const Ref<SceneObject> load = SceneObject::Create("load", scene);
+  load->layer = Layers::EngineGhost;  // it lands beyond the wall
+  load->Transform()->SetLocalPosition({0, high, 0});
+  AddPiece(*load, "shape", std::move(box))->castsShadow = true;
+  load->Add<engine::BoxCollider>()->SetSize(size);
+  load->Add<engine::RigidBody>();
+  load->Add<PhysicsActivatable>()->initialTorque = {.5f, 0, .12f};
+
+  const Ref<KovraEngine::TriggerablePhysicsEvent> falls = scene->Add<KovraEngine::TriggerablePhysicsEvent>();
+  falls->triggerID = "loadFalls";
+  falls->hideTransformsOnTrigger = {rope};
+  falls->audioTriggerEvent = "trackEvent/ExplosionContainers";
+  const Ref<TriggerDelay> landing = SceneObject::Create("landing", scene)->Add<TriggerDelay>();
+  landing->m_Delay = 1.75f;
+  // Not below what falls: that would put it up at once.
+  const Ref<TriggerParticles> dust = SceneObject::Create("dust", root.get())->Add<TriggerParticles>();
+  dust->object->Transform()->SetPosition(scene->Transform()->Position());
+  dust->object->Transform()->SetLocalScale(Vector3(3));
+  for (float end : {-1.5f, 1.5f}) {
+    dust->m_ParticleEvents.push_back({MakeEffect("rockDust", dust->object)});
+    dust->m_ParticleEvents.back().ParticleSystem->object->Transform()->SetLocalPosition({0, 0, end});
+  }
+  landing->m_Triggerables = {dust};
+  AddEvent(z - 105)->targetID = falls->triggerID;
+  return std::move(root);
+}
+
 constexpr float bowlHeight = 2.2f;  // m
 static Owned<SceneObject> MakeFireBowl(const std::string&) {
   const Brush iron{0x2E2A2C}, rim{0xB83A26};
@@ -225,6 +275,8 @@ Owned<SceneObject> Flypast::Make() {
 }
 
 static const ResourceMaker gas("Track/GasBurst/*", [](const std::string& path) { return GasBurst(ReadDressingPath(path)).Make(); });
+static const ResourceMaker loads(
+    "Track/DroppedLoad/*", [](const std::string& path) { return DroppedLoad(ReadDressingPath(path)).Make(); });
 static const ResourceMaker fireBowl("Track/FireBowl", &MakeFireBowl);
 static const ResourceMaker infernos(
     "Track/Inferno/*", [](const std::string& path) { return Inferno(ReadDressingPath(path)).Make(); });

@@ -1,5 +1,6 @@
 #include "race/effects/Effect.h"
 #include "race/session/GameEngine.h"
+#include "race/setpieces/FormationAttackTargetMarker.h"
 #include "race/track/LevelController.h"
 #include "race/track/Triggers.h"
 #include "tools/Fields.h"
@@ -22,6 +23,8 @@ class TriggerTool : public RaceTool {
     const engine::Ref<LevelController> level = GameEngine::Instance()->Level();
     if (!level) return;
     if (ImGui::Button("Look again") || stale) Find(*level);
+    ImGui::SameLine();
+    if (ImGui::Button("Clear the marks of shots")) Gameplay::FormationAttackTargetMarker::DestroyAllActive();
     ImGui::SameLine();
     TextField("Search", search);
     ImGui::BeginChild("triggers", ImVec2(0, ImGui::GetFontSize() * 8));

@@ -108,6 +108,28 @@ TEST(Track, NobodyDrivesPastATunnelsMouth) {
   }
 }
 
+TEST(Track, ItsMakersHaveNodesLinkedAndMeasured) {
+  RaceBench bench;
+  bench.AddBox(Layers::EngineWall, {-7, 1, 50}, {1, 4, 200});
+  bench.AddBox(Layers::EngineWall, {9, 1, 35}, {1, 4, 12});  // beside the way from the first to the second
+  const Ref<SceneObject> line = SceneObject::Create("line");
+  std::vector<Ref<AISteeringNode>> nodes;
+  for (float z : {20.f, 50.f, 80.f}) {
+    nodes.push_back(SceneObject::Create("node", line)->Add<AISteeringNode>());
+    nodes.back()->object->Transform()->SetPosition({0, 1, z});
+  }
+  nodes[2]->nextNode = nodes[2];
+  nodes[0]->ValidateNodeChain();
+  EXPECT_EQ(nodes[0]->nextNode, nodes[1]);
+  EXPECT_EQ(nodes[1]->nextNode, nodes[2]);
+  nodes[2]->ValidateNodeChain();
+  EXPECT_FALSE(nodes[2]->nextNode);
+  nodes[0]->width = {20, 20, false, {}, {}};
+  nodes[0]->UpdateWidth(true);
+  EXPECT_NEAR(nodes[0]->width.totalWidth(), 15, .2f);
+  EXPECT_FALSE(nodes[0]->width.raycast);
+}
+
 TEST(Track, ASeedRepeatsAnEndlessTrackWhateverElseDraws) {
   const auto first = Level("track_LA_ALL_prefabTester", 5).Names();
   Random::Value();
