@@ -84,7 +84,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
     } else {
       std::vector<Shape> without;
       if (isForCare) without = {Shape::S, Shape::Chicane, Shape::Narrow, Shape::Tunnel};
-      else if (i * 3 > count * 2) without = {Shape::S, Shape::Chicane};  // an accident here couldn't be made up for any more
+      else if (i * 2 > count) without = {Shape::S, Shape::Chicane};  // an accident here couldn't be made up for any more
       last = i < count - calm ? NextShape(dice, last, flies, without) : Shape::Straight;
       const int variant = dice.Pick(variants);
       const std::string piece = PieceName(level.areas[size_t(area)], last, variant);
