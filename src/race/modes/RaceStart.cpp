@@ -21,7 +21,7 @@
 #include "ui/framework/UIPopupManager.h"
 #include "ui/home/HomeHistoryTag.h"
 
-using engine::Ref, UI::Popups::MessagePopup;
+using engine::Ref, engine::To, UI::Popups::MessagePopup;
 using Response = MessagePopup::MessageResponse;
 
 static Response AnswerOf(Ref<UIPopupBase> popup) { return popup.As<MessagePopup>()->Response(); }

@@ -6,7 +6,7 @@ class DPart;
 // Shows in the raw image beside it what matters of a decal: the piece of its picture that its row names for lists.
 class DecalSample : public engine::MeshEffect {
  public:
-  void Show(Row<DPart> decal);  // none: nothing
+  void Show(engine::Row<DPart> decal);  // none: nothing
   void Change(engine::Pieces& pieces, engine::Box box, const engine::Place& place) override;
 
  private:
