@@ -21,10 +21,13 @@ class StageSetter : public Component {
     Component::Declare(d);
     FIELD(car);
   }
-  void AtCreation() override {
+  void AtCreation() override { StartRoutine(Set()); }
+  Routine Set() {
+    Routine models = KovraEngine::Vehicles::VehicleBuilder::LoadModels({KovraEngine::Vehicles::VehicleDescriptor(car)});
+    co_await models;                  // made beside the game, while the screen is dark
     for (float side : {1.f, -1.f}) {  // and its image in the floor
       Ref<KovraEngine::Vehicles::Vehicle> car = KovraEngine::Vehicles::VehicleBuilder::Build(this->car);
-      if (!car) return;
+      if (!car) co_return;
       car->object->SetParent(object->Child("Place/Disc"), false);
       car->object->Transform()->SetLocalScale({1, side, 1});
       if (side < 0) car->object->Child("Shadow")->SetActive(false);

@@ -16,82 +16,60 @@
 
 namespace engine {
 
-static bool isAhead = false;  // this is the second process
-
 // Drivers finish a program for each kind of picture apart, when it is first drawn with.
-struct Rehearsal {
+struct Step {
   Ref<Shader> shader;
-  std::set<std::string> words;
-  ShaderProgram* program;
+  std::set<std::string> words;  // that are defined for it
   int samples;
   Camera::Clear clear;
 };
-static std::vector<Rehearsal> rehearsals;  // of what was compiled last; the next one last
+static std::vector<Step> awaited;  // the next one last
+static size_t taken = 0;           // of them
+
+// "Polished Floor: IN_HALL"
+static void Await(const std::string& line) {
+  const size_t colon = std::min(line.find(':'), line.size());
+  const Ref<Shader> shader = Shader::Find(line.substr(0, colon));
+  if (!shader) return LogWarning("shaders/early.txt: there is no shader " + line.substr(0, colon));
+  std::istringstream text(line.substr(std::min(colon + 1, line.size())));
+  awaited.push_back({shader, {std::istream_iterator<std::string>(text), {}}, 1, Camera::Clear::Sky});
+}
+
+void EarlyShaders::Begin() {
+  std::istringstream lines(ReadAsset("shaders/early.txt"));
+  for (std::string line; std::getline(lines, line);)
+    if (!line.empty() && !line.starts_with("//")) Await(line);
+  // The garage has smooth edges, and cars are photographed: all that comes later than the first race.
+  const std::vector<Step> all = awaited;
+  for (Camera::Clear clear : {Camera::Clear::Sky, Camera::Clear::Colour})
+    for (const Step& step : all)
+      if (step.words.contains("IN_HALL") && !step.shader->IsForCanvases()) awaited.push_back({step.shader, step.words, 4, clear});
+  std::ranges::reverse(awaited);
+}
 
 // Draws a tiny picture of nothing.
-static void Rehearse(const Rehearsal& with) {
+static void Rehearse(const Step& step, ShaderProgram& program) {
   static Owned<RenderTexture> pictures[2];
-  Owned<RenderTexture>& picture = pictures[with.samples > 1];
-  if (!picture) picture = RenderTexture::Create(100, 60, with.samples);
+  Owned<RenderTexture>& picture = pictures[step.samples > 1];
+  if (!picture) picture = RenderTexture::Create(100, 60, step.samples);
   const Ref<Camera> camera = SceneObject::Create("Rehearsal")->Add<Camera>();
   camera->SetEnabled(false);
   camera->target = picture.get();
-  camera->clear = with.clear;
+  camera->clear = step.clear;
   camera->cullingMask = 1 << 31;  // nothing there
-  CameraDrawing::rehearsal = {with.shader, with.program};
+  CameraDrawing::rehearsal = {step.shader, &program};
   camera->Render();
   CameraDrawing::rehearsal = {};
   camera->object->Destroy();
 }
 
-// For the game, in the second process. The driver finds what it kept by the program's inside, which changes once something was compiled
-// of it. So each picture needs new programs; and those that a picture needs in several ways are there after as many tries.
-static void RehearseAhead(Rehearsal& with) {
-  static std::set<std::pair<int, Camera::Clear>> known;
-  const bool isNew = known.insert({with.samples, with.clear}).second;
-  for (int tries = isNew ? 3 : 1; tries > 0; --tries) {
-    if (isNew) Shader::ForgetAll();
-    else with.shader->Forget();
-    with.program = with.shader->Compile(with.words);
-    if (with.program) Rehearse(with);
-  }
-}
-
-static void RehearseNext() {
-  Rehearsal next = std::move(rehearsals.back());
-  rehearsals.pop_back();
-  if (isAhead) RehearseAhead(next);
-  else Rehearse(next);
-}
-
-// "Polished Floor: IN_HALL"; false: it was there.
-static bool Compile(const std::string& line) {
-  const size_t colon = std::min(line.find(':'), line.size());
-  const Ref<Shader> shader = Shader::Find(line.substr(0, colon));
-  if (!shader) {
-    LogWarning("shaders/early.txt: there is no shader " + line.substr(0, colon));
-    return false;
-  }
-  std::istringstream text(line.substr(std::min(colon + 1, line.size())));
-  const std::set<std::string> words{std::istream_iterator<std::string>(text), {}};
-  ShaderProgram* program = shader->Compile(words);
-  if (!program || shader->IsForCanvases()) return program;
-  if (words.contains("IN_HALL")) {  // the garage has smooth edges, and cars are photographed
-    rehearsals.push_back({shader, words, program, 4, Camera::Clear::Colour});
-    rehearsals.push_back({shader, words, program, 4, Camera::Clear::Sky});
-  }
-  rehearsals.push_back({shader, words, program, 1, Camera::Clear::Sky});
+// false: there was nothing to do
+static bool Take(const Step& step) {
+  bool isNew = false;
+  ShaderProgram& program = step.shader->Compile(step.words, isNew);
+  if (step.shader->IsForCanvases() || (!isNew && step.samples == 1)) return isNew;
+  Rehearse(step, program);
   return true;
-}
-
-static std::vector<std::string> awaited;  // the next one last
-static size_t taken = 0;                  // of them
-
-void EarlyShaders::Begin() {
-  std::istringstream lines(ReadAsset("shaders/early.txt"));
-  for (std::string line; std::getline(lines, line);)
-    if (!line.empty() && !line.starts_with("//")) awaited.push_back(line);
-  std::ranges::reverse(awaited);
 }
 
 // ---- the second process
@@ -100,15 +78,25 @@ static int ahead = -1;  // the way to it; -1: there is none
 static pid_t aheadId;
 static std::vector<double> done;  // when it told of each that it has compiled, s
 
+// The driver finds what it kept by a program's inside, which changes once something was compiled of it. So each picture needs new
+// programs; and those that one picture needs in several ways are all kept after as many tries.
+static void TakeAhead(const Step& step) {
+  static std::set<std::pair<int, Camera::Clear>> known;
+  const bool isNewKind = known.insert({step.samples, step.clear}).second;
+  for (int tries = isNewKind ? 3 : 1; tries > 0; --tries) {
+    if (isNewKind) Shader::ForgetAll();
+    else step.shader->Forget();
+    Take(step);
+  }
+}
+
 static void CompileAhead(int game) {
   DrawingQuality quality;
   if (recv(game, &quality, sizeof quality, MSG_WAITALL) != sizeof quality) return;  // a card draws
   Quality() = quality;
-  isAhead = true;
   Display::Open(Display::Kind::OffScreen);
   for (EarlyShaders::Begin(); !awaited.empty(); awaited.pop_back()) {
-    Compile(awaited.back());
-    while (!rehearsals.empty()) RehearseNext();
+    TakeAhead(awaited.back());
     if (send(game, "", 1, MSG_NOSIGNAL) != 1) return;
   }
   char end;
@@ -157,9 +145,8 @@ void EarlyShaders::CompileNext() {
       (Display::HasCard() || send(ahead, &Quality(), sizeof(DrawingQuality), MSG_NOSIGNAL) < 0))
     EndAhead();
   if (Clock::frame < first) return;
-  if (!rehearsals.empty()) return RehearseNext();
-  for (bool isNew = false; !awaited.empty() && !isNew && MayCompile(); awaited.pop_back(), ++taken) isNew = Compile(awaited.back());
-  if (awaited.empty() && rehearsals.empty() && ahead >= 0) EndAhead();
+  for (bool isNew = false; !awaited.empty() && !isNew && MayCompile(); awaited.pop_back(), ++taken) isNew = Take(awaited.back());
+  if (awaited.empty() && ahead >= 0) EndAhead();
 }
 
 }  // namespace engine

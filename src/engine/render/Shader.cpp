@@ -238,7 +238,7 @@ void Shader::WarmUp(bool withEverything) {
   for (size_t kind = 0; kind < std::max(kinds.size(), size_t(1)); ++kind) Get(leftOut | (withEverything ? keys : 0), int(kind));
 }
 
-ShaderProgram* Shader::Compile(const std::set<std::string>& words) {
+ShaderProgram& Shader::Compile(const std::set<std::string>& words, bool& isNew) {
   const int before = compiled;
   uint32_t bits = BeyondQuality(words.contains("IN_HALL")), bit = 1;
   auto define = [&](const std::string& what) {
@@ -249,9 +249,9 @@ ShaderProgram* Shader::Compile(const std::set<std::string>& words) {
   for (const std::string& keyword : keywords) define(keyword);
   for (auto& [id, has] : textures) define(has);
   const auto kind = std::ranges::find_if(kinds, [&](const std::string& one) { return words.contains(one); });
-  ShaderProgram* program = Get(bits, kind == kinds.end() ? 0 : int(kind - kinds.begin())).get();
-  if (compiled == before) return nullptr;
-  late.pop_back();
+  ShaderProgram& program = *Get(bits, kind == kinds.end() ? 0 : int(kind - kinds.begin()));
+  isNew = compiled != before;
+  if (isNew) late.pop_back();
   return program;
 }
 

@@ -38,8 +38,8 @@ class Shader : public Object {
   // logged with its place, and the default shader stands in.
   ShaderProgram& Compiled(const std::vector<std::string>& keywords, int kind = 0);
   void WarmUp(bool withEverything = false);  // compiles all its kinds; with every keyword and texture, if asked
-  // with these defined, and those of the present quality; none: it was there
-  ShaderProgram* Compile(const std::set<std::string>& words);
+  // with these defined, and those of the present quality; isNew: it wasn't there
+  ShaderProgram& Compile(const std::set<std::string>& words, bool& isNew);
   void Forget() { programs.clear(); }  // what was compiled
   static void ForgetAll();
   // Those that only their first picture compiled, as "name: words". They belong into assets/shaders/early.txt.
