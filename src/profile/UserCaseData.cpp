@@ -160,6 +160,13 @@ void UserCaseData::ParsePending(const Value& data, bool generated) {
   }
 }
 
+void UserCaseData::ParseNewServerCasesData(Row<DServerCall> item, int error, bool delayed) {
+  Parse(item, error, true, true);
+  if (!delayed || error != ErrorCode::SUCCESS) return;
+  pendingDelayedCases.insert(pendingDelayedCases.end(), pendingInstantCases.begin(), pendingInstantCases.end());
+  pendingInstantCases.clear();
+}
+
 void UserCaseData::ParseStoreGeneratedCasesData(Row<DServerCall> item, int error) {
   if (IsResyncError(error)) return ResyncCases(error);
   if (error != ErrorCode::SUCCESS || !item || !item->ContainsKey("caseItems") || item->ContainsKey("pendingCases")) return;

@@ -89,8 +89,10 @@ class UserCaseData : public Storage {
 
   // ---- the server's answers
   void ParseCasesData(Row<DServerCall> item, int error) { Parse(item, error, false, true); }
-  // it has chosen their contents
-  void ParseNewServerCasesData(Row<DServerCall> item, int error) { Parse(item, error, true, true); }
+  // It has chosen their contents. delayed: the instant ones aren't shown until the server tells of them again.
+  void ParseNewServerCasesData(Row<DServerCall> item, int error, bool delayed = false);
+  size_t PendingDelayedCases() const { return pendingDelayedCases.size(); }
+  void ClearPendingDelayedCases() { pendingDelayedCases.clear(); }
   void ParseStoreGeneratedCasesData(Row<DServerCall> item, int error);      // one that was bought
   void ParseStoreSlotGeneratedCasesData(Row<DServerCall> item, int error);  // one that was opened in its slot
   static bool IsResyncError(int error);  // the device has taken the cases for others than they are
@@ -130,7 +132,7 @@ class UserCaseData : public Storage {
   Contents Generate(const Case& pending);
 
   std::array<Slot, CaseSlotsMax> slots;
-  Cases pendingSlotCases, pendingInstantCases;
+  Cases pendingSlotCases, pendingInstantCases, pendingDelayedCases;
   Case generatedCase;
   int TotalSlotCasesClaimed = 0, TotalMissionCasesClaimed = 0;
 };

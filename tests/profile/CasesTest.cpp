@@ -259,4 +259,8 @@ TEST_F(Cases, ComeWithContentsThatTheServerHasChosen) {
   EXPECT_EQ(Slots(), "- Rare… Epic! Epic ") << "the others stay";
   EXPECT_TRUE(cases().HasGeneratedCaseRewards() && cases().GeneratedCase() == cases().GetSlotCase(3));
   EXPECT_TRUE(world::Await([&] { return Sent("caseClearSlot")["caseSlotID"].AsInt() == 4; }));
+
+  answer(R"({"pendingCases": {"m": {"type": "LevelUp", "contents": {"items": {"c_Cash": 5}}}}})");
+  cases().ParseNewServerCasesData(call, ErrorCode::SUCCESS, true);
+  EXPECT_TRUE(!cases().AreAnyInstantCasesPending() && cases().PendingDelayedCases() == 1);
 }

@@ -1,6 +1,9 @@
 #pragma once
 #include "data/DData.h"
 #include "data/races/DOpponentSet.h"
+#include "engine/core/Pointers.h"
+
+class DGhost;
 
 // A rival of a race: one character, or one drawn from a set.
 class DOpponent : public DData {
@@ -10,6 +13,9 @@ class DOpponent : public DData {
   bool validRandomOpponent = false;
   int relativePI = 0;  // to that of the race
   int takedownHits = 1;
+  engine::Shared<DGhost> Ghost;  // a drive that it could follow
+
+  void Init() override { Ghost = nullptr; }
 
   static std::vector<std::string> GetRandomOpponents(int opponentCount);  // ids of different ones
 };
