@@ -56,6 +56,7 @@ Routine RaceLoader::LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions
   bool isStarted = false;
   try {
     co_await LoadRace(race, options);
+    UI::Spinner::Hide();  // it takes a second to fade, and nobody should see it over the race
     co_await TransitionToRace();
     isStarted = true;
   } catch (const std::exception& fault) {
