@@ -35,6 +35,7 @@ void HomeRaceModule::OnOpen() {
   Data_Common::Tracking().Screen_Race()->LogScreen();
   listModule->SetVisible(true, true);
   versusModule->SetVisible(false, true);
+  UI::Header::SetInfoPanelVisible(true, false);
   UI::Header::RefreshAvatar();
   listModule->VersusScrollToCurrentWithInt();
   CheckDeprecatedCars();

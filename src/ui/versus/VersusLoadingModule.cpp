@@ -114,10 +114,10 @@ void VersusLoadingModule::OnClose() {
   const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault();
   const bool isLoading = loader && loader->CurrentMission() && loader->CurrentMission() == Progress().currentMission;
   if (wasOpen && !UIScreenManager::Transitioning() && !isLoading) Progress().currentMission = nullptr;
-  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) {
-    home->SetBottomNavbarVisible(true);
-    Header::SetInfoPanelVisible(true, false);
-  }
+  const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  if (!wasOpen || !home) return;
+  home->SetBottomNavbarVisible(true);
+  Header::SetInfoPanelVisible(true, false);
 }
 
 void VersusLoadingModule::OnBackPressed() {
