@@ -6,6 +6,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
 #include "engine/render/Light.h"
+#include "engine/render/Quality.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"
 #include "engine/render/Shapes.h"
@@ -214,4 +215,44 @@ TEST_F(Drawn, OverlaysArePaintedOnlyWhenSomethingHasChanged) {
   Owned<RenderTexture> mirror = RenderTexture::Create(8, 8);
   Eye()->target = mirror.get();  // the screen is cleared for it all the same
   EXPECT_EQ(paints(3), 3);
+}
+
+// Where the processor draws, lamps are laid on solid things apart; with smooth edges, too.
+TEST_F(Drawn, AMovingLampLightsOnlyWhatItReaches) {
+  Eye()->clear = Camera::Clear::Sky;
+  Square({0, 0, .6f});
+  auto lamp = SceneObject::Create("lamp")->Add<Light>();
+  lamp->kind = Light::Kind::Lamp;
+  lamp->colour = {1, 0, 0};
+  lamp->intensity = 4;
+  lamp->range = 1;
+  Quality().level = 3;
+  for (int samples : {0, 4}) {
+    Quality().samples = samples;
+    auto redAt = [&](float z) {
+      lamp->object->Transform()->SetPosition({0, 0, z});
+      world::Frames();
+      return int(Middle() & 255);
+    };
+    EXPECT_GT(redAt(.1f), redAt(-.6f) + 40) << samples << " samples";
+  }
+}
+
+TEST_F(Drawn, FineTexturesMeltIntoTheirMeanFarAway) {
+  Shader shader("Seen", "Seen.frag",
+      "#blend over\nin vec2 uv;\nuniform sampler2D _MainTex;\nout vec4 result;\n"
+      "void main() { result = vec4(texture(_MainTex, uv).rgb, 1); }\n");
+  Owned<Material> material = Material::Create(&shader);
+  Eye();
+  Square({0, 0, 12}, material.get());  // some pixels wide
+  auto seen = [&](int size, uint32_t odd, uint32_t even) {
+    Owned<Texture> checkered = Texture::Create(size, size);
+    for (int i = 0; i < size * size; ++i) checkered->pixels[size_t(i)] = (i % size + i / size) % 2 ? odd : even;
+    material->SetTexture("_MainTex", checkered.get());
+    world::Frames(2);
+    return int(Middle() & 255);
+  };
+  const int grey = seen(8, 0xFF808080, 0xFF808080);
+  EXPECT_GT(grey, 0);
+  for (int size : {256, 201}) EXPECT_NEAR(seen(size, 0xFFFFFFFF, 0xFF000000), grey, 3) << size;
 }
