@@ -55,6 +55,13 @@ void VersusInfo::ParseServerData(const Value& versusData) {
     rank = -1;
     SetLeague(mode->GetLeague("Versus_4p_League01", true));
   }
+  ParseLeagueImages(versusData["leagues"]);
+}
+
+void VersusInfo::ParseLeagueImages(const Value& leagues) {
+  for (const Value& league : leagues.AsList())
+    if (const std::string& address = league["image"].AsText(); !address.empty())
+      leagueImages[league["id"].AsText()] = RemoteImageDatabase::Get(league["id"].AsText(), address, imagesFolderName);
 }
 
 void VersusInfo::UpdateRaceEndVersusData(const Value& versusData) {
@@ -203,10 +210,17 @@ void VersusInfo::SetupAIOpponent(int slot) {
   const bool isDuel = mode == Data_Gameplay::Versus().Versus_1v1();
   const int weaker = !ShouldAIBeEasy() ? 0 : isDuel ? 100 : 50;
   Utilities::versusRacerType = ShouldAIBeEasy() ? VersusRacerType::Newbie : VersusRacerType::Seeded;
-  const int playerPI = AIPI() > 1 ? AIPI() : mode->GetPlayerCarPI(Race()),
-            character = GetUniqueRandomAIIndex(int(set->characters.size()));
+  const int playerPI = AIPI() > 1 ? AIPI() : mode->GetPlayerCarPI(Race());
   const int points = aiOpponentPoints[slot] = PointsAt(*this, slot);
-  opponents[slot] = OpponentLeaderboardData::GenerateAIOpponent(playerPI, *set, character, points, -weaker - 10, -weaker + 10);
+  const auto hasSameCar = [&](const Opponent& other) {
+    return other && other != opponents[slot] && other->Car() == opponents[slot]->Car();
+  };
+  constexpr int mostDraws = 30;  // the set may have fewer cars of that strength than the race has rivals
+  for (int draws = 0; draws < mostDraws; ++draws) {
+    const int character = GetUniqueRandomAIIndex(int(set->characters.size()));
+    opponents[slot] = OpponentLeaderboardData::GenerateAIOpponent(playerPI, *set, character, points, -weaker - 10, -weaker + 10);
+    if (std::ranges::none_of(opponents, hasSameCar)) break;
+  }
 }
 
 int VersusInfo::GetUniqueRandomAIIndex(int range) const {

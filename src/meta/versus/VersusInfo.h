@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+#include "boot/RemoteImages.h"
 #include "meta/events/EventInfo.h"
 #include "meta/events/OpponentData.h"
 #include "race/modes/DVersus.h"
@@ -26,6 +28,10 @@ class VersusInfo : public EventInfo {
   void ResetScoreChange() { scoreChange = 0; }
   bool IsCurrentLeagueFlagged() const;  // its bonus was claimed
   void SetLeagueBonusClaimed(delegateLoaded callback);
+  RemoteImageDatabase::Item LeagueImage(const std::string& league) const {  // that the server has for it; none: the game's own
+    const auto found = leagueImages.find(league);
+    return found == leagueImages.end() ? nullptr : found->second;
+  }
 
   // ---- the next race: first it is chosen, then come the opponents
   void SetInitialVersusRace();
@@ -41,6 +47,7 @@ class VersusInfo : public EventInfo {
   Row<DVersusLeague> FindLeague(const engine::Value& name) const { return mode->GetLeague(name.AsText(), true); }
   void SetLeague(Row<DVersusLeague> league);
   void SetTier(const engine::Value& versusData);
+  void ParseLeagueImages(const engine::Value& leagues);
   void ParseOpponents(Row<DServerCall> item, int error);
   bool SetupPlayerOpponent(const engine::Value& data, int slot);
   void SetupAIOpponent(int slot);
@@ -48,7 +55,9 @@ class VersusInfo : public EventInfo {
   int GetUniqueRandomAIIndex(int range) const;
   void OnGhostDataLoaded(const std::string& url, engine::Shared<DGhost> ghost);
 
+  static constexpr const char* imagesFolderName = "VersusImages";
   Row<DVersus> mode;
+  std::map<std::string, RemoteImageDatabase::Item> leagueImages;
   int currentLeagueIndex = 0;
   Row<DVersusLeague> currentLeague, bestLeague, pendingPrizeLeague;
   std::string highestFlaggedLeague;

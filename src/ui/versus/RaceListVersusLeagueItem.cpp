@@ -102,6 +102,8 @@ void RaceListVersusLeagueItem::InitData() {
   CheckState();
   Assets::UnloadResourcesTexture(background);
   background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, League()->panelBackground));
+  if (const auto newer = info ? info->LeagueImage(League()->id) : nullptr)
+    newer->GetTexture(To(this, [this](Ref<Texture> picture) { background->SetTexture(picture); }));
   SetTier();
   SetInfo();
   SetProgress();

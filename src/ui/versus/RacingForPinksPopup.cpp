@@ -23,8 +23,8 @@ void RacingForPinksPopup::AtCreation() {
   closeButton->onClick.Add<&RacingForPinksPopup::ClosePopup>(this);
 }
 void RacingForPinksPopup::AnimateIn() {
-  UIPopupBase::AnimateIn();
   popupAnimation->AnimateIn();
+  OnPopupOpened();
 }
 void RacingForPinksPopup::AnimateOut() { popupAnimation->AnimateOut(To<&RacingForPinksPopup::EndAnimateOut>(this)); }
 

@@ -1,15 +1,13 @@
 #include "ui/versus/VersusEnvironmentManager.h"
 #include "engine/animation/Animator.h"
-#include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
 #include "engine/storage/Resources.h"
+#include "race/effects/ColorGradeManager.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"
-#include "vehicle/assembly/VehicleBuilder.h"
-#include "vehicle/assembly/VehicleReflection.h"
+#include "ui/versus/VersusEnvironmentCarSetup.h"
 
 using namespace engine;
-using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
 
 REGISTER(VersusEnvironmentManager);
 
@@ -19,6 +17,8 @@ void VersusEnvironmentManager::AtEnable() {
   hall = Resources::Load<SceneObject>("GarageEnviros/VersusEnvironment")->Copy(nullptr);
   hall->Transform()->SetPosition({2000, 0, -2000});  // where the race that is being loaded isn't
   camera = hall->Child("Camera")->Get<Camera>();
+  for (int i = 0; i < places; ++i) m_Vehicles[i] = hall->Child("Car" + std::to_string(i + 1))->Add<VersusEnvironmentCarSetup>();
+  if (auto colours = ColorGradeManager::Instance()) colours->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, true);
   SetPlaces(IsPortrait());
   SetView(IsPortrait());
 }
@@ -28,7 +28,6 @@ void VersusEnvironmentManager::AtDisable() {
   object->Get<RawImage>()->SetTexture(nullptr);
   hall = nullptr;
   picture = nullptr;
-  std::ranges::fill(isRevealed, false);
 }
 
 void VersusEnvironmentManager::EachFrame() {
@@ -40,20 +39,15 @@ void VersusEnvironmentManager::EachFrame() {
   SetView(IsPortrait());
 }
 
-Ref<SceneObject> VersusEnvironmentManager::Place(int index) const {
-  return index >= 0 && index < places ? hall->Child("Car" + std::to_string(index + 1)) : nullptr;
+Ref<VersusEnvironmentCarSetup> VersusEnvironmentManager::Place(int index) const {
+  return hall && index >= 0 && index < places ? m_Vehicles[index] : nullptr;
 }
 
 void VersusEnvironmentManager::SetPlaces(bool isPortrait) {
   const Ref<SceneObject> upright = Resources::Load<SceneObject>("GarageEnviros/VersusEnvironment");
   for (int i = 0; i < places; ++i) {
     const std::string name = "Car" + std::to_string(i + 1);
-    const Ref<Transform> pose = (isPortrait ? upright->Child(name) : upright->Child("Landscape/" + name))->Transform();
-    Place(i)->Transform()->SetLocalPosition(pose->LocalPosition());
-    Place(i)->Transform()->SetLocalRotation(pose->LocalRotation());
-    const bool standsOnFloor = pose->LocalPosition().y < .1f;
-    for (auto& car : Place(i)->All<Vehicle>(Reach::Below, true))
-      if (car->Reflection) car->Reflection->object->SetActive(standsOnFloor);
+    m_Vehicles[i]->SetPose((isPortrait ? upright->Child(name) : upright->Child("Landscape/" + name))->Transform(), isPortrait);
   }
 }
 
@@ -67,35 +61,18 @@ void VersusEnvironmentManager::SetView(bool isPortrait) {
 }
 
 float VersusEnvironmentManager::GetHeightBelow(int index) const {
-  if (!hall || !Place(index)) return 0;
+  if (!Place(index)) return 0;
   constexpr Vector3 edge{0, -.25f, -1.55f};  // m from where the car stands
-  return camera->WorldToViewport(Place(index)->Transform()->Position() + edge).y;
+  return camera->WorldToViewport(Place(index)->object->Transform()->Position() + edge).y;
 }
 
 // ---- the cars
 
 Routine VersusEnvironmentManager::BindVehicleAsync(int index, std::string descriptor) {
-  const Ref<SceneObject> place = Place(index);
-  if (!place) co_return;
-  const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(descriptor);
-  co_await task;
-  if (!place) {
-    if (task->Vehicle()) task->Vehicle()->object->Destroy();
-    co_return;
-  }
-  if (!task->IsSuccess()) co_return LogError("VersusEnvironmentManager: failed to build " + descriptor);
-  const Ref<Vehicle> car = task->Vehicle();
-  car->object->SetParent(place->Child("Car"), false);
-  car->object->Transform()->SetLocalPosition(car->CenterOffset());
-  car->SetLightsCamera(camera);
-  car->SetLightsEnabled(true);
-  if (car->CreateReflection()) car->Reflection->object->SetActive(place->Transform()->LocalPosition().y < .1f);
+  if (const Ref<VersusEnvironmentCarSetup> place = Place(index)) co_await place->BindAsync(descriptor, camera);
 }
-
 void VersusEnvironmentManager::PlayVehicleReveal(int index) {
-  const Ref<SceneObject> place = Place(index);
-  if (place && !std::exchange(isRevealed[index], true))
-    place->Get<Animator>()->SetTrigger(IsPortrait() ? "Reveal" : "RevealLandscape");
+  if (const Ref<VersusEnvironmentCarSetup> place = Place(index)) place->PlayReveal(IsPortrait());
 }
 void VersusEnvironmentManager::PlayCameraPan() { hall->Get<Animator>()->SetTrigger(IsPortrait() ? "Reveal" : "LandscapeReveal"); }
 
@@ -105,19 +82,11 @@ void VersusEnvironmentManager::ResetCarPositions(bool isPortrait) {
   hall->Get<Animator>()->Update(0);
   SetPlaces(isPortrait);
   SetView(isPortrait);
-  for (int i = 0; i < places; ++i) {
-    isRevealed[i] = true;
-    Place(i)->Get<Animator>()->Play(isPortrait ? "Reveal" : "RevealLandscape", 0, 1);
-    Place(i)->Get<Animator>()->Update(0);
-  }
+  for (auto& place : m_Vehicles) place->ResetPosition(isPortrait);
 }
 
 void VersusEnvironmentManager::DestroyVehicles() {
   if (!hall) return;
   StopRoutines();
-  for (int i = 0; i < places; ++i) {
-    isRevealed[i] = false;
-    for (auto& car : Place(i)->All<Vehicle>(Reach::Below, true)) car->object->Destroy();
-    Place(i)->Get<Animator>()->Rebind();
-  }
+  for (auto& place : m_Vehicles) place->DestroyVehicle();
 }

@@ -3,6 +3,8 @@
 #include "engine/interface/Graphics.h"
 #include "engine/render/Camera.h"
 
+class VersusEnvironmentCarSetup;
+
 // The hall in which the cars of a versus race meet, behind the page of the search. Place 0 is the player's, the next ones are
 // the rivals'; the cars drive in. On a wide screen they stand side by side, upright the rivals one above the other.
 class VersusEnvironmentManager : public engine::RectPart {
@@ -20,11 +22,11 @@ class VersusEnvironmentManager : public engine::RectPart {
 
  private:
   static constexpr int places = 4;
-  engine::Ref<engine::SceneObject> Place(int index) const;
+  engine::Ref<VersusEnvironmentCarSetup> Place(int index) const;  // none: there is no such place, or no hall
   void SetPlaces(bool isPortrait);
   void SetView(bool isPortrait);
   engine::Ref<engine::SceneObject> hall;
   engine::Ref<engine::Camera> camera;
   engine::Owned<engine::RenderTexture> picture;
-  bool isRevealed[places] = {};
+  engine::Ref<VersusEnvironmentCarSetup> m_Vehicles[places];
 };

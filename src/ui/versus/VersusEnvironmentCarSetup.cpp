@@ -1,0 +1,70 @@
+#include "ui/versus/VersusEnvironmentCarSetup.h"
+#include "audio/AudioManager.h"
+#include "engine/animation/Animator.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "vehicle/assembly/VehicleBuilder.h"
+#include "vehicle/assembly/VehicleReflection.h"
+
+using namespace engine;
+using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
+
+REGISTER(VersusEnvironmentCarSetup);
+
+void VersusEnvironmentCarSetup::Declare(Declaration& d) {
+  Component::Declare(d);
+  CALL(PlayAudioEvent);
+}
+
+Routine VersusEnvironmentCarSetup::BindAsync(std::string descriptor, Ref<Camera> camera) {
+  const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(descriptor);
+  co_await task;
+  if (IsGone()) {
+    if (task->Vehicle()) task->Vehicle()->object->Destroy();
+    co_return;
+  }
+  if (!task->IsSuccess()) co_return LogError("VersusEnvironmentCarSetup: failed to build " + descriptor);
+  mVehicle = task->Vehicle();
+  mVehicle->object->SetParent(object->Child("Car"), false);
+  mVehicle->SetLightsCamera(camera);
+  mVehicle->SetLightsEnabled(true);
+  mVehicle->CreateReflection();
+  PlaceVehicle();
+}
+
+void VersusEnvironmentCarSetup::DestroyVehicle() {
+  isRevealed = false;
+  if (mVehicle) mVehicle->object->Destroy();
+  object->Get<Animator>()->Rebind();
+}
+
+void VersusEnvironmentCarSetup::PlaceVehicle() {
+  if (!mVehicle) return;
+  const float back = isPortrait ? OFFSET + mVehicle->CarData->versusOffset : 0;
+  mVehicle->object->Transform()->SetLocalPosition(mVehicle->CenterOffset() - Vector3(0, 0, back));
+  const bool standsOnFloor = object->Transform()->LocalPosition().y < .1f;
+  if (mVehicle->Reflection) mVehicle->Reflection->object->SetActive(standsOnFloor);
+}
+
+void VersusEnvironmentCarSetup::SetPose(Ref<Transform> pose, bool toPortrait) {
+  isPortrait = toPortrait;
+  object->Transform()->SetLocalPosition(pose->LocalPosition());
+  object->Transform()->SetLocalRotation(pose->LocalRotation());
+  PlaceVehicle();
+}
+
+static const char* RevealOf(bool isPortrait) { return isPortrait ? "Reveal" : "RevealLandscape"; }
+
+void VersusEnvironmentCarSetup::PlayReveal(bool toPortrait) {
+  if (!std::exchange(isRevealed, true)) object->Get<Animator>()->SetTrigger(RevealOf(toPortrait));
+}
+void VersusEnvironmentCarSetup::ResetPosition(bool toPortrait) {
+  isRevealed = true;
+  object->Get<Animator>()->Play(RevealOf(toPortrait), 0, 1);
+  object->Get<Animator>()->Update(0);
+}
+
+void VersusEnvironmentCarSetup::PlayAudioEvent(const std::string& eventName) {
+  if (!eventName.empty()) KovraAudio::AudioManager::Play(eventName, object);
+}

@@ -1,0 +1,46 @@
+#include "ui/versus/VersusPlayerInfo.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Canvas.h"
+#include "profile/UserCarData.h"
+#include "ui/widgets/CountryFlag.h"
+#include "ui/widgets/DynamicText.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+REGISTER(VersusPlayerInfo);
+
+void VersusPlayerInfo::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(countryFlagImage);
+  FIELD(avatarImage);
+  FIELD(nameText);
+  FIELD(carNameText);
+  FIELD(valueText);
+  FIELD(tierLabel);
+}
+
+void VersusPlayerInfo::SetInfo(const std::string& name, UserCarData& car, const std::string& countryCode) {
+  SetOpponentInfo(name, car.DCar(), car.CurrentPerformanceIndex(), countryCode);
+}
+void VersusPlayerInfo::SetOpponentInfo(const std::string& name, Row<::DCar> car, int pi, const std::string& countryCode) {
+  nameText->SetText(name);
+  carNameText->SetEnabled(false);
+  carNameText->SetText(car ? car->GetModelAndManufacturer(true) : "");
+  valueText->SetText(pi > 0 ? StringHelpers::FormatValueCommas(pi) : "");
+  tierLabel->SetText(std::to_string(int(::DCar::GetTierByPI(pi))));
+  SetCountry(countryCode);
+}
+void VersusPlayerInfo::StartMarqueeText() { carNameText->SetEnabled(true); }
+
+void VersusPlayerInfo::SetCountry(const std::string& countryCode) { countryFlagImage->SetSprite(CountryFlag(countryCode)); }
+void VersusPlayerInfo::SetAvatarTexture(Ref<Texture> texture) {
+  avatarImage->SetTexture(texture);
+  avatarImage->SetEnabled(bool(texture));
+}
+
+void VersusPlayerInfo::SetOpacity(float to) {
+  const Ref<CanvasGroup> group = object->Get<CanvasGroup>();
+  (group ? group : object->Add<CanvasGroup>())->SetAlpha(to);
+}

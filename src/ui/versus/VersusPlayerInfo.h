@@ -1,0 +1,25 @@
+#pragma once
+#include "data/cars/DCar.h"
+#include "engine/interface/Graphics.h"
+
+class MarqueeText;
+class UserCarData;
+
+// A driver's card: flag, face, name, car and how strong it is. The car's name stands still until it is told to run.
+class VersusPlayerInfo : public engine::RectPart {
+ public:
+  void SetInfo(const std::string& name, UserCarData& car, const std::string& countryCode);
+  void SetOpponentInfo(const std::string& name, Row<::DCar> car, int pi, const std::string& countryCode);  // no car: not known
+  void SetCountry(const std::string& countryCode);
+  void SetAvatarTexture(engine::Ref<engine::Texture> texture);
+  void StartMarqueeText();
+  void SetVisible(bool to) { object->SetActive(to); }
+  void SetOpacity(float to);  // 0 to 1
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::Image> countryFlagImage;
+  engine::Ref<engine::RawImage> avatarImage;
+  engine::Ref<engine::TextLabel> nameText, valueText, tierLabel;
+  engine::Ref<MarqueeText> carNameText;
+};
