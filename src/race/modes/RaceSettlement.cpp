@@ -6,6 +6,7 @@
 #include "engine/core/Workers.h"
 #include "engine/storage/Settings.h"
 #include "profile/Profile.h"
+#include "profile/UserCaseData.h"
 #include "profile/UserData.h"
 #include "profile/UserInventoryData.h"
 #include "profile/UserProgressData.h"
@@ -116,7 +117,9 @@ void RaceSettlement::SendResult(Row<DServerCall> call, const Value::Map& results
 }
 
 static bool Ask(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
-  if (!mode.WouldWinningGiveCase(race, firstWin, position)) return false;
+  // Without a free slot a versus race still gives its case: the player is asked what is to become of it.
+  const bool lacksSlot = mode.GameMode() == eGameMode::Versus && position > 0 && Storage::User().CaseData().AreAllCaseSlotsFull();
+  if (!lacksSlot && !mode.WouldWinningGiveCase(race, firstWin, position)) return false;
   eCaseType caseType = eCaseType::None;
   Row<DCase> specificCase;
   mode.GetRewardCaseData(race, firstWin, position, caseType, specificCase);

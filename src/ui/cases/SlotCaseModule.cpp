@@ -40,10 +40,6 @@ void SlotCaseModule::AtCreation() {
   for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->OnPressed = To(this, [this, i] { OnCaseSlotPressed(int(i)); });
 }
 
-void SlotCaseModule::SetCaseData(eCaseType type, Row<DCase> of) {
-  SetCaseData(MakeShared<PendingCase>("TEMP", PendingCase::PendingCategory::Unknown, "", of ? of->id : "", type));
-}
-
 void SlotCaseModule::OnOpen() {
   UIModule::OnOpen();
   caseSlotsFullContainer->object->SetActive(false);

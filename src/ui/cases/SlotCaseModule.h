@@ -17,8 +17,7 @@ class SlotCaseModule : public UIModule {
   // into which it flies; none: the screen goes on
   void SetCaseSlotsObject(const std::vector<engine::Ref<CaseSlot>>& slots) { caseSlots = slots; }
   void SetCaseData(engine::Shared<PendingCase> pending) { pendingCase = std::move(pending); }
-  void SetCaseData(eCaseType type, Row<DCase> of);  // that the server hasn't noted yet
-  bool HasFailed() const { return hasFailed; }      // the last one still waits
+  bool HasFailed() const { return hasFailed; }  // the last one still waits
   void Hurry();
   void OnOpenButtonPressed();
   void OnContinueButtonPressed();  // without it

@@ -235,12 +235,14 @@ void GameEndScreen::GoToNextScreen() {
   const eGameMode kind = mode ? mode->GameMode() : eGameMode::None;
   LoadingScreen::HideLoaderOnNextScreenTransition(false);
   UIScreenManager::LockUIInput(true);
-  if (user.IsLevelUpPending() || user.CaseData().AreAnyInstantCasesPending()) {
+  const UserCaseData& cases = user.CaseData();
+  const bool lacksSlot = cases.AreAnySlotCasesPending() && cases.AreAllCaseSlotsFull();
+  if (lacksSlot) RewardsScreen::SetRaceCaseReward(cases.GetNextPendingSlotCase());
+  if (lacksSlot || user.IsLevelUpPending() || cases.AreAnyInstantCasesPending()) {
     LoadingScreen::HideLoaderOnNextScreenTransition(true);
     return RewardsScreen::OpenWithNavigationTarget(UIScreenType::None, false, false);
   }
-  if (user.CaseData().AreAnySlotCasesPending())
-    return UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, MainNavModules::Race);
+  if (cases.AreAnySlotCasesPending()) return UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, MainNavModules::Race);
   const bool isEvent = kind == eGameMode::SpecialEvent || kind == eGameMode::Challenge || kind == eGameMode::ChainEvent;
   if (isEvent && GoToEvent(mode)) return;
   if (!isEvent && user.StoreData().CanShowNewOffers()) return GoHome(MainNavModules::Store, user.StoreData().GetNewOffer());

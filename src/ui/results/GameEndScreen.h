@@ -33,6 +33,7 @@ class GameEndScreen : public UIScreenBase {
   static bool RaceWasPositionBased();
 
   void HandleNextButton() override;  // on: an advert, a dialogue, the next screen
+  static void GoToNextScreen();
   void OnPressRetryButton();
   void OnPressLeaderboardButton();
   engine::Routine OnScreenOpen() override;
@@ -47,7 +48,6 @@ class GameEndScreen : public UIScreenBase {
   void SendRaceCash();
   void DoNextButton();
   void FinishedRaceEnd();
-  static void GoToNextScreen();
   static bool GoToEvent(Row<DGameMode> mode);  // false: it isn't an event that the player takes part in
   static void ClearRace();
   void OnBonusesUpdated(Row<DServerCall> item, int error);

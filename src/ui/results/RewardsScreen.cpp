@@ -1,5 +1,6 @@
 #include "ui/results/RewardsScreen.h"
 #include "core/Timers.h"
+#include "data/sheets/common/CurrencyRewards.h"
 #include "data/sheets/common/Tracking.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -71,14 +72,7 @@ void RewardsScreen::OpenWithNavigationTarget(
   if (const Ref<RewardsScreen> open = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()) open->ProcessPendingRewards();
 }
 
-void RewardsScreen::SetRaceCaseReward(eCaseType type, Row<DCase> of) {
-  pendingRewards.raceCaseType = type == eCaseType::Mystery ? Cases().GetNextSlotCaseType() : type;
-  pendingRewards.raceCase = of;
-}
-void RewardsScreen::ClearRaceCaseReward() {
-  pendingRewards.raceCaseType = eCaseType::None;
-  pendingRewards.raceCase = nullptr;
-}
+void RewardsScreen::SetRaceCaseReward(Shared<PendingCase> won) { pendingRewards.raceCase = std::move(won); }
 
 // ---- open
 
@@ -120,8 +114,8 @@ void RewardsScreen::ProcessPendingRewards() {
   if (now.rewards && now.rewards->TotalCount() > 0) return SendRewardDataToModule();
   if (Storage::User().IsLevelUpPending()) return levelUpModule->SetVisible(true, false);
   if (Cases().AreAnyInstantCasesPending()) return ShowPendingCase();
-  if (now.raceCaseType != eCaseType::None || now.raceCase) {
-    slotCaseModule->SetCaseData(now.raceCaseType, now.raceCase);
+  if (now.raceCase) {
+    slotCaseModule->SetCaseData(now.raceCase);
     return slotCaseModule->SetVisible(true, false);
   }
   GoToScreen();
@@ -137,6 +131,7 @@ void RewardsScreen::ShowPendingCase() {
 
 void RewardsScreen::SendRewardDataToModule() {
   Pending& now = pendingRewards;
+  const UserProgressData& progress = Storage::User().ProgressData();
   if (!now.rewards) {
     LogInfo("SendRewardDataToModule::rewardData == null silently abort");
     Cases().ClearGeneratedCase();
@@ -146,6 +141,10 @@ void RewardsScreen::SendRewardDataToModule() {
   caseOpeningModule->SetData(now.rewards, now.bonus);
   caseOpeningModule->SetVisible(true, false);
   sending = now.rewards;
+  // The cash that was at stake has come with the race's own result.
+  const bool wonCash = progress.currentGameMode && progress.currentGameMode->GameMode() == eGameMode::HighStakes &&
+      !progress.highStakesSlips && LevelGoalCheck::DidWinRace();
+  if (wonCash) sending->RemoveReward(Data_Common::CurrencyRewards().Cash(), false);
   if (now.sendToServer) Storage::User().InventoryData().SendRewardsToServer(*sending, To<&RewardsScreen::OnRewardsSent>(this));
   else OnRewardsSent(nullptr, -1);
 }
@@ -188,8 +187,9 @@ void RewardsScreen::GoToScreen() {
   if (CarRevealModule::HasCarsToReveal()) return CarRevealScreen::OpenCarReveal(false, false);  // which leads on
   LoadingScreen::HideLoaderOnNextScreenTransition(false);
   UserData& user = Storage::User();
-  // after a new version's bonus somebody's lessons may have to go on
-  if (UIScreenManager::LastScreen() == UIScreenType::UserStart && user.TutorialData().CheckTutorialAtStartup()) return;
+  // After a bonus at the start there may be another one, or lessons that have to go on.
+  if (UIScreenManager::LastScreen() == UIScreenType::UserStart)
+    return UIScreenManager::SwitchScreen(UIScreenType::UserStart, true, false);
   UserProgressData& progress = user.ProgressData();
   const bool wonTheirCar = progress.currentGameMode && progress.currentGameMode->GameMode() == eGameMode::HighStakes &&
       progress.highStakesSlips && LevelGoalCheck::DidWinRace();

@@ -24,8 +24,8 @@ class RewardsScreen : public UIScreenBase {
   // ---- for its next opening, or while it is open
   static void SetupRewards(engine::Shared<PendingCase> pending, bool sendRewards);  // none: nothing more of that case
   static void OpenWithNavigationTarget(UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag = {});
-  static void SetRaceCaseReward(eCaseType type, Row<DCase> of);  // won by a race; it needs a slot
-  static void ClearRaceCaseReward();
+  static void SetRaceCaseReward(engine::Shared<PendingCase> won);  // by a race, while all slots are full
+  static void ClearRaceCaseReward() { pendingRewards.raceCase = nullptr; }
   static Row<DCase> RewardCase() { return pendingRewards.of; }
   static bool IsRewardScreenOpen() { return isOpen; }
   static void Track(const std::vector<std::string>& pressed);  // for analytics
@@ -44,11 +44,11 @@ class RewardsScreen : public UIScreenBase {
 
  private:
   struct Pending {
-    Row<DCase> of, raceCase;
+    Row<DCase> of;
+    engine::Shared<PendingCase> raceCase;
     engine::Shared<RewardData> rewards;
     Row<DVersusBonus> bonus;
     bool sendToServer = false;
-    eCaseType raceCaseType = eCaseType::None;
     UIScreenType target = UIScreenType::None;  // None: back
   };
   static engine::Static<Pending> pendingRewards;

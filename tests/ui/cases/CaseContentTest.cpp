@@ -1,13 +1,17 @@
 #include "data/sheets/common/SlotCases.h"
+#include "data/sheets/gameplay/Versus.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserSettingsData.h"
 #include "profile/UserTutorialData.h"
+#include "race/modes/RaceSettlement.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/CaseInfoTooltip.h"
 #include "ui/cases/CaseSlot.h"
 #include "ui/cases/CaseSlotsFullPopup.h"
 #include "ui/cases/SlotCaseModule.h"
+#include "ui/results/GameEndScreen.h"
+
 using namespace engine;
 using namespace world;
 using UI::Popups::CaseContentPopup;
@@ -20,6 +24,12 @@ struct CaseContent : Interface {
     bool isDone = false;
     request(delegateLoaded(this, [&](Row<DServerCall>, int error) { isDone = error == -1; }));
     ASSERT_TRUE(Await([&] { return isDone; }));
+  }
+  void FillSlots() {
+    for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) {
+      Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Rare(), callback); });
+      Ask([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
+    }
   }
 };
 
@@ -50,11 +60,14 @@ TEST_F(CaseContent, TheFirstCaseOpensForNothing) {
 
 TEST_F(CaseContent, WhoHasNoSlotLeftSeesWhatIsInTheWay) {
   SignIn();
-  for (int i = 0; i <= UserCaseData::CaseSlotsMax; ++i) {
-    Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Rare(), callback); });
-    if (i < UserCaseData::CaseSlotsMax)
-      Ask([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
-  }
+  FillSlots();
+  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
+  EXPECT_FALSE(RaceSettlement::AskForCase(*versus, nullptr, false, -1));
+  EXPECT_TRUE(RaceSettlement::AskForCase(*versus, nullptr, false, 1));
+  ASSERT_TRUE(Await([] { return Cases().AreAnySlotCasesPending(); }));
+  UI::GameEndScreen::GoToNextScreen();
+  EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+
   const Ref<SlotCaseModule> module = Templates::Make("cases/SlotCaseModule", screens->Canvas()->object)->Get<SlotCaseModule>();
   const Ref<CaseAnimation> presenter = CaseAnimation::Create();
   module->SetCaseAnimation(presenter);
