@@ -14,6 +14,7 @@
 #include "tools/Fields.h"
 #include "tools/tester/SearchUtil.h"
 #include "ui/cases/CaseAnimation.h"
+#include "ui/cases/CaseMouseOrbit.h"
 #include "ui/garage/CarRevealManager.h"
 #include "ui/results/RewardCards.h"
 #include "vehicle/assembly/VehicleBuilder.h"
@@ -32,7 +33,7 @@ template <class Rows, class Chosen> void DrawButtons(const Rows& rows, std::stri
   ImGui::EndChild();
 }
 
-// Opens any case. R puts it away, P makes its picture beat.
+// Opens any case, and turns it with the pointer. R puts it away, S lets it stand there closed, P makes its picture beat.
 class CaseTester : public DeveloperPanel {
  public:
   Ref<CaseAnimation> caseAnimation;
@@ -47,11 +48,15 @@ class CaseTester : public DeveloperPanel {
     caseAnimation->ShowIn(caseImage);
     if (ImGui::GetIO().WantTextInput) return;
     if (Input::IsPressed(Key::R)) caseAnimation->Reset();
+    if (Input::IsPressed(Key::S)) {
+      caseAnimation->Reset();
+      caseAnimation->Stand();
+    }
     if (Input::IsPressed(Key::P)) StartRoutine(PulseCase());
   }
   void Draw() override {
     BeginTool("Cases");
-    ImGui::TextUnformatted("R: put away    P: pulse");
+    ImGui::TextUnformatted("R: put away    S: stand    P: pulse    Drag: turn");
     DrawButtons(Data_Common::CaseNames(), search, [this](Row<DCaseName> name) { StartAnimation(name); });
     ImGui::End();
   }
@@ -119,6 +124,7 @@ static const Demo cases("cases", "any case to open; cases:Epic begins with that 
   Ref<CaseTester> tester = SceneObject::Create("tester")->Add<CaseTester>();
   tester->caseImage = picture->Add<RawImage>();
   tester->caseAnimation = CaseAnimation::Create();
+  tester->caseAnimation->CaseTransform()->object->Add<CaseMouseOrbit>();
   const Row<DCaseName> first = choice.empty() ? Data_Common::CaseNames().Item(0) : Data_Common::CaseNames().Item(choice);
   if (!first) throw std::invalid_argument("there is no case " + choice);
   tester->StartAnimation(first);

@@ -125,6 +125,11 @@ Ref<Sequence> CaseAnimation::Restart() {
   return playing;
 }
 
+void CaseAnimation::Stand() {
+  SetCaseIdle();
+  isThere = true;
+  caseTransform->object->SetActive(true);
+}
 void CaseAnimation::DropIn() {
   const Ref<Sequence> all = Restart();
   isThere = true;

@@ -17,6 +17,7 @@ class CaseAnimation : public engine::Component {
   void Reset();                                // nothing is there
   void SetHallVisible(bool visible);           // false: whatever lies behind the picture is seen
   void SetCase(const DCase& of);               // with its colours, clips, lights and embers
+  void Stand();  // it is there at once
   void DropIn();
   void OpenCase();     // it is there already, or comes in first
   void SpitCardOut();  // while one is coming out: that one at once
@@ -28,6 +29,7 @@ class CaseAnimation : public engine::Component {
   void LerpCameraToTarget(bool toTarget, bool instant);  // so that the case stands aside, or back
   void SetLevelUpEffectsVisible(bool visible);
 
+  engine::Ref<engine::Transform> CaseTransform() const { return caseTransform; }
   void ShowIn(engine::Ref<engine::RawImage> image);  // each frame; the picture has as many pixels as the image
 
   void AtCreation() override;

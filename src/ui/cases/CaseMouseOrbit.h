@@ -1,0 +1,15 @@
+#pragma once
+#include "engine/core/Transform.h"
+
+// Turns an object as long as the pointer is held and moved.
+class CaseMouseOrbit : public engine::Component {
+ public:
+  engine::Ref<engine::Transform> target;
+  void AtCreation() override { target = object->Transform(); }
+  void EachFrame() override;
+
+ private:
+  static constexpr float _sensitivity = .4f;  // degrees a pixel
+  engine::Vector3 _mouseReference{0};
+  bool _isRotating = false;
+};

@@ -1,0 +1,30 @@
+#include "ui/cases/UpgradeCardRarityBadge.h"
+#include "core/extensions/TextExtensions.h"
+#include "data/cars/DCar.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+REGISTER(UpgradeCardRarityBadge);
+
+void UpgradeCardRarityBadge::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(m_Container);
+  FIELD(m_RarityColorElements);
+  FIELD(m_RarityIcon);
+  FIELD(m_RarityText);
+  FIELD(m_QuantityText);
+}
+
+void UpgradeCardRarityBadge::Bind(Row<DRewardable> card, int amount) {
+  const bool isListed = card->rarity >= eRarity::Common && card->rarity <= eRarity::Legendary;
+  const eRarity rarity = isListed ? card->rarity : eRarity::Common;
+  for (auto& element : m_RarityColorElements) element->SetColor(card->GetRarityColor());
+  m_RarityIcon->SetSprite(DCar::GetCarCardRarityBadgeImage(rarity));
+  m_RarityText->SetText(Norv::Extensions::Trim(UICopy::General_Rarity_Card()->Item(int(rarity))));
+  m_QuantityText->object->SetActive(amount > 0);
+  m_QuantityText->SetText("x" + StringHelpers::FormatValueCommas(amount));
+}
