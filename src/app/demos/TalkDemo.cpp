@@ -1,11 +1,15 @@
 // What people say: ./play --demo talk:Tutorial_UpgradeInfo_1 holds a conversation, talk:people shows everybody, talk:try lets
-// anybody say anything.
+// anybody say anything, talk:briefing and talk:won are about a mission.
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
+#include "data/sheets/missions/MissionDialogue.h"
+#include "data/sheets/missions/StoryMissions.h"
 #include "data/sheets/ui/Character.h"
 #include "data/sheets/ui/TutorialPopup.h"
 #include "engine/core/Core.h"
 #include "engine/interface/DeveloperPanel.h"
+#include "engine/interface/Template.h"
+#include "meta/missions/MissionData.h"
 #include "tools/Fields.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
@@ -25,6 +29,15 @@ static void ShowPeople(Ref<SceneObject> place) {
     made->Add<RawImage>()->SetTexture(person->GetCharacterImage());
     ++i;
   }
+}
+
+// The panel that explains a mission, or says that it is won: no conversation opens it.
+static void ShowMission(Ref<SceneObject> place, bool isWon) {
+  const auto mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Item(0), 1, .5f);
+  const auto panel = Templates::Make("dialogue/Mission", place)->Get<UI::Popups::ConversationPopupBaseModule>();
+  panel->SetVisible(true, true);
+  panel->ParseData({mission, isWon ? mission->GetMissionWinDialogue() : mission->GetMissionStartDialogue()}, {});
+  panel->AnimateIn();
 }
 
 namespace {
@@ -77,7 +90,8 @@ class ConversationPopup_Tester : public DeveloperPanel {
 }  // namespace
 
 static const Demo talk("talk",
-    "a conversation of the story: talk:Tutorial_UpgradeInfo_1; talk:people shows who there is, talk:try lets anybody say anything",
+    "a conversation of the story: talk:Tutorial_UpgradeInfo_1; talk:people shows who there is, talk:try lets anybody say "
+    "anything; talk:briefing, talk:won",
     [](const std::string& choice) {
       DCopy::Language();  // the first question settles the system's own
       Ref<SceneObject> backdrop = SceneObject::Create("Backdrop", MakeInterface());
@@ -90,6 +104,14 @@ static const Demo talk("talk",
       if (choice == "try") {
         SceneObject::Create("tester")->Add<ConversationPopup_Tester>();
         return 2.f;
+      }
+      if (choice == "briefing" || choice == "won") {
+        ShowMission(backdrop, choice == "won");
+        return 5.f;
+      }
+      if (const Row<DMissionDialogue> words = Data_Missions::MissionDialogue().Item(choice)) {
+        UI::Popups::ConversationPopup::ShowConversationPopup(words);
+        return 4.f;
       }
       const Row<DConvoData> row = DConvoData::FindConversation(choice.empty() ? "Tutorial_UpgradeInfo_1" : choice);
       if (!row) throw std::invalid_argument("there is no conversation " + choice);

@@ -36,7 +36,7 @@ class ConversationPopupBaseModule : public UIModule {
   virtual void SetCharacterInfo();
   virtual void SetCharacterImage();
   void SetTitle();
-  void SetBackground();
+  virtual void SetBackground();
   std::string GetDescription() const;
   std::string Filled(const std::string& text) const { return copyParams.empty() ? text : DCopy::GetListVars(text, copyParams); }
 

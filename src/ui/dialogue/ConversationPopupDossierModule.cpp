@@ -15,6 +15,8 @@ REGISTER(ConversationPopupDossierModule);
 void ConversationPopupDossierModule::Declare(Declaration& d) {
   ConversationPopupBaseModule::Declare(d);
   FIELD(fact);
+  FIELD(date);
+  FIELD(characterGlowImage);
   FIELD(threat);
   FIELD(threatValue);
   FIELD(endTransmission);
@@ -38,8 +40,22 @@ void ConversationPopupDossierModule::Initialize() {
   if (about.isBasic) ShowIntroduction();
   else ShowFile(about.dossierId);
   fact->SetActive(false);
+  date->SetText(Titled(DossierTexts().Date()->copy()));
   threat->SetText(Titled(DossierTexts().ThreatAnalysis()->copy()));
   endTransmission->SetText(DossierTexts().EndTransmission()->copy());
+}
+
+void ConversationPopupDossierModule::SetCharacterImage() {
+  ConversationPopupBaseModule::SetCharacterImage();
+  characterGlowImage->SetTexture(characterImage->GetTexture());
+  characterGlowImage->object->SetActive(bool(characterImage->GetTexture()));
+}
+
+void ConversationPopupDossierModule::SetThreat(const std::string& text, Colour colour) {
+  threatValue->SetText(text);
+  threatValue->SetColor(colour);
+  threatBackground->SetColor({colour.r / 2, colour.g / 2, colour.b / 2, 1});
+  characterGlowImage->SetColor(colour);
 }
 
 void ConversationPopupDossierModule::AddFact(const std::string& name, const std::string& value) {
@@ -50,7 +66,7 @@ void ConversationPopupDossierModule::AddFact(const std::string& name, const std:
 }
 
 void ConversationPopupDossierModule::ShowIntroduction() {
-  threatValue->SetText(DossierTexts().CodeRed()->copy());
+  SetThreat(DossierTexts().CodeRed()->copy(), {1, 0, 0, 1});
   AddFact(DossierTexts().Alias()->copy(), DossierTexts().Brakmor_Alias()->copy());
   AddFact(DossierTexts().Suspect()->copy(), DossierTexts().Brakmor_Suspect()->copy());
   AddFact(DossierTexts().Intent()->copy(), DossierTexts().Brakmor_Intent()->copy());
@@ -60,11 +76,10 @@ void ConversationPopupDossierModule::ShowIntroduction() {
 void ConversationPopupDossierModule::ShowFile(const std::string& whose) {
   auto field = [&](const std::string& name) -> Row<DCopy> { return DossierTexts().Item(whose + "_" + name); };
   const Row<DCopy> own = field("ThreatAnalysis");
-  threatValue->SetText((own ? own : Row<DCopy>(DossierTexts().CodeRed()))->copy());
   const Colour colour = whose == "Sarnoval" ? Colour{.65f, .65f, .65f, 1}
       : whose == "Varsk"                    ? Colour{0, .534f, 1, 1}
                                             : Colour{1, 0, 0, 1};
-  threatBackground->SetColor({colour.r / 2, colour.g / 2, colour.b / 2, 1});
+  SetThreat((own ? own : Row<DCopy>(DossierTexts().CodeRed()))->copy(), colour);
   for (const char* name : {"Alias", "Status", "LastSeen", "Record", "Activity", "KnownAssociates"}) {
     const Row<DCopy> value = field(name);
     AddFact(DossierTexts().Item(name)->copy(), value ? value->copy() : "");

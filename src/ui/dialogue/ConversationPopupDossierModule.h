@@ -16,16 +16,19 @@ class ConversationPopupDossierModule : public ConversationPopupBaseModule {
 
  protected:
   void Initialize() override;
+  void SetCharacterImage() override;
 
  private:
   void AddFact(const std::string& title, const std::string& value);
   void ShowFile(const std::string& whose);
   void ShowIntroduction();
   void RevealButton();
+  void SetThreat(const std::string& text, engine::Colour colour);
 
   engine::Ref<engine::SceneObject> fact;  // from which the lines are copied
   std::vector<engine::Ref<engine::SceneObject>> facts;
-  engine::Ref<engine::TextLabel> threat, threatValue, endTransmission;
+  engine::Ref<engine::TextLabel> date, threat, threatValue, endTransmission;
+  engine::Ref<engine::RawImage> characterGlowImage;  // the portrait's outline, in the colour of the threat
   engine::Ref<engine::Image> threatBackground;
   engine::Ref<KovraButton> nextButton;
   engine::Ref<engine::Sequence> reveal;

@@ -11,12 +11,15 @@ REGISTER(ConversationPopupTutorialModule);
 
 void ConversationPopupTutorialModule::Declare(Declaration& d) {
   ConversationRevealModule::Declare(d);
+  d.Field("font", m_DefaultStyleSheet.FontAsset);
+  d.Field("fontSize", m_DefaultStyleSheet.FontSize);
   CALL(OnButtonPressed);
 }
 
 void ConversationPopupTutorialModule::Initialize() {
   StopReveal();
   ConversationRevealModule::Initialize();
+  ApplyStylesheet(m_DefaultStyleSheet);
   SetButton(line.ButtonCopy());
 }
 
@@ -34,6 +37,11 @@ ConversationPopupTutorialModule* ConversationPopupTutorialModule::SetButtonCallb
 }
 ConversationPopupTutorialModule* ConversationPopupTutorialModule::SetButtonDelay(float delay) {
   mButtonDelay = delay;
+  return this;
+}
+ConversationPopupTutorialModule* ConversationPopupTutorialModule::ApplyStylesheet(const Stylesheet& stylesheet) {
+  bodyText->SetFont(stylesheet.FontAsset);
+  bodyText->SetFontSize(stylesheet.FontSize);
   return this;
 }
 

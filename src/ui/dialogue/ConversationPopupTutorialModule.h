@@ -4,13 +4,26 @@
 
 namespace UI::Popups {
 
+// How the words of a lesson are set.
+struct ConversationPopupTutorialStylesheet {
+  engine::eFont FontAsset = engine::eFont::Headline;
+  float FontSize = 20;  // units, when they fit
+  bool operator==(const ConversationPopupTutorialStylesheet&) const = default;
+};
+
 // A few words of a lesson. Screens may change them, and what the button does; without that it lets the race go on.
 class ConversationPopupTutorialModule : public ConversationRevealModule {
  public:
+  using Stylesheet = ConversationPopupTutorialStylesheet;
+  struct Stylesheets {
+    static constexpr Stylesheet FirstTutorial{engine::eFont::Headline, 64}, ContextualHint{engine::eFont::Body, 40};
+  };
+
   ConversationPopupTutorialModule* SetCopy(const std::string& copy);
   ConversationPopupTutorialModule* SetButtonCopy(const std::string& copy);  // "": no button
   ConversationPopupTutorialModule* SetButtonCallback(engine::Callback<> onButtonPressed);
-  ConversationPopupTutorialModule* SetButtonDelay(float delay);  // s from its appearance until it can be pressed
+  ConversationPopupTutorialModule* SetButtonDelay(float delay);                    // s from its appearance until it can be pressed
+  ConversationPopupTutorialModule* ApplyStylesheet(const Stylesheet& stylesheet);  // until the next line
   void OnButtonPressed();
 
   void AnimateIn_Short() override { AnimateIn(); }
@@ -21,6 +34,7 @@ class ConversationPopupTutorialModule : public ConversationRevealModule {
   void Initialize() override;
 
  private:
+  Stylesheet m_DefaultStyleSheet{engine::eFont::Headline, 52};
   engine::Callback<> mButtonPressCallback;
   double mEnabledTime = 0;  // s of real time
   float mButtonDelay = 0;

@@ -1,0 +1,88 @@
+#include "ui/dialogue/ConversationPopupMissionModule.h"
+#include "data/missions/DMissionDialogue.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Sprites.h"
+#include "meta/missions/MissionData.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(ConversationPopupMissionModule);
+
+void ConversationPopupMissionModule::Declare(Declaration& d) {
+  ConversationPopupFullModule::Declare(d);
+  FIELD(buttonLabel);
+  FIELD(raceModeText);
+  FIELD(raceModeIcon);
+  FIELD(carRestrictionContainer);
+  FIELD(carRestrictionText);
+  FIELD(completeContainer);
+  FIELD(completeContainerGlow);
+}
+
+void ConversationPopupMissionModule::AtDestruction() {
+  Tween::KillAll(completeContainerGlow);
+  ConversationPopupFullModule::AtDestruction();
+}
+
+void ConversationPopupMissionModule::Initialize() {
+  const auto* words = dynamic_cast<const DMissionDialogue*>(line.dialogue.Get());
+  panelSettings = words && words->missionPanelOverride ? words->missionPanelOverride : line.mission->Mission()->missionPanel;
+  ConversationPopupFullModule::Initialize();
+  ShowRaceMode();
+  ShowCarRestriction();
+  ShowCompleted();
+  SetButtonLabel();
+}
+
+void ConversationPopupMissionModule::SetBackground() {
+  if (panelSettings) backgroundImage->SetTexture(DStoryCharacter::GetBackgroundImage(panelSettings->dialogueBG));
+}
+
+void ConversationPopupMissionModule::ShowRaceMode() {
+  const Row<DMissionRace> race = line.mission->Mission()->race;
+  raceModeText->object->Parent()->SetActive(bool(race));
+  if (!race) return;
+  const std::string sign = "race/" + std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode));
+  raceModeText->SetText(UICopy::Setup_Ladder_RaceModes()->Item(int(race->raceMode)));
+  raceModeIcon->SetSprite(Sprites::Find(sign) ? sign : "icon/flag");
+  if (!panelSettings) return;
+  raceModeText->SetColor(panelSettings->iconColor);
+  raceModeIcon->SetColor(panelSettings->iconColor);
+}
+
+// The type of car, else its tier, else the one car.
+void ConversationPopupMissionModule::ShowCarRestriction() {
+  const MissionData& mission = *line.mission;
+  const bool isShown = line.dialogue->state == DDialogue::eState::Start && mission.HasCarRestriction();
+  carRestrictionContainer->SetActive(isShown);
+  if (!isShown) return;
+  const Row<DCar> car = Data_Cars::car().Item(mission.RestrictedCarID()).Get();
+  carRestrictionText->SetText(mission.RestrictedCarType() != eCarType::None
+          ? DCar::GetCategoryFilterCopy(mission.RestrictedCarType())
+          : mission.RestrictedCarTier() != eCarTier::None
+          ? DCar::GetTierName() + " " + std::to_string(int(mission.RestrictedCarTier()))
+          : car ? car->GetModelAndManufacturer(true)
+                : "");
+}
+
+void ConversationPopupMissionModule::ShowCompleted() {
+  const bool isWon = line.dialogue->state == DDialogue::eState::Win;
+  completeContainer->SetActive(isWon);
+  Tween::KillAll(completeContainerGlow);
+  if (!isWon) return;
+  completeContainerGlow->SetAlpha(.4f);
+  Tween::Fade(completeContainerGlow, .8f, 2)->SetEase(Ease::Linear)->SetLoops(-1, LoopType::Yoyo)->SetUnscaled();
+}
+
+void ConversationPopupMissionModule::SetButtonLabel() {
+  auto& copy = Data_UI::Copy();
+  const std::string own = line.ButtonCopy();
+  const bool isAccepted = line.dialogue->state == DDialogue::eState::Start && !line.Next();
+  buttonLabel->SetText(!own.empty() ? own : (isAccepted ? copy.Footer_Accept() : copy.General_Continue())->copy());
+}
+
+}  // namespace UI::Popups
