@@ -4,6 +4,7 @@
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/framework/Haste.h"
 #include "ui/framework/UIModule.h"
+#include "ui/results/LevelUpQdBadge.h"
 #include "ui/widgets/DataBinderBehaviour.h"
 #include "ui/widgets/KovraButton.h"
 
@@ -53,9 +54,9 @@ class LevelUpModule : public UIModule {
   void OnLevelClaimed(Row<DServerCall> item, int error);
 
   engine::Ref<CaseAnimation> caseAnimation;
-  engine::Ref<engine::RectTransform> badge, title, newCars, prizeCase;
+  engine::Ref<LevelUpQdBadge> badge;
+  engine::Ref<engine::RectTransform> title, newCars, prizeCase;
   engine::Ref<engine::RectTransform> wordsOnCars, wordsOnCase;  // where the tutorial speaks
-  engine::Ref<engine::TextLabel> levelText;
   engine::Ref<LevelUpNewCar> carToClone;
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<KovraButton> buttonCollect;

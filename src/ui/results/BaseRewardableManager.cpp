@@ -1,0 +1,35 @@
+#include "ui/results/BaseRewardableManager.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(RewardableRow);
+
+void BaseRewardableManager::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(rewardTemplate);
+}
+void BaseRewardableManager::SetupRewards(const Rewards& rewardables, const std::vector<int>& counts) {
+  rewards = rewardables;
+  amounts = counts;
+  if (rewardItems.empty()) SetupRewardItems();
+}
+
+void RewardableRow::SetupRewardItems() {
+  rewardTemplate->object->SetActive(false);
+  while (rewardItems.size() < rewards.size())
+    rewardItems.push_back(rewardTemplate->object->Copy(rewardTemplate->object->Parent())->Get<RewardableItem>());
+}
+void RewardableRow::SetupRewards(const Rewards& rewardables, const std::vector<int>& counts) {
+  BaseRewardableManager::SetupRewards(rewardables, counts);
+  SetupRewardItems();  // there may be more than the last time
+  for (size_t i = 0; i < rewardItems.size(); ++i) {
+    rewardItems[i]->object->SetActive(i < rewards.size());
+    if (i < rewards.size()) rewardItems[i]->SetupReward(rewards[i], amounts.at(i), false);
+  }
+}
+
+}  // namespace UI

@@ -1,0 +1,43 @@
+#include "ui/results/LevelUpQdBadge.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(LevelUpQdBadge);
+
+void LevelUpQdBadge::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(levelText);
+  FIELD(posHigh);
+}
+
+void LevelUpQdBadge::SetLevel(int level) {
+  levelText->SetText(StringHelpers::TwoDigits(level));
+  newLevel = level + 1;
+}
+
+Ref<Tween> LevelUpQdBadge::TweenLevelUpRotation(float delay) {
+  return Tween::LocalRotate(&rect, {0, 90, 0}, .15f)
+      ->SetDelay(delay)
+      ->SetEase(Ease::InQuad)
+      ->SetUnscaled()
+      ->OnComplete(To<&LevelUpQdBadge::TurnNextLevelUp>(this));
+}
+void LevelUpQdBadge::TurnNextLevelUp() {
+  SetLevel(newLevel);
+  Tween::LocalRotate(&rect, {0, 0, 0}, .35f)->SetEase(Ease::OutBack)->SetUnscaled();
+}
+
+void LevelUpQdBadge::SetCenterOfScreen() {
+  Tween::KillAll(&rect);
+  rect.SetAnchoredPosition(posCenter);
+}
+void LevelUpQdBadge::TweenToTopOfTheScreen(float delay) {
+  Tween::AnchorMove(&rect, posCenter + posHigh, .5f)->SetDelay(delay)->SetUnscaled();
+}
+
+}  // namespace UI
