@@ -155,6 +155,11 @@ Ref<Material> Assets::LoadMaterial(const std::string& path) { return Resources::
 
 // ---- the rest
 
+Routine Assets::InALaterFrame(std::function<void()> work) {
+  co_await NextFrame();
+  work();
+}
+
 void Assets::OnLowMemory() {
   LogWarning(FirstMemoryWarning ? "Low memory event" : "First low memory event");
   FirstMemoryWarning = true;

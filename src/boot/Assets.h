@@ -74,6 +74,12 @@ class Assets : public MonoSingleton<Assets>::Default {
     if (made && !part) made->Destroy();  // something else, that nobody would ever hide
     return part;
   }
+  // The same in a later frame; without Assets never.
+  template <class T>
+  static void LoadAndInstantiateAsync(const std::string& path, const engine::Callback<engine::Ref<T>>& callback) {
+    auto make = [path, callback] { callback(LoadAndInstantiate<T>(path)); };
+    if (engine::Ref<Assets> me = Instance()) me->StartRoutine(InALaterFrame(make));
+  }
 
   static const AnimationDefinition& popupOpenAnimation() { return AnimationDefinition::Get("popupOpen"); }
   static const AnimationDefinition& popupCloseAnimation() { return AnimationDefinition::Get("popupClose"); }
@@ -88,6 +94,7 @@ class Assets : public MonoSingleton<Assets>::Default {
   void OnDestroyed() override {}
 
  private:
+  static engine::Routine InALaterFrame(std::function<void()> work);
   // Avatars are asked for again and again: one that was shown stays until it was given back this often.
   static constexpr int avatarWeight = 147;
   static constexpr float timeBetweenToClearMemory = 10;  // s, longer each time

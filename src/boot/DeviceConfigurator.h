@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include "boot/DQuality.h"
 #include "engine/core/EnumNames.h"
 #include "engine/core/Routine.h"
@@ -30,6 +31,18 @@ class DeviceConfigurator : public engine::Component {
   bool determinedResolution = false;  // the picture has its size
   bool cpuLoadTestDone = false;       // the processor was measured in this run
 
+  // ---- how fast it runs, for developers: while a benchmark is on
+  void BenchMark(bool state);                  // begins to count, or ends it and forgets the average
+  float GetFPS() const { return frames.fps; }  // in the last second
+  float GetRunningAvgFPS() const { return frames.average; }
+  int GetFrameIndex() const { return frames.count; }
+  float GetFrameTime() const { return frames.time; }  // s since it began
+  // One second after the other, at most sixty, as two hexadecimal digits each; what was read is forgotten.
+  std::string GetAvgFPS() { return Read(&FrameSecond::average); }
+  std::string GetHighFPS() { return Read(&FrameSecond::highest); }
+  std::string GetLowFPS() { return Read(&FrameSecond::lowest); }
+  void EachFrame() override;
+
   // The step for a processor that makes so many SHA-1 digests in 1/60 s, and the samples for smooth edges, if it decides them.
   struct Choice {
     engine::Row<DQuality> row;
@@ -44,6 +57,20 @@ class DeviceConfigurator : public engine::Component {
   }
 
  private:
+  struct FrameSecond {
+    int average = -1, highest = -1, lowest = -1;  // frames a second; -1: read, or not yet there
+  };
+  struct Frames {
+    bool isOn = false;
+    int count = 0, inSecond = 0;
+    float time = 0, sinceSecond = 0, longest = 0, shortest = 0;  // s
+    float fps = 0, average = 0;
+    std::array<FrameSecond, 60> seconds{};
+    size_t next = 0;
+  };
+  void EndSecond();
+  std::string Read(int FrameSecond::*of);
+
   void CheckCPUPerformance();
   void ApplyEdges(bool storeHigh);
   void ChooseMenuSaving();
@@ -58,6 +85,7 @@ class DeviceConfigurator : public engine::Component {
   engine::ScreenOrientation originalScreenOrientation = engine::ScreenOrientation::Unknown;
   float dpi = 0, ShadowDistance = 471;
   bool isReady = false;
+  Frames frames;
 };
 
 namespace Kovra {
@@ -66,9 +94,11 @@ namespace Kovra {
 class QualityEnabled : public engine::Component {
  public:
   ENUM_IN_CLASS(Quality, All, Low, Medium, High, Ultra)
+  void SetMinQuality(Quality to) { m_MinQuality = to; }
   void SetActiveFromQualityImmediately();
   void UpdateForQuality(engine::Row<DQuality> row);
   void AtCreation() override;
+  void AtFirstFrame() override { SetActiveFromQualityImmediately(); }
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 

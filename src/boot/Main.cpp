@@ -133,7 +133,11 @@ void Main::AtFocus(bool has) {
 int Main::GetSDKLevel() { return 29; }
 
 void Main::OpenExternalURL(const std::string& url) {
-  if (!url.empty()) Device::OpenLink(url);
+  if (url.empty()) return;
+  Device::OpenLink(url, [url] {
+    LogWarning("there is no browser to open " + url);
+    UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Link_NoBrowser(), {}, {url});
+  });
 }
 
 void Main::OpenHelpShift(const std::string& article) {

@@ -1,4 +1,5 @@
 // Rain and snow: the resource "CameraWeatherFx".
+#include "boot/DeviceConfigurator.h"
 #include "content/effects/Effects.h"
 #include "core/Layers.h"
 #include "engine/core/Random.h"
@@ -38,13 +39,14 @@ static Ref<ParticleSystem> AddFalling(const char* name, SceneObject& parent, Par
   return system;
 }
 
-// On the lens: they run outwards, the faster the steeper. The half picture is one metre high there.
+// On the lens: they run outwards, the faster the steeper. The half picture is one metre high there. Weak machines do without.
 static Ref<ParticleSystem> AddOnLens(const CameraWeatherFx& weather, const char* name, float rate, MinMax size, float stretch) {
   constexpr float distance = 1.9f;                     // m
   const Ref<ParticleSystem> system = AddFalling(name, *weather.m_CameraDummy->object,
       {.look = ParticleLook::Drop, .rate = rate, .loops = true, .life = {.2f, .45f}, .size = size, .speed = {.4f, 1.1f}, .volume = {.5f, .5f, 0},
        .space = ParticleSpace::Local, .stretch = stretch, .soft = 0, .alphas = {{0, 0}, {.2f, .5f}, {1, 0}}, .tints = {{0, 0xE4ECF6}}});
   system->object->Transform()->SetLocalPosition({0, 0, distance});
+  system->object->Add<Kovra::QualityEnabled>()->SetMinQuality(Kovra::QualityEnabled::Quality::Medium);
   return system;
 }
 

@@ -1,4 +1,5 @@
 #include "race/track/TrackManager.h"
+#include "boot/GamePlayResourceCache.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "race/cameras/CarCamera.h"
@@ -57,6 +58,7 @@ void TrackManager::AtDestruction() {
   TrackPieceAdded.RemoveAll();
   for (Piece piece : _activeTrackPieces)
     if (piece) piece->object->Destroy();
+  GamePlayResourceCache::Clear();
 }
 
 void TrackManager::Clear() {

@@ -1,4 +1,5 @@
 #include "ui/loading/LoadingLeaderboardEntries.h"
+#include "boot/Assets.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "ui/widgets/StringHelpers.h"
@@ -22,9 +23,17 @@ void LoadingLeaderboardEntry::SetChallengeData(Shared<ChallengeInfo> challenge, 
   score = challengeScore;
 }
 
+// Other views give theirs back while the race loads; this one stays.
+void LoadingLeaderboardEntry::SetAvatar(Ref<Texture> texture, bool isResource) {
+  if (isResource) Assets::RegisterKeepTextureLoaded(texture, true);
+  LeaderboardEntry::SetAvatar(texture, isResource);
+}
+
 void LoadingLeaderboardEntry::SetUI() {
+  constexpr int lastThatIsTold = 999;
   SetBg();
-  SetRankLabel();
+  if (rank <= lastThatIsTold) SetRankLabel();
+  else SetMaxRankLabel();
   SetOpponentLabel();
   SetCarLabel();
   SetCarPI();

@@ -7,6 +7,7 @@ class LoadingLeaderboardEntry : public LeaderboardEntry {
  public:
   using LeaderboardEntry::Setup;
   void SetChallengeData(engine::Shared<ChallengeInfo> challenge, int64_t challengeScore);  // for the next Setup; below 1: no score
+  void SetAvatar(engine::Ref<engine::Texture> texture, bool isResource) override;
   void Declare(engine::Declaration& d) override;
 
  protected:

@@ -66,6 +66,11 @@ void LoadingRaceModule::OnOpen() {
   hotTips->InitLoadingScreen();
 }
 
+void LoadingRaceModule::OnClose() {
+  UIModule::OnClose();
+  Assets::UnregisterAllKeepTextures();
+}
+
 // ---- the race
 
 void LoadingRaceModule::ShowRace() {

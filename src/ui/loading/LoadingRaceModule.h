@@ -20,6 +20,7 @@ class LoadingRaceModule : public UIModule {
 
  protected:
   void OnOpen() override;
+  void OnClose() override;
 
  private:
   void ShowRace();

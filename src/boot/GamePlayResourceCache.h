@@ -1,0 +1,33 @@
+#pragma once
+#include <map>
+#include "engine/core/Static.h"
+#include "engine/render/Texture.h"
+#include "engine/storage/Resources.h"
+
+// What a race loads by path is found here again at once, until its road goes. A path stands for one thing: asked for as another
+// type, it gives none. What is missing isn't remembered.
+class GamePlayResourceCache {
+ public:
+  template <class T> static engine::Ref<T> Load(const std::string& path) {
+    if (!DoesCacheExist(path)) Keep(path, engine::Resources::Load<T>(path));
+    return LoadIfExists<T>(path);
+  }
+  static engine::Ref<engine::Texture> LoadSprite(const std::string& path) { return Load<engine::Texture>(path); }
+  template <class T> static engine::Ref<T> LoadIfExists(const std::string& path) {  // never loads
+    const auto found = Cache.find(path);
+    return found == Cache.end() ? nullptr : found->second.template As<T>();
+  }
+  template <class T> static std::vector<engine::Ref<T>> LoadAll(const std::string& folder) {  // not kept
+    return engine::Resources::LoadAll<T>(folder);
+  }
+  // none: it is there already
+  template <class T> static engine::Shared<engine::ResourceRequest<T>> LoadASync(const std::string& path) {
+    return DoesCacheExist(path) ? nullptr : engine::Resources::LoadAsync<T>(path);
+  }
+  static bool DoesCacheExist(const std::string& path) { return Cache.contains(path); }
+  static void Clear();
+
+ private:
+  static void Keep(const std::string& path, engine::Ref<engine::Object> loaded);
+  static engine::Static<std::map<std::string, engine::Ref<engine::Object>>> Cache;
+};
