@@ -7,6 +7,7 @@
 #include "services/ProductCatalogue.h"
 
 std::string DIAP::SKU() const { return engine::ToLower(sku); }
+bool DIAP::productInfoLoaded() const { return ProductCatalogue::IsReady() && !ProductCatalogue::GetPrice(SKU()).empty(); }
 std::string DIAP::GetPrice() const {
   if (ProductCatalogue::IsReady()) SetPriceString(ProductCatalogue::GetPrice(SKU()));
   return PriceString();

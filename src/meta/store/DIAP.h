@@ -15,6 +15,7 @@ class DIAP : public DData {
   bool isEnabled = false;
 
   std::string SKU() const;          // as that store spells it
+  bool productInfoLoaded() const;   // that store has told its price; before, nothing is offered for it
   std::string GetPrice() const;     // "$4.99"; while that store is out of reach, what it said last
   std::string PriceString() const;  // what it said last; ""
   void SetPriceString(const std::string& to) const;

@@ -2,11 +2,13 @@
 #include "data/sheets/ui/Copy/Store.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 
 REGISTER(BuyButton);
+REGISTER(LandscapePurchaseButton);
 
 void BuyButton::Declare(Declaration& d) {
   RectPart::Declare(d);
@@ -51,4 +53,31 @@ void BuyButton::ShowSaleBanner(const std::optional<StoreSaleData>& sale) {
 
 void BuyButton::SetPressedCallback(const Callback<>& callback) {
   if (button) pressed.push_back(button->onClick.Add([callback] { callback(); }));
+}
+
+// ---- where it hangs
+
+void LandscapePurchaseButton::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(purchaseButton);
+  FIELD(basePos);
+  FIELD(landPos);
+}
+
+void LandscapePurchaseButton::AtEnable() {
+  ResponsiveOrientationTrigger::OnChanged.Add<&LandscapePurchaseButton::TriggerResponse>(this);
+  TriggerResponse(IsPortrait());
+}
+void LandscapePurchaseButton::AtDisable() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&LandscapePurchaseButton::TriggerResponse>(this);
+  inPopup = false;
+  TriggerResponse(IsPortrait());
+}
+
+void LandscapePurchaseButton::InitPos() {
+  inPopup = true;
+  TriggerResponse(IsPortrait());
+}
+void LandscapePurchaseButton::TriggerResponse(bool isPortrait) {
+  purchaseButton->SetPlace((inPopup && !isPortrait ? landPos : basePos)->Place());
 }

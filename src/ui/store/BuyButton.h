@@ -25,3 +25,17 @@ class BuyButton : public engine::RectPart {
       saleContainer, saleBanner;
   std::vector<engine::Subscription> pressed;
 };
+
+// Where the price of a store entry hangs: on its card, and below it in a popup on a wide screen.
+class LandscapePurchaseButton : public engine::Component {
+ public:
+  void InitPos();  // the entry is shown in a popup
+  void AtEnable() override;
+  void AtDisable() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void TriggerResponse(bool isPortrait);
+  engine::Ref<engine::RectTransform> purchaseButton, basePos, landPos;
+  bool inPopup = false;
+};

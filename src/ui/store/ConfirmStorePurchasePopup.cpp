@@ -51,6 +51,7 @@ void ConfirmStorePurchasePopup::InitPurchase() {
       {.anchorMin = Vector2(.5f), .anchorMax = Vector2(.5f), .pivot = Vector2(.5f), .position = {0, -95}, .size = size});
   currentItem->rect.SetLocalScale(1);
   currentItem->SetData(data);
+  if (const auto price = container->Get<LandscapePurchaseButton>(Reach::Below)) price->InitPos();
   currentItem->Button()->onClick.RemoveAll();
   currentItem->Button()->onClick.Add<&ConfirmStorePurchasePopup::OnPurchasePressed>(this);
 }

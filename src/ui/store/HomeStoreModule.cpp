@@ -141,13 +141,21 @@ void HomeStoreModule::CreateCards() {
     scroller->AddItem(storeCardPanel, i < cards.size() ? ScrollerData(cards[i]) : std::string());
 }
 
+// What the platform's store hasn't told the price of yet can't be offered.
+static bool IsPriceKnown(Row<DIAP> product) {
+  if (!product || product->productInfoLoaded()) return true;
+  LogInfo("The store leaves out " + product->SKU() + ": its price isn't loaded");
+  return false;
+}
+
 void HomeStoreModule::CreateCases() {
   constexpr size_t most = 6;
   const auto& cases = Store().Cases();
   if (cases.empty()) return;
   AddDivider("Cases", UICopy::Store_StoreCases(), true);
   scroller->AddItem(caseBottomDivider, Row<DCopy>(UICopy::Store_StoreCasesOpenImmediately()));
-  for (size_t i = 0; i < std::min(cases.size(), most); ++i) scroller->AddItem(storeCasePanel, cases[i]);
+  for (size_t i = 0; i < std::min(cases.size(), most); ++i)
+    if (IsPriceKnown(cases[i]->Data->iap)) scroller->AddItem(storeCasePanel, cases[i]);
 }
 
 void HomeStoreModule::CreateGold() {
@@ -158,6 +166,7 @@ void HomeStoreModule::CreateGold() {
   goldDivider = AddDivider("Gold", Data_Common::CurrencyRewards().Gold());
   for (size_t i = 0; i < std::min(packs.size(), most); ++i) {
     packs[i]->ImageIndex = int(i) + 1;
+    if (!IsPriceKnown(packs[i]->Data->iap)) continue;
     scroller->AddItem(goldPackPanel, packs[i]).As<StoreGoldScrollItem>()->SetGoldBg(int(i) >= greyOnes);
   }
 }
