@@ -7,6 +7,7 @@
 #include <thread>
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
+#include "engine/core/Workers.h"
 #include "engine/net/Ciphers.h"
 #include "engine/storage/Files.h"
 
@@ -61,21 +62,18 @@ Reachability Device::GetReachability() {
   return best;
 }
 
-bool Device::OpenLink(const std::string& address) {
-  if (!address.starts_with("https://") && !address.starts_with("http://")) {
-    LogWarning("not opened, since it is no web address: " + address);
-    return false;
-  }
+void Device::OpenLink(const std::string& address, std::function<void()> failed) {
+  if (!address.starts_with("https://") && !address.starts_with("http://"))
+    return LogWarning("not opened, since it is no web address: " + address);
   // No shell sees the address. The child starts the browser's own process and ends, so waiting for it is short.
   std::string opener = "xdg-open", link = address;
   char* arguments[] = {opener.data(), link.data(), nullptr};
   pid_t child = 0;
-  if (posix_spawnp(&child, opener.c_str(), nullptr, nullptr, arguments, environ)) {
-    LogWarning("there is no browser to open " + address);
-    return false;
-  }
-  std::thread([child] { waitpid(child, nullptr, 0); }).detach();
-  return true;
+  if (posix_spawnp(&child, opener.c_str(), nullptr, nullptr, arguments, environ)) return MainThread::Later(failed);
+  std::thread([child, failed] {
+    int end = 0;
+    if (waitpid(child, &end, 0) == child && end) MainThread::Later(failed);
+  }).detach();
 }
 
 }  // namespace engine

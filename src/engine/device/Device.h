@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Event.h"
@@ -17,7 +18,8 @@ struct Device {
   static std::string ProcessorName();
   static int MemorySize();  // MB
   static Reachability GetReachability();
-  static bool OpenLink(const std::string& address);  // in the player's browser; false: it isn't http or https, or there is none
+  // In the player's browser. What isn't http or https is only noted in the log; where no browser opens, `failed` is called later.
+  static void OpenLink(const std::string& address, std::function<void()> failed);
 };
 
 }  // namespace engine

@@ -1,4 +1,5 @@
 #include "ui/events/HomeLiveEventsModule.h"
+#include "core/LooksRandom.h"
 #include "data/sheets/common/Tracking.h"
 #include "data/sheets/gameplay/Challenges.h"
 #include "data/sheets/ui/TutorialPopup.h"
@@ -6,6 +7,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
+#include "engine/input/Input.h"
 #include "meta/events/EventInfos.h"
 #include "meta/missions/FTUETracker.h"
 #include "profile/Profile.h"
@@ -113,6 +115,14 @@ void HomeLiveEventsModule::ParseHistoryTag(const std::any& tag) {
   EventIdToSelectWhenLoaded = (*mode)->id;
 }
 
+// For developers: any event, at a press.
+void HomeLiveEventsModule::EachFrame() {
+  HomeScreenModule::EachFrame();
+  if (items.empty() || !Input::IsPressed(Key::Space) || UIPopupManager::IsAnyPopupOpen()) return;
+  LogInfo("Carousel Tap Bash");
+  SelectEventInCarousel(items[size_t(LooksRandom().Range(0, int(items.size())))]->LiveEventData()->ID());
+}
+
 // ---- what runs now
 
 void HomeLiveEventsModule::RefreshEventsData() {
@@ -143,16 +153,18 @@ void HomeLiveEventsModule::UpdateEventsUI() {
   SetupTutorial();
 }
 
-// New ones show themselves; else the whole carousel slides in.
+// New ones show themselves, and the first in which one can race is chosen; else the whole carousel slides in.
 void HomeLiveEventsModule::ShowUnseenEvents() {
   bool isAnyNew = false;
   for (auto& item : items) {
     const Event event = item->LiveEventData();
     if (event->HasSeen()) continue;
     event->SetSeen();
-    if (event->GameMode()->GameMode() == eGameMode::Challenge) continue;
+    const eGameMode kind = event->GameMode()->GameMode();
+    if (kind == eGameMode::Challenge) continue;
     item->PlayRevealAnimation();
-    if (!std::exchange(isAnyNew, true) && EventIdToSelectWhenLoaded.empty()) EventIdToSelectWhenLoaded = event->ID();
+    isAnyNew = true;
+    if (kind != eGameMode::Community && EventIdToSelectWhenLoaded.empty()) EventIdToSelectWhenLoaded = event->ID();
   }
   if (isAnyNew) return;
   carouselScrollRect->SetNormalizedPosition({0, 0});

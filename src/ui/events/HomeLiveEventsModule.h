@@ -33,6 +33,7 @@ class HomeLiveEventsModule : public HomeScreenModule {
   void ParseHistoryTag(const std::any& tag) override;
   void OnScreenSlidingStarts(bool slideIn) override;
   void AtCreation() override;
+  void EachFrame() override;
   void AtEnable() override;
   void AtDisable() override;
   void Declare(engine::Declaration& d) override;

@@ -1,4 +1,5 @@
 #include "ui/workshop/GarageCarViewCustomize.h"
+#include "data/sheets/ui/Copy.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "data/sheets/ui/TutorialPopup.h"
 #include "engine/animation/Tween.h"
@@ -10,6 +11,7 @@
 #include "profile/UserTutorialData.h"
 #include "profile/server/ErrorCode.h"
 #include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/AnimationHelper.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
@@ -297,4 +299,7 @@ Routine GarageCarViewCustomize::SaveChanges() {
   if (!me || *answer->error != ErrorCode::SUCCESS) co_return;
   me->mCarWasCustomized = true;
   if (me->mVehicle) car->SaveCurrentThumb(VehicleThumbnails::CaptureFavouriteThumb(me->mVehicle));
+  const RectTransform& room = *me->m_WholeRoom;
+  AnimationHelper::AnimateFloatingText("saved", UICopy::FloatingText_Saved()->copy(),
+      Vector2(room.ToScreen()(room.Rect().Center())), &RectOf(*me->mGarageView->object));
 }
