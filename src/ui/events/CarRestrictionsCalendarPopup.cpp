@@ -4,10 +4,10 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "ui/events/CarRestrictionInfoPanel.h"
+#include "ui/events/EventItemTimer.h"
 #include "ui/framework/UIColors.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/widgets/KovraButton.h"
-#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 
@@ -20,7 +20,7 @@ void RoundCarRestriction::Declare(Declaration& d) {
   FIELD(roundNumberLabel);
   FIELD(carRestrictionInfoPanel);
   FIELD(timerHeader);
-  FIELD(timeLeft);
+  FIELD(eventTimeLeft);
   FIELD(bg);
 }
 
@@ -31,20 +31,19 @@ void RoundCarRestriction::Show(const std::string& round, Colour colour, const Ca
   carRestrictionInfoPanel->ColourByOwnedCars();
 }
 
-void RoundCarRestriction::ShowCurrent(const ChallengeInfo& challenge) {
-  Show(UICopy::Setup_DailyChallenge_CarRestrictions_Popup_Current_Round()->Vars(challenge.RoundNumber()), UIColors::HUD_Orange,
-      challenge.CarRestrictionCurrent());
+void RoundCarRestriction::ShowCurrent(const Shared<ChallengeInfo>& challenge) {
+  Show(UICopy::Setup_DailyChallenge_CarRestrictions_Popup_Current_Round()->Vars(challenge->RoundNumber()),
+      UIColors::HUD_Orange, challenge->CarRestrictionCurrent());
   timerHeader->SetText(UICopy::Setup_SpecialEvents_Ends_In()->copy());
-  timeLeft->SetText(StringHelpers::FormatTimeGreatestDHMSNoBold(challenge.TimeRemainingInSeconds()));
-  timeLeft->SetColor(challenge.ExpiresSoon() ? UIColors::Font_Red : UIColors::Font_White);
+  eventTimeLeft->SetEventInfoData(challenge);
+  eventTimeLeft->UpdateTimeLeft();
   bg->SetActive(true);
 }
 
 void RoundCarRestriction::ShowComing(int roundNumber, const CarRestriction& restriction, float secondsUntil) {
   Show(UICopy::Setup_DailyChallenge_CarRestrictions_Popup_Round()->Vars(roundNumber), UIColors::Font_White, restriction);
   timerHeader->SetText(UICopy::Setup_SpecialEvents_Unlocks_In()->copy());
-  timeLeft->SetText(StringHelpers::FormatTimeGreatestDHMSNoBold(secondsUntil));
-  timeLeft->SetColor(UIColors::Font_White);
+  eventTimeLeft->UpdateTimeLeft(secondsUntil);
   bg->SetActive(false);
 }
 
@@ -90,7 +89,7 @@ void CarRestrictionsCalendarPopup::Initialise(Shared<ChallengeInfo> challenge) {
 void CarRestrictionsCalendarPopup::UpdateRoundCarRestrictions() {
   const auto& calendar = challengeInfo->CarRestrictions();
   for (size_t i = 0; i < std::min(rounds.size(), calendar.size()); ++i) {
-    if (!i) rounds[i]->ShowCurrent(*challengeInfo);
+    if (!i) rounds[i]->ShowCurrent(challengeInfo);
     else
       rounds[i]->ShowComing(challengeInfo->RoundNumber() + int(i), calendar[i],
           challengeInfo->TimeRemainingInSeconds() + challengeInfo->DurationInSeconds() * float(i - 1));

@@ -3,18 +3,20 @@
 #include "ui/framework/UIPopupBase.h"
 
 class CarRestrictionInfoPanel;
+class EventTimeLeft;
 class KovraButton;
 
 // Which cars one round of a challenge asks for, and how long until it ends or begins.
 class RoundCarRestriction : public engine::RectPart {
  public:
-  void ShowCurrent(const ChallengeInfo& challenge);
+  void ShowCurrent(const engine::Shared<ChallengeInfo>& challenge);
   void ShowComing(int roundNumber, const CarRestriction& restriction, float secondsUntil);
   void Declare(engine::Declaration& d) override;
 
  private:
   void Show(const std::string& round, engine::Colour colour, const CarRestriction& restriction);
-  engine::Ref<engine::TextLabel> roundNumberLabel, timerHeader, timeLeft;
+  engine::Ref<engine::TextLabel> roundNumberLabel, timerHeader;
+  engine::Ref<EventTimeLeft> eventTimeLeft;
   engine::Ref<CarRestrictionInfoPanel> carRestrictionInfoPanel;
   engine::Ref<engine::SceneObject> bg;
 };

@@ -5,10 +5,14 @@
 #include "engine/core/Register.h"
 #include "engine/interface/Colours.h"
 #include "meta/events/ChallengeInfo.h"
+#include "ui/framework/UIColors.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 
 REGISTER(EventItemTimer);
+REGISTER(EventTimeBegins);
+REGISTER(EventTimeLeft);
 
 void EventItemTimer::Declare(Declaration& d) {
   RectPart::Declare(d);
@@ -65,3 +69,25 @@ static void Paint(const Ref<Graphic>& plate, Colour ground, const std::vector<Re
 }
 void EventItemTimer::SetOpenLayout() { Paint(timerTextBg, colours::Accent, {timerText, clockIcon, needleIcon}, colours::Ink); }
 void EventItemTimer::SetLockedLayout() { Paint(timerTextBg, colours::Ink, {timerText, clockIcon, needleIcon}, colours::Danger); }
+
+// ---- a label
+
+void EventTimeBegins::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(timeToBegin);
+}
+void EventTimeBegins::UpdateTimeLeft() {
+  if (eventInfo) UpdateTimeToBegin(eventInfo->TimeRemainingInSeconds());
+}
+void EventTimeBegins::UpdateTimeToBegin(float seconds) {
+  timeToBegin->SetText(StringHelpers::FormatTimeGreatestDHMSNoBold(seconds));
+}
+
+void EventTimeLeft::UpdateTimeLeft() {
+  EventTimeBegins::UpdateTimeLeft();
+  timeToBegin->SetColor(eventInfo && eventInfo->ExpiresSoon() ? UIColors::Font_Red : UIColors::Font_White);
+}
+void EventTimeLeft::UpdateTimeLeft(float seconds) {
+  UpdateTimeToBegin(seconds);
+  timeToBegin->SetColor(UIColors::Font_White);
+}

@@ -23,3 +23,23 @@ class EventItemTimer : public engine::RectPart {
   engine::Ref<engine::Image> timerTextBg, clockIcon, needleIcon;
   CountdownTimersManager::Timer timer;
 };
+
+// The time that is left of an event, or any other.
+class EventTimeBegins : public engine::RectPart {
+ public:
+  void SetEventInfoData(engine::Shared<EventInfo> event) { eventInfo = std::move(event); }
+  virtual void UpdateTimeLeft();  // of the event
+  void UpdateTimeToBegin(float seconds);
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  engine::Shared<EventInfo> eventInfo;  // none: only given times are shown
+  engine::Ref<engine::TextLabel> timeToBegin;
+};
+
+// The same, red when the event is soon over.
+class EventTimeLeft : public EventTimeBegins {
+ public:
+  void UpdateTimeLeft() override;
+  void UpdateTimeLeft(float seconds);
+};

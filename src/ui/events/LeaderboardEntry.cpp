@@ -87,6 +87,7 @@ void LeaderboardEntry::SetRankLabel() {
   if (rank > 0) Write(rankLabel, rank < 10 ? StringHelpers::TwoDigits(rank) : StringHelpers::FormatValueCommas(rank));
   else if (rankLabel) rankLabel->SetText("");
 }
+void LeaderboardEntry::SetMaxRankLabel() { Write(rankLabel, "1000+"); }
 void LeaderboardEntry::SetOpponentLabel() { Write(opponentNameLabel, opponentIsYou ? UICopy::GameEnd_You()->copy() : userName); }
 void LeaderboardEntry::SetCarLabel() {
   if (!carNameLabel) return;

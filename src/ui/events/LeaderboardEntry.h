@@ -18,7 +18,7 @@ class LeaderboardEntry : public engine::RectPart {
   virtual void Setup(
       int rank, const std::string& userName, Row<DCar> car, const Descriptor& carVisualOverride, int carPI, bool isUserYou);
   void SetScore(int64_t to) { score = to; }
-  void SetAvatar(engine::Ref<engine::Texture> texture, bool isResource);
+  virtual void SetAvatar(engine::Ref<engine::Texture> texture, bool isResource);
   static int GetCarLevel(Row<DCar> car);  // of the player's own one, from 1
 
   const std::vector<engine::Ref<engine::CanvasGroup>>& StatCanvasGroups() const { return statCanvasGroups; }
@@ -27,9 +27,10 @@ class LeaderboardEntry : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  virtual void SetUI();  // all of what follows
-  void SetBg();          // the player's own row stands out
-  void SetRankLabel();   // 01 … 09, 10, 1,234
+  virtual void SetUI();    // all of what follows
+  void SetBg();            // the player's own row stands out
+  void SetRankLabel();     // 01 … 09, 10, 1,234
+  void SetMaxRankLabel();  // 1000+
   void SetOpponentLabel();
   void SetCarLabel();
   void SetCarPI();

@@ -10,6 +10,7 @@
 using namespace engine;
 
 REGISTER(LeaderboardEntryEventsPanel);
+REGISTER(LeaderboardEntryChallengePanel);
 REGISTER(LeaderboardPopupEntry);
 
 void LeaderboardBoardRow::Declare(Declaration& d) {
@@ -60,6 +61,50 @@ void LeaderboardEntryEventsPanel::Setup(const Opponent& driver, bool isTakedown)
   WriteScore(scoreLabel,
       isTakedown ? StringHelpers::FormatValueCommas(double(std::max<int64_t>(score, 0)))
                  : StringHelpers::FormatDistance(float(score), true, true));
+}
+
+// ---- several in turn
+
+void LeaderboardEntryChallengePanel::Setup(const Opponent& driver, bool isTakedown, bool stopRotation) {
+  isTakedownChallenge = isTakedown;
+  if (stopRotation) {
+    ClearAdditionalPlayerData();
+    StopTopPlayerRotation();
+  }
+  LeaderboardEntryEventsPanel::Setup(driver, isTakedown);
+}
+
+void LeaderboardEntryChallengePanel::StartTopPlayersRotation(bool isTakedown) {
+  if (topPlayersRotationTween || playerDatas.empty()) return;
+  constexpr float each = 3;  // s
+  Setup(playerDatas.front(), isTakedown, false);
+  topPlayersRotationTween = Tween::Delay(each, To<&LeaderboardEntryChallengePanel::ChangeTopPlayerInfo>(this));
+  topPlayersRotationTween->SetLoops(-1)->SetUnscaled();
+}
+void LeaderboardEntryChallengePanel::StopTopPlayerRotation() {
+  Kill(std::exchange(topPlayersRotationTween, nullptr));
+  playerDataCurrentIndex = 0;
+  const Ref<CanvasGroup> group = object->Get<CanvasGroup>();
+  Tween::KillAll(group);
+  group->SetAlpha(1);
+}
+void LeaderboardEntryChallengePanel::AtDestruction() {
+  Kill(topPlayersRotationTween);
+  LeaderboardEntryEventsPanel::AtDestruction();
+}
+
+constexpr float playerFade = .15f;  // s
+
+void LeaderboardEntryChallengePanel::ChangeTopPlayerInfo() {
+  Tween::Fade(object->Get<CanvasGroup>(), 0, playerFade)
+      ->SetUnscaled()
+      ->OnComplete(To<&LeaderboardEntryChallengePanel::ShowNextPlayer>(this));
+}
+void LeaderboardEntryChallengePanel::ShowNextPlayer() {
+  if (playerDatas.empty()) return;
+  playerDataCurrentIndex = (playerDataCurrentIndex + 1) % playerDatas.size();
+  Setup(playerDatas[playerDataCurrentIndex], isTakedownChallenge, false);
+  Tween::Fade(object->Get<CanvasGroup>(), 1, playerFade)->SetUnscaled();
 }
 
 // ---- the whole board

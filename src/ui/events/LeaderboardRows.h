@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/animation/Tween.h"
 #include "race/modes/DGameMode.h"
 #include "ui/events/LeaderboardEntry.h"
 
@@ -26,6 +27,25 @@ class LeaderboardEntryEventsPanel : public LeaderboardBoardRow {
  private:
   engine::Ref<engine::SceneObject> piBox;
   engine::Ref<engine::TextLabel> scoreLabel;
+};
+
+// The same for a row of its own, in which several drivers take turns.
+class LeaderboardEntryChallengePanel : public LeaderboardEntryEventsPanel {
+ public:
+  void Setup(const Opponent& driver, bool isTakedown, bool stopRotation);  // stop: forgets the others
+  void AddAdditionalPlayerData(const Opponent& driver) { playerDatas.push_back(driver); }
+  void ClearAdditionalPlayerData() { playerDatas.clear(); }
+  void StartTopPlayersRotation(bool isTakedown);  // of those that were added
+  void StopTopPlayerRotation();
+  void AtDestruction() override;
+
+ private:
+  void ChangeTopPlayerInfo();
+  void ShowNextPlayer();
+  bool isTakedownChallenge = false;
+  std::vector<Opponent> playerDatas;
+  size_t playerDataCurrentIndex = 0;
+  engine::Ref<engine::Tween> topPlayersRotationTween;
 };
 
 // On the full board: with face and car, and what else the run brought.
