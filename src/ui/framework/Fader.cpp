@@ -12,6 +12,7 @@ REGISTER(Fader);
 void Fader::Declare(Declaration& d) {
   Component::Declare(d);
   d.Field("image", m_Image);
+  OPTIONAL(waiting);
 }
 
 void Fader::OnAwake() {
@@ -59,7 +60,14 @@ void Fader::Start(float duration, Colour colour) {
   if (!mFading) mFadeState = mCanvas->IsEnabled() ? FadeState::OnScreen : FadeState::None;
 }
 
+void Fader::RefreshWaiting() {
+  blackFor = mFadeCurrentValue == Black ? blackFor + Timers::UIDT() : 0;
+  const float wanted = Clamp01((blackFor - .3f) * 4);
+  waiting->SetAlpha(blackFor > 0 ? wanted : std::min(waiting->Alpha(), mFadeCurrentValue.a));
+}
+
 void Fader::EachFrame() {
+  if (waiting) RefreshWaiting();
   if (!mFading) return;
   mFadeDelay -= Timers::UIDT();
   if (mFadeDelay > 0) return;

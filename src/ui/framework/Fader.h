@@ -51,12 +51,15 @@ class Fader : public MonoSingleton<Fader> {
  private:
   void Start(float duration, engine::Colour colour);
   void RefreshImage();
+  void RefreshWaiting();
   engine::Routine FlashRoutine(engine::Colour colour, float strength, float durationIn, float durationOut);
   engine::Routine FlashPart(FadeState state, engine::Colour colour, float from, float to, float duration);
   engine::Routine WaitWhile(FadeState state);
 
   engine::Ref<engine::Image> m_Image;
-  engine::Ref<engine::Canvas> mCanvas;  // enabled while any colour shows
+  engine::Ref<engine::Canvas> mCanvas;       // enabled while any colour shows
+  engine::Ref<engine::CanvasGroup> waiting;  // a ring that turns on a black that stays
+  float blackFor = 0;                        // s
   bool mFading = false;
   float mFadeStartTime = 0, mFadeDuration = 0, mFadeDelay = 0;  // s
   engine::Colour mFadeCurrentValue = Clear, mFadeStartValue = Clear, mFadeTargetValue = Clear;

@@ -24,6 +24,10 @@ void AlertElement::EachFrame() {
   if (refreshInterval > 0 && (refreshTimer -= Timers::UIDT()) <= 0) ForceRefresh();
 }
 
+void AlertElement::ForceState(bool enabled) {
+  contents->SetActive(enabled);
+  refreshInterval = 0;
+}
 void AlertElement::UpdateState(AlertType updated) {
   if (updated != AlertType::All && updated != alertType) return;
   refreshTimer = refreshInterval;

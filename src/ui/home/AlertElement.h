@@ -10,7 +10,13 @@ class AlertElement : public engine::RectPart {
     alertType = to;
     UpdateState(to);
   }
+  void ChangeCondition(AlertType to, float interval) {
+    ChangeRefreshInterval(interval);
+    ChangeCondition(to);
+  }
+  void ChangeRefreshInterval(float interval) { refreshInterval = interval; }
   void ForceRefresh() { UpdateState(alertType); }
+  void ForceState(bool enabled);  // until something is said to have changed
   void AtCreation() override;
   void AtFirstFrame() override { ForceRefresh(); }
   void AtEnable() override { StartAnim(); }

@@ -3,6 +3,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
+#include "engine/window/Screen.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/UIScreenBase.h"
 #include "ui/home/Header.h"
@@ -24,6 +25,8 @@ void MainNavButton::Declare(Declaration& d) {
   FIELD(unfocusedBg);
   FIELD(focusedIcon);
   FIELD(unfocusedIcon);
+  FIELD(targetColor);
+  FIELD(elementXOffset);
   FIELD(buttonDeltaY);
   FIELD(landscapeButtonDeltaY);
   FIELD(scaleFactor);
@@ -37,6 +40,7 @@ void MainNavButton::Declare(Declaration& d) {
 
 void MainNavButton::AtCreation() {
   bgImage = object->Get<Image>();
+  startingColor = bgImage->Color();
   if (selected) return;  // before it was first seen
   bgImage->SetSprite(unfocusedBg);
   icon->SetColor(unfocusedIcon);
@@ -61,12 +65,26 @@ void MainNavButton::Show(bool isPortrait) {
   const float lift = isPortrait ? buttonDeltaY : landscapeButtonDeltaY, scale = isPortrait ? scaleFactor : landscapeScaleFactor;
   object->Get<Image>()->SetSprite(selected ? focusedBg : unfocusedBg);
   icon->SetColor(selected ? focusedIcon : unfocusedIcon);
+  TweenBGColor(selected);
   for (Ref<Object> moving : {Ref<Object>(element), Ref<Object>(tabName), Ref<Object>(&icon->rect)}) Tween::KillAll(moving);
   Tween::Value<Vector2>(
       element, [element] { return element->Minimum(); }, [element](Vector2 to) { element->SetMinimum(to); }, size, animDuration);
   Tween::Scale(tabName, selected ? 1 : 0, animDuration);
   Tween::AnchorMoveY(&icon->rect, selected ? lift : 0, animDuration);
   Tween::Scale(&icon->rect, selected ? scale : 1, animDuration);
+}
+
+void MainNavButton::TweenBGColor(bool up) {
+  Tween::KillAll(bgImage);
+  Tween::Tint(bgImage, up ? targetColor : startingColor, animDuration);
+}
+
+void MainNavButton::SetElementOffset() {
+  constexpr float longPhone = 2.16f;  // the longer side by the shorter one
+  const Vector2 screen(Screen::Width(), Screen::Height());
+  const bool isLong = std::max(screen.x, screen.y) >= longPhone * std::min(screen.x, screen.y);
+  for (const Ref<RectTransform>& part : {Ref<RectTransform>(&icon->rect), tabName})
+    part->SetAnchoredPosition({isLong ? elementXOffset : 0, part->AnchoredPosition().y});
 }
 
 // ---- the bar

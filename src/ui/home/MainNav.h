@@ -11,7 +11,8 @@ class MainNavButton : public engine::RectPart {
   static constexpr float animDuration = .25f;  // s
   void SelectItem(bool isPortrait);
   void DeselectItem(bool isPortrait);
-  void SetDimensions();  // as it is while it isn't selected, at once
+  void SetDimensions();     // as it is while it isn't selected, at once
+  void SetElementOffset();  // on a very long screen icon and name stand aside; for a bar that reaches into its corners
   void Press();
 
   void AtCreation() override;
@@ -19,12 +20,15 @@ class MainNavButton : public engine::RectPart {
 
  private:
   void Show(bool isPortrait);
+  void TweenBGColor(bool up);
   MainNavModules module = MainNavModules::Store;
   engine::Ref<engine::RectTransform> tabName;
   engine::Ref<engine::Image> bgImage, icon;
   std::string focusedBg, unfocusedBg;  // sprites
   engine::Colour focusedIcon{1, 1, 1, 1}, unfocusedIcon{1, 1, 1, 1};
-  float buttonDeltaY = 65, landscapeButtonDeltaY = 65;  // units that the icon is lifted
+  engine::Colour startingColor{0, 0, 0, 0}, targetColor{0, 0, 0, 0};  // of the background; the second: while selected
+  float elementXOffset = 50;                                          // units
+  float buttonDeltaY = 65, landscapeButtonDeltaY = 65;                // units that the icon is lifted
   float scaleFactor = 1.35f, landscapeScaleFactor = 1.35f;
   engine::Vector2 widthSmall{190, 173}, widthLarge{284, 173}, landscapeWidthSmall{190, 180}, landscapeWidthLarge{209, 250};
   bool selected = false;

@@ -158,6 +158,13 @@ TEST_F(Screens, TheFaderHoldsForItsDelayAndThenCatchesUp) {
   EXPECT_FALSE(shade->IsTouchTarget());  // the pause button answers under it
   Play(.5);
   EXPECT_FALSE(canvas->IsEnabled());
+
+  const auto ring = fader->Child("Waiting")->Get<CanvasGroup>();
+  UI::Fader::GotoBlack();
+  Play(.2);
+  EXPECT_EQ(ring->Alpha(), 0);
+  Play(.6);
+  EXPECT_EQ(ring->Alpha(), 1) << "a black that stays shows that the game goes on";
 }
 
 TEST_F(Screens, AShortWaitShowsNoSpinner) {
