@@ -1,4 +1,5 @@
 #include "ui/widgets/TurningParts.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 
 using namespace engine;
@@ -28,3 +29,22 @@ void AnimateClockNeedle::AtTickEnd() {
   newAngle = std::fmod(newAngle, 360.f) - 90;
   Tick();
 }
+
+namespace UI::Animations {
+
+// Another one turns what stands in a race.
+static const ComponentName rotate("UIRotate", typeid(Rotate), [](SceneObject& o) -> Component* { return o.Add<Rotate>().Get(); });
+
+void Rotate::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_DegreesPerSecond);
+  FIELD(m_AxisScale);
+}
+void Rotate::AtEnable() { mEulerAngles = object->Transform()->LocalEulerAngles(); }
+void Rotate::EachFrame() {
+  mEulerAngles += m_AxisScale * (m_DegreesPerSecond * Clock::realDelta);
+  for (int axis = 0; axis < 3; ++axis) mEulerAngles[axis] -= 360 * std::floor(mEulerAngles[axis] / 360);
+  object->Transform()->SetLocalEulerAngles(mEulerAngles);
+}
+
+}  // namespace UI::Animations

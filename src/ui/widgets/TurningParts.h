@@ -27,3 +27,19 @@ class AnimateClockNeedle : public engine::RectPart {
   float newAngle = 0;  // degrees, against the clock
   AnimationDefinition needleAnimation = AnimationDefinition::Get("needle");
 };
+
+namespace UI::Animations {
+
+// Turns a part of the interface at a steady speed, also while the game is paused. Templates call it "UIRotate".
+class Rotate : public engine::Component {
+ public:
+  void AtEnable() override;
+  void EachFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Vector3 mEulerAngles{0}, m_AxisScale{0, 0, 1};  // degrees; how much of the speed each axis has
+  float m_DegreesPerSecond = 5;
+};
+
+}  // namespace UI::Animations

@@ -18,10 +18,14 @@ REGISTER(UIResponsiveRawImage);
 REGISTER(UIResponsiveText);
 REGISTER(UIForceChildrenToSamePos);
 REGISTER(UIScrollerDirectionToggle);
+REGISTER(AvatarIconSize);
+REGISTER(UISetVersusPosition);
 REGISTER(UICanvasSortingOverrideToggle);
 REGISTER(UIResponsiveActive);
 REGISTER(UIResponsiveRectTransform);
+REGISTER(UIResponsiveTransform);
 REGISTER(UIResponsiveSizeConstraint);
+REGISTER(UICanvasController);
 
 // Width by height, from which on or up to which a screen counts as something else
 static constexpr float widestTablet = 1.51f, narrowestPortraitTablet = .65f, tallPhone = 2.16f, widescreen = 2, versusTablet = 1.4f;
@@ -188,6 +192,25 @@ void UIScrollerDirectionToggle::TriggerResponse(bool isPortrait) {
   scroll->SetAxes(!isPortrait, isPortrait);
 }
 
+void AvatarIconSize::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(buttons);
+  FIELD(portrait);
+  FIELD(landscape);
+}
+void AvatarIconSize::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&AvatarIconSize::TriggerResponse>(this); }
+void AvatarIconSize::TriggerResponse(bool isPortrait) { buttons->SetCell(Vector2(isPortrait ? portrait : landscape)); }
+
+void UISetVersusPosition::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(scroller);
+  FIELD(portY);
+  FIELD(landY);
+}
+void UISetVersusPosition::AfterFrame() {
+  scroller->SetAnchoredPosition({scroller->AnchoredPosition().x, DeviceScreen::IsPortrait() ? portY : landY});
+}
+
 void UICanvasSortingOverrideToggle::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(OverrideSortingInPortrait);
@@ -275,6 +298,34 @@ void UIResponsiveRectTransform::OnResponsiveLayout() {
   if (Chosen().enabled) Chosen().CopyTo(rect);
 }
 
+void UIResponsiveTransform::OrientationSettings::Declare(Declaration& d) {
+  FIELD(initialStateSet);
+  FIELD(position);
+  FIELD(rotation);
+  FIELD(scale);
+}
+void UIResponsiveTransform::OrientationSettings::CopyTo(
+    Transform& transform, bool includePosition, bool includeRotation, bool includeScale) const {
+  if (includePosition) transform.SetLocalPosition(position);
+  if (includeRotation) transform.SetLocalEulerAngles(rotation);
+  if (includeScale) transform.SetLocalScale(scale);
+}
+void UIResponsiveTransform::OrientationSettings::CopyFrom(const Transform& transform) {
+  *this = {true, transform.LocalPosition(), transform.LocalEulerAngles(), transform.LocalScale()};
+}
+void UIResponsiveTransform::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Position);
+  FIELD(m_Rotation);
+  FIELD(m_Scale);
+  FIELD(m_Portrait);
+  FIELD(m_Landscape);
+}
+void UIResponsiveTransform::OnResponsiveLayout() {
+  const OrientationSettings& settings = DeviceScreen::IsLandscape() ? m_Landscape : m_Portrait;
+  if (settings.initialStateSet) settings.CopyTo(*object->Transform(), m_Position, m_Rotation, m_Scale);
+}
+
 void UIResponsiveSizeConstraint::OrientationSettings::Declare(Declaration& d) {
   FIELD(enabled);
   FIELD(minWidth);
@@ -303,4 +354,29 @@ void UIResponsiveSizeConstraint::OnResponsiveLayout() {
   const Vector2 size = rect.Size(), to = glm::min(glm::max(size, least), most);
   for (int axis = 0; axis < 2; ++axis)
     if (to[axis] != size[axis]) rect.SetSize(axis, to[axis]);
+}
+
+// ---- the whole canvas
+
+void UICanvasController::OrientationSettings::Declare(Declaration& d) {
+  FIELD(ScalerMatchWidthOrHeight);
+  FIELD(ScalerReferenceResolution);
+}
+void UICanvasController::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_PortraitSettings);
+  FIELD(m_LandscapeSettings);
+}
+void UICanvasController::AtCreation() { DeviceScreen::ScreenDimensionsChanged.Add<&UICanvasController::AtDimensions>(this); }
+void UICanvasController::AtDestruction() { DeviceScreen::ScreenDimensionsChanged.Remove<&UICanvasController::AtDimensions>(this); }
+
+void UICanvasController::UpdateCanvas() {
+  constexpr float narrow = .52f;  // a screen that is narrower than that shows the whole width
+  const ScreenDimensions screen = DeviceScreen::Dimensions();
+  const bool isLandscape = screen.IsLandscape(), isNarrow = screen.IsPortrait() && screen.AspectRatio() < narrow;
+  const OrientationSettings& settings = isLandscape ? m_LandscapeSettings : m_PortraitSettings;
+  const Vector2 units = settings.ScalerReferenceResolution;
+  object->Get<Canvas>()->SetScaling(  // which turns them for a wide screen
+      isLandscape ? Vector2(units.y, units.x) : units, isNarrow ? 0 : settings.ScalerMatchWidthOrHeight);
+  Canvas::UpdateAll();
 }

@@ -121,6 +121,26 @@ class UIScrollerDirectionToggle : public UIResponsiveListener {  // a scroll vie
  private:
   bool resetPositionOnChange = false;
 };
+class AvatarIconSize : public UIResponsiveListener {  // the cells of a grid
+ public:
+  void AtFirstFrame() override { TriggerResponse(IsPortrait()); }
+  void AtEnable() override;
+  void TriggerResponse(bool isPortrait) override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::GridLayout> buttons;
+  float portrait = 200, landscape = 300;  // units
+};
+class UISetVersusPosition : public engine::Component {  // a list keeps its height, whatever moves it
+ public:
+  void AfterFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::RectTransform> scroller;
+  float portY = 0, landY = 0;  // units
+};
 class UICanvasSortingOverrideToggle : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
@@ -196,6 +216,26 @@ class UIResponsiveRectTransform : public UIResponsiveElement {
   OrientationSettings m_Portrait, m_Landscape, m_PortraitTablet, m_LandscapeTablet, m_LandscapeIphoneX;
 };
 
+// The same for what is no rectangle.
+class UIResponsiveTransform : public UIResponsiveElement {
+ public:
+  struct OrientationSettings {
+    bool initialStateSet = false;  // false: nothing is known for that orientation
+    engine::Vector3 position{0}, rotation{0}, scale{1};
+    void Declare(engine::Declaration& d);
+    void CopyTo(engine::Transform& transform, bool includePosition, bool includeRotation, bool includeScale) const;
+    void CopyFrom(const engine::Transform& transform);
+  };
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnResponsiveLayout() override;
+
+ private:
+  bool m_Position = true, m_Rotation = true, m_Scale = true;
+  OrientationSettings m_Portrait, m_Landscape;
+};
+
 class UIResponsiveSizeConstraint : public UIResponsiveElement {  // neither smaller nor larger than that
  public:
   struct OrientationSettings {
@@ -212,4 +252,23 @@ class UIResponsiveSizeConstraint : public UIResponsiveElement {  // neither smal
  private:
   void SetOffsets(const OrientationSettings& settings);
   OrientationSettings m_Portrait, m_Landscape;
+};
+
+// How many units a canvas has, for each orientation.
+class UICanvasController : public engine::Component {
+ public:
+  struct OrientationSettings {
+    float ScalerMatchWidthOrHeight = 1;  // which side decides: 0 the width, 1 the height
+    engine::Vector2 ScalerReferenceResolution{1080, 1920};
+    void Declare(engine::Declaration& d);
+  };
+  void UpdateCanvas();
+  void AtCreation() override;
+  void AtFirstFrame() override { UpdateCanvas(); }
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void AtDimensions(Kovra::ScreenDimensions, Kovra::ScreenDimensions) { UpdateCanvas(); }
+  OrientationSettings m_PortraitSettings, m_LandscapeSettings{1, {1920, 1080}};
 };
