@@ -1,0 +1,112 @@
+// Popups and parts that no moment of the game shows, each with its own class: ./play --demo popups:versus
+#include "app/demos/Demo.h"
+#include "app/demos/DemoStage.h"
+#include "core/Timers.h"
+#include "core/extensions/TextExtensions.h"
+#include "data/DCopy.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/common/CurrencyRewards.h"
+#include "data/sheets/gameplay/Versus.h"
+#include "data/sheets/series/Series.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Core.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/Template.h"
+#include "meta/versus/VersusInfo.h"
+#include "profile/UserData.h"
+#include "profile/UserProgressData.h"
+#include "ui/account/PrivacyPopups.h"
+#include "ui/cases/UpgradeCardRarityBadge.h"
+#include "ui/events/LeaderboardRows.h"
+#include "ui/events/SpecialEventReturnedPopup.h"
+#include "ui/framework/MessagePopup.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/results/BaseRewardableManager.h"
+#include "ui/versus/RacingForPinksPopup.h"
+#include "ui/versus/VersusPopup.h"
+
+using namespace engine;
+using namespace UI::Popups;
+
+namespace {
+
+// A player who has just reached the second league.
+Shared<VersusInfo> MakeStanding() {
+  const auto standing = MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
+  Storage::User().ProgressData().AddEventInfo(standing);
+  standing->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 380}, {"rank", 9}});
+  standing->UpdateRaceEndVersusData(Value::Map{{"league", "Versus_4p_League02"}, {"change", 60}, {"score", 440}, {"rank", 4}});
+  return standing;
+}
+
+void ShowPinks() {
+  const auto popup = UIPopupManager::CreatePopup<RacingForPinksPopup>(UIPopupType::RacingForPinks, true, false);
+  popup->SetCallback({popup.Get(), [popup] { popup->ClosePopup(); }});
+}
+
+void ShowReturnedSeries() {
+  const auto popup = SpecialEventReturnedPopup::ShowSpecialEventReturnedPopup(Data_Series::Series().Item(0), {});
+  popup->OnResetReturned(nullptr, -1);
+}
+
+void ShowErrorBanner() {
+  Templates::Make("widgets/UnhandledErrorMessage", CanvasOf(*UIPopupManager::Instance()->object->Nearest("Canvas"))->object)
+      ->Get<UnhandledErrorMessage>()
+      ->SetError(904, "Timeout was reached", UICopy::Misc_UnhandledError().Get());
+}
+
+// One row for three drivers.
+void ShowTurningRow() {
+  const auto row = Templates::Make("events/board-row-turning", UIPopupManager::Instance()->object->Nearest("Canvas"))
+                       ->Get<LeaderboardEntryChallengePanel>();
+  row->rect.SetPlace({{.5f, .5f}, {.5f, .5f}, {.5f, .5f}, {0, 0}, {980, 84}});
+  int rank = 0;
+  for (const char* name : {"NightOwl_88", "Mara", "Yuki"}) {
+    const auto driver = MakeShared<OpponentLeaderboardData>(++rank, name, "de", "", rank);
+    driver->UpdateRank(rank, 0);
+    driver->UpdateScore(90'000 / rank, -1);
+    row->AddAdditionalPlayerData(driver);
+  }
+  row->StartTopPlayersRotation(true);
+}
+
+// What there is to win, in tiles, and how rare one of them is.
+void ShowRewards() {
+  const Ref<SceneObject> canvas = UIPopupManager::Instance()->object->Nearest("Canvas");
+  const Row<DCar> car = Data_Cars::car().Item("gtx").Get();
+  Templates::Make("widgets/reward-row", canvas)
+      ->Get<UI::RewardableRow>()
+      ->SetupRewards({Data_Common::CurrencyRewards().Cash(), Data_Common::CurrencyRewards().Gold(), car}, {12500, 40, 3});
+  const auto badge = Templates::Make("widgets/upgrade-rarity", canvas)->Get<UpgradeCardRarityBadge>();
+  badge->rect.SetAnchoredPosition({0, -180});
+  badge->Bind(car, 3);
+  badge->Reveal();
+}
+
+constexpr std::pair<std::string_view, void (*)()> popups[] = {
+    {"versus", [] { VersusPopup::ShowVersusPopup(Data_Gameplay::Versus().Versus_4p(), MakeStanding(), {}); }},
+    {"enter", [] { VersusEnterPopup::ShowTournamentEnterPopup(MakeStanding(), {}); }}, {"pinks", &ShowPinks},
+    {"returned", &ShowReturnedSeries}, {"notice", [] { PrivacyTermsNoticePopup::ShowPrivacyTermsNoticePopup({}); }},
+    {"shop", [] { PrivacyUnderageShopPopup::ShowPrivacyUnderageShopPopup({}); }}, {"error", &ShowErrorBanner},
+    {"row", &ShowTurningRow}, {"rewards", &ShowRewards}};
+
+float Begin(const std::string& choice) {
+  const std::vector<std::string> words = Norv::Extensions::Split(choice, ':');
+  if (const auto language = EnumNames<DCopy::eLanguage>::Find(words.back())) DCopy::SetLanguage(*language);
+  Timers::Instance();
+  Ref<SceneObject> backdrop = SceneObject::Create("Backdrop", MakeInterface());
+  RectOf(*backdrop).Stretch();
+  backdrop->Add<Image>()->SetSprite("backdrop/dusk");
+  for (auto& [name, show] : popups)
+    if (words[0] == name) {
+      show();
+      return 4;
+    }
+  std::string names;
+  for (auto& [name, show] : popups) names += " " + std::string(name);
+  throw std::invalid_argument("there is no popup \"" + words[0] + "\", but" + names);
+}
+
+const Demo demo("popups", "popups that no moment of the game opens; popups:versus:de: in German", &Begin);
+
+}  // namespace
