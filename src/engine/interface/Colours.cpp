@@ -7,7 +7,8 @@ namespace engine {
 static constexpr std::pair<std::string_view, Colour> names[] = {{"white", colours::White}, {"ink", colours::Ink},
     {"accent", colours::Accent}, {"accent-low", colours::AccentLow}, {"link", colours::Link}, {"danger", colours::Danger},
     {"good", colours::Good}, {"quiet", colours::Quiet}, {"panel", colours::Panel}, {"raised", colours::Raised},
-    {"line", colours::Line}, {"none", {0, 0, 0, 0}}, {"stock", Colour::Hex(0x97A3AC)}, {"performance", Colour::Hex(0x46A3F4)},
+    {"line", colours::Line}, {"popup", colours::Popup}, {"popup-low", colours::PopupLow}, {"shade", colours::Shade},
+    {"none", {0, 0, 0, 0}}, {"stock", Colour::Hex(0x97A3AC)}, {"performance", Colour::Hex(0x46A3F4)},
     {"custom", Colour::Hex(0xFB6E07)}, {"epic", Colour::Hex(0xB950FF)}, {"legendary", Colour::Hex(0xE8CF44)},
     {"yellow", colours::Accent}, {"red", colours::Danger}};
 
