@@ -8,7 +8,7 @@
 #include "data/sheets/common/CurrencyRewards.h"
 #include "data/sheets/gameplay/Versus.h"
 #include "data/sheets/series/Series.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Misc.h"
 #include "engine/core/Core.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Template.h"

@@ -1,7 +1,7 @@
 #include "ui/cases/UpgradeCardRarityBadge.h"
 #include "core/extensions/TextExtensions.h"
 #include "data/cars/DCar.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "ui/widgets/StringHelpers.h"

@@ -1,7 +1,9 @@
 #include "ui/dialogue/ConversationPopupMissionModule.h"
 #include "data/missions/DMissionDialogue.h"
 #include "data/sheets/cars/car.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/Footer.h"
+#include "data/sheets/ui/Copy/General.h"
+#include "data/sheets/ui/Copy/Setup.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Sprites.h"
 #include "meta/missions/MissionData.h"
@@ -79,10 +81,9 @@ void ConversationPopupMissionModule::ShowCompleted() {
 }
 
 void ConversationPopupMissionModule::SetButtonLabel() {
-  auto& copy = Data_UI::Copy();
   const std::string own = line.ButtonCopy();
   const bool isAccepted = line.dialogue->state == DDialogue::eState::Start && !line.Next();
-  buttonLabel->SetText(!own.empty() ? own : (isAccepted ? copy.Footer_Accept() : copy.General_Continue())->copy());
+  buttonLabel->SetText(!own.empty() ? own : (isAccepted ? UICopy::Footer_Accept() : UICopy::General_Continue())->copy());
 }
 
 }  // namespace UI::Popups

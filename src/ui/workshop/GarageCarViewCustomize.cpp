@@ -1,5 +1,5 @@
 #include "ui/workshop/GarageCarViewCustomize.h"
-#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Copy/FloatingText.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "data/sheets/ui/TutorialPopup.h"
 #include "engine/animation/Tween.h"
