@@ -353,4 +353,18 @@ TEST_F(RaceSettled, WhatGotNoAnswerIsToldBeforeTheNextRaceStarts) {
     EXPECT_TRUE(RaceSettlement::IsSettled());
     ExpectEachOnce();
   }
+
+  // A server that never takes a result keeps nobody from racing.
+  const Value untold = Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"},
+      {"results", Value::Map{{"raceID", "gone"}, {"won", 1}}}, {"step", 0}, {"cash", 5}};
+  Storage::Set("raceSettlement", engine::WriteJson(untold));
+  for (int tries = 1; tries <= 6; ++tries) {
+    {
+      std::lock_guard lock(mutex);
+      lost = "raceEnd";
+    }
+    EXPECT_FALSE(RaceSettlement::IsSettled()) << tries;
+    world::Finish(RaceSettlement::Settle());
+  }
+  EXPECT_TRUE(RaceSettlement::IsSettled());
 }

@@ -95,6 +95,14 @@ void TellNext() {  // the step that is missing
   Keep(nullptr);
   if (std::exchange(hasToldTheResult.value, false)) Storage::User().RefreshUserInfo(true, {});
 }
+// The server answers, but never to what it is told of that race. Better its winnings are lost than that no race can start any more.
+bool IsHopeless() {
+  Value kept = Kept();
+  if (!kept.IsMap()) return false;
+  kept.Set("tries", kept["tries"].AsLong() + 1);
+  Keep(kept);
+  return kept["tries"].AsLong() > 5;
+}
 void GoOn() {
   TellNext();
   if (!IsCalling()) isCompleting = false;  // nothing is left, or the call wasn't let out: then the next visit at home tries again
@@ -160,6 +168,10 @@ void RaceSettlement::Complete() {
                                            const std::string& last = item->GetData()["data"][key].AsText();
                                            const Value receipt = last.empty() ? Value() : engine::ReadJson(last);
                                            Note(receipt["race"].AsText(), receipt["step"].AsLong());
+                                           if (IsHopeless()) {
+                                             engine::LogError("What the last race has won can't be told to the server");
+                                             Keep(nullptr);
+                                           }
                                            GoOn();
                                          }});
 }
