@@ -55,6 +55,7 @@ void AISteering::AILogic() {
   AddMissingLevelNodes();
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Level() || Car()->DidCrash) return;
+  if (!_nearestNode) InitNodes();  // it has gone with its piece of road, as who hunts somebody doesn't look for the next
   if (targetingMode == TARGETING_MODE::trackNodes) FollowTrack();
   else if (_targetTransform) _targetPosition = PointBeside(*_targetTransform);
   _lerpedTargetPosition += (_targetPosition - _lerpedTargetPosition) * Timers::Frac10();
@@ -92,7 +93,6 @@ Vector3 AISteering::PointBeside(engine::Transform& target) {
 void AISteering::FollowTrack() {
   _isOnAltPath = IsOnAltPath();
   UpdateTrackNodes();
-  if (!_targetNode && !_nearestNode) GetNearestNode();
   _targetPosition = FindTargetPoint();
 }
 

@@ -44,3 +44,20 @@ TEST(Rivals, BoostWhereTheRoadSaysSo) {
     EXPECT_EQ(rival->Handling()->IsBoosting(), isRecommended);
   }
 }
+
+// The road behind cars is taken away; who hunts somebody doesn't look at it.
+TEST(Rivals, KnowWhereTheyAreAlsoWhenTheirPlaceOnTheLineHasGone) {
+  RaceBench bench;
+  bench.AddRoad(6000);
+  bench.AddPlayer("skylineR34", middling, {0, 0, 1060});
+  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 1000});
+  bench.Run(.5f);
+  const float progress = rival->TrackProgress();
+  const Ref<AISteering> driver = rival->Navigator();
+  driver->targetingMode = TARGETING_MODE::objectTarget;
+  driver->SetTargetTransform(bench.player->object->Transform());
+  driver->NearestNode()->object->Destroy();
+  bench.Run(1 / 60.f);
+  EXPECT_TRUE(driver->NearestNode());
+  EXPECT_GE(rival->TrackProgress(), progress);
+}
