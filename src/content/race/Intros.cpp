@@ -6,6 +6,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "race/cameras/CameraAnimation.h"
+#include "race/cameras/VirtualCameraExtensions.h"
 #include "race/cinematics/GameTimeline.h"
 #include "race/cinematics/OpponentRevealCarProxy.h"
 #include "race/cinematics/OutOfBoundsCinematic.h"
@@ -165,6 +166,7 @@ Ref<engine::VirtualCamera> AddEye(SceneObject& parent, const char* name, float f
   eye->lookAt = SceneObject::Create(std::string(name) + "Look", &parent)->Transform();
   eye->lens = {fieldOfView, .2f, 1500};  // seen only when it is asked for
   eye->priority = -1;
+  eye->object->Add<VirtualCameraLens>();  // sees as far as the race's own camera
   return eye;
 }
 Ref<engine::TimelineDirector> AddFilm(SceneObject& to, const std::vector<Take>& takes, float length) {

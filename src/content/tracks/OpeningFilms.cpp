@@ -10,6 +10,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "race/cameras/RSCameraRig.h"
+#include "race/cameras/VirtualCameraExtensions.h"
 #include "race/cinematics/GameTimeline.h"
 #include "race/cinematics/TimelineBinding.h"
 #include "race/setpieces/Drones.h"
@@ -17,8 +18,8 @@
 #include "race/track/TrackPiece.h"
 #include "vehicle/physics/DriftCar.h"
 
-using KovraEngine::Timeline::TimelineCarIntro, KovraEngine::Timeline::TimelineObjectBind, KovraEngine::RSCameraRig,
-    KovraEngine::RSMotionFlow, KovraEngine::TrackPiece;
+using KovraEngine::CameraNoiseObject, KovraEngine::Timeline::TimelineCarIntro, KovraEngine::Timeline::TimelineObjectBind,
+    KovraEngine::RSCameraRig, KovraEngine::RSMotionFlow, KovraEngine::TrackPiece;
 
 namespace content {
 namespace {
@@ -127,7 +128,9 @@ Ref<DroneController> AddDrone(SceneObject& parent) {
       to.Beam({0, 0, 0}, {x, .05f, z}, .045f, dark);
       to.Column({x, .09f, z}, .27f, .27f, .015f, 12, {0x5A6068});
     }
-  AddPiece(*drone, "body", std::move(mesh))->castsShadow = true;
+  const Ref<MeshRenderer> body = AddPiece(*drone, "body", std::move(mesh));
+  body->castsShadow = true;
+  body->object->Add<CameraNoiseObject>();  // it hovers
   const Ref<LerpToOffsetPosition> follower = drone->Add<LerpToOffsetPosition>();
   follower->offset = {-2.6f, 2.6f, 8};
   follower->lerpAmount = 3;

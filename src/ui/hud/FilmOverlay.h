@@ -24,7 +24,7 @@ class BlackBarsReveal : public engine::Component {
   void MoveTo(float share);  // 0: as they cover; 1: all away
   engine::Ref<engine::RectTransform> topBar, bottomBar;
   float topInit = 0, bottomInit = 0;  // where they stand
-  bool isAway = false;
+  bool isAway = true;                 // also before they first cover
 };
 
 // The name of the race, for a moment.

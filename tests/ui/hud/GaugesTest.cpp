@@ -3,6 +3,7 @@
 #include "race/session/LevelGoalCheck.h"
 #include "race/takedowns/TakedownEvent.h"
 #include "tests/ui/hud/Gauges.h"
+#include "ui/hud/FilmOverlay.h"
 #include "ui/hud/HUDWarningSignaler.h"
 #include "ui/hud/gauges/HUDCashBonusDevice.h"
 #include "ui/hud/gauges/HUDDistance.h"
@@ -172,4 +173,25 @@ TEST_F(Gauges, CashThatComesWhileItCountsIsAdded) {
   EXPECT_EQ(shown(), "+20");
   Play(2.5);
   EXPECT_FALSE(cash->object->Child("Container")->IsActive());
+}
+
+TEST_F(Gauges, FilmsHaveBlackBarsHoweverFastTheRaceHasLoaded) {
+  for (float wait : {0.f, .2f, 1.f}) {
+    const Ref<FilmOverlay> film = Put<FilmOverlay>("Film");
+    const auto tell = [](ENGINESTATE from, ENGINESTATE to) { GameEvents::EngineStateChanged(EngineStateEvent{from, to}); };
+    const auto bar = [&](const char* name) { return film->object->Nearest(name)->Get<RectTransform>()->AnchoredPosition().y; };
+    const float top = bar("topBar"), bottom = bar("bottomBar");
+    tell(ENGINESTATE::loading, ENGINESTATE::starting);
+    if (wait) Play(wait);
+    tell(ENGINESTATE::starting, ENGINESTATE::cinematic);
+    Play(1);
+    EXPECT_TRUE(film->object->Nearest("topBar")->IsActive());
+    EXPECT_EQ(bar("topBar"), top);
+    EXPECT_EQ(bar("bottomBar"), bottom);
+    tell(ENGINESTATE::cinematic, ENGINESTATE::running);
+    Play(1);
+    EXPECT_FALSE(film->object->Nearest("topBar")->IsActive());
+    film->object->Destroy();
+    Frames();
+  }
 }
