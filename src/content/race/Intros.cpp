@@ -147,6 +147,7 @@ Ref<OpponentRevealRaceIntro> AddReveal(SceneObject& parent, const char* name, co
   car->m_Animator->SetController("rollIn");
 
   reveal->m_Director = AddFilm(*reveal->object, {{eye}}, length);
+  reveal->m_Director->SetWrap(engine::TimelineDirector::Wrap::Hold);  // until the next intro has its camera
   reveal->m_Root = &stage;
   reveal->m_AnimatedCarProxy = car;
   return reveal;

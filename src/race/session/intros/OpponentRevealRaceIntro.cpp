@@ -73,7 +73,8 @@ void OpponentRevealRaceIntro::AddProxies() {
 engine::Routine OpponentRevealRaceIntro::Playback() {
   m_Director->Play();
   rollIn = StartRoutine(RollIn());
-  while (m_Director->IsPlaying() && m_Director->Time() < m_Director->Duration()) co_await engine::NextFrame();
+  const float end = m_Director->Duration() - .001f;  // one that holds its last picture stays a bit before it
+  while (m_Director->IsPlaying() && m_Director->Time() < end) co_await engine::NextFrame();
   Complete();
 }
 
