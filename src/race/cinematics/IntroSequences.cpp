@@ -1,5 +1,6 @@
 #include "race/cinematics/IntroSequences.h"
 #include "data/sheets/audio/sounds.h"
+#include "engine/animation/Timeline.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
@@ -64,6 +65,9 @@ void introSequence_02::Drop() {
   if (_parentScene) _parentScene->closeOverlays(0);
   object->SetActive(false);
   introSequence_03->SetActive(true);
+  // all stands in this frame already as the film begins: else something else flashes up
+  if (const Ref<CinematicShot> fall = introSequence_03->Get<CinematicShot>()) fall->Play();
+  if (const Ref<engine::TimelineDirector> film = introSequence_03->Get<engine::TimelineDirector>()) film->Evaluate();
 }
 
 // ---- the fall
