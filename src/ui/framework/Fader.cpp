@@ -61,7 +61,7 @@ void Fader::Start(float duration, Colour colour) {
 }
 
 void Fader::RefreshWaiting() {
-  blackFor = mFadeCurrentValue == Black ? blackFor + Timers::UIDT() : 0;
+  blackFor = mFadeCurrentValue == Black ? blackFor + Clock::realDelta : 0;
   const float wanted = Clamp01((blackFor - .3f) * 4);
   waiting->SetAlpha(blackFor > 0 ? wanted : std::min(waiting->Alpha(), mFadeCurrentValue.a));
 }
