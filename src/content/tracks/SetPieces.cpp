@@ -157,14 +157,14 @@ Owned<SceneObject> GasBurst::Make() {
 
 // The crane over the road loses a container, which comes down beside it.
 Owned<SceneObject> DroppedLoad::Make() {
-  constexpr float aside = 20.5f, high = 17, jib = 31.5f;  // m
+  constexpr float aside = 20.5f, high = 14, jib = 31.5f;  // m
   constexpr Vector3 size{2.44f, 2.6f, 12.2f};
   const float z = piece.exit.z / 2;  // where the crane is
   const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
   scene->Transform()->SetLocalPosition(piece.Place(z, aside));
   scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
   Owned<Mesh> box(new Mesh), ropes(new Mesh);
-  const uint32_t colour = 0x2A7480;
+  const uint32_t colour = 0xD2452A;
   MeshBuilder(*box).Box({0, -size.y / 2, 0}, size, {colour, Surface::Ribbed}, {Shade(colour, .9f), Surface::Ribbed});
   MeshBuilder to(*ropes);
   for (float end : {-4.f, 4.f}) to.Beam({0, high + size.y / 2, end}, {0, jib, end * .3f}, .12f, {0x20242A});
@@ -175,14 +175,16 @@ Owned<SceneObject> DroppedLoad::Make() {
   AddPiece(*load, "shape", std::move(box))->castsShadow = true;
   load->Add<engine::BoxCollider>()->SetSize(size);
   load->Add<engine::RigidBody>();
-  load->Add<PhysicsActivatable>()->initialTorque = {.5f, 0, .12f};
+  const Ref<PhysicsActivatable> drop = load->Add<PhysicsActivatable>();
+  drop->initialForce = {0, -8, 0};  // down before the player is past
+  drop->initialTorque = {.5f, 0, .12f};
 
   const Ref<KovraEngine::TriggerablePhysicsEvent> falls = scene->Add<KovraEngine::TriggerablePhysicsEvent>();
   falls->triggerID = "loadFalls";
   falls->hideTransformsOnTrigger = {rope};
   falls->audioTriggerEvent = "trackEvent/ExplosionContainers";
   const Ref<TriggerDelay> landing = SceneObject::Create("landing", scene)->Add<TriggerDelay>();
-  landing->m_Delay = 1.75f;
+  landing->m_Delay = .95f;
   // Not below what falls: that would put it up at once.
   const Ref<TriggerParticles> dust = SceneObject::Create("dust", root.get())->Add<TriggerParticles>();
   dust->object->Transform()->SetPosition(scene->Transform()->Position());
