@@ -121,7 +121,7 @@ Owned<SceneObject> Dangers::Turrets() {
   attack->AttackSequences = {TurretAttack()};
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 28, 2.2f, 1};
+  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 34, 2.2f, 1};
   const bool isBelowGround = piece.area == Area::Bunker;
   float aside = (isBelowGround ? 9.7f : 12.6f) * (dice.Chance(.5f) ? 1.f : -1.f);
   for (float z : {100.f, 134.f, 168.f}) {

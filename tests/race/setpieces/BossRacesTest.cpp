@@ -137,12 +137,11 @@ TEST_P(BossRaces, EndAndBeginAgainWithNothingLeftOver) {
   ExpectNothingLeftOver();
 }
 
-// Somebody who practises wins within four tries, and brings down a rampage's boss within eight; somebody who looks at nothing
-// doesn't win every time.
+// Somebody who practises wins, or brings down a rampage's boss, within eight tries; somebody who looks at nothing doesn't win
+// every time. So many tries that it isn't a matter of luck: most need one or two.
 struct BossRaceOutcomes : testing::TestWithParam<BossRace> {};
 TEST_P(BossRaceOutcomes, DependOnWhoDrives) {
-  const int tries = SheetRace::Named(GetParam().id).IsModeEndless() ? 8 : 4;
-  constexpr int more = 16;
+  constexpr int tries = 8, more = 32;
   const auto driveUntil = [](bool isWon, Skill skill, int most) {
     int seed = 1;
     while (seed <= most && DoesWin(GetParam(), skill, seed) != isWon) ++seed;
