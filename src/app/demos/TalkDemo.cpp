@@ -33,10 +33,15 @@ static void ShowPeople(Ref<SceneObject> place) {
 
 // The panel that explains a mission, or says that it is won: no conversation opens it.
 static void ShowMission(Ref<SceneObject> place, bool isWon) {
-  const auto mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Item(0), 1, .5f);
+  Shared<MissionData> mission;
+  Row<DMissionDialogue> line;
+  for (int i = 0; !line; ++i) {  // not all have something to say at their end
+    mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Item(i), 1, .5f);
+    line = isWon ? mission->GetMissionWinDialogue() : mission->GetMissionStartDialogue();
+  }
   const auto panel = Templates::Make("dialogue/Mission", place)->Get<UI::Popups::ConversationPopupBaseModule>();
   panel->SetVisible(true, true);
-  panel->ParseData({mission, isWon ? mission->GetMissionWinDialogue() : mission->GetMissionStartDialogue()}, {});
+  panel->ParseData({mission, line}, {});
   panel->AnimateIn();
 }
 
