@@ -140,6 +140,9 @@ void RacesLevelItem::AnimateSheenBorder() {
 void RacesLevelItem::ShowLocked() {
   isLocked = true;
   CheckState();
+  if (!race->HasPIRequirement()) return;
+  piLockContainer->SetActive(false);  // the tab over this card shows it already
+  if (!IsPortrait() && side < 0) lockIcon->SetAnchoredPosition({140, -39});
 }
 
 static void Flash(Ref<Graphic> part, Colour colour, float in, float out) {
