@@ -199,8 +199,8 @@ const ResourceMaker levels(
     "Textures/Levels/*", [](const std::string& path) { return Painted("track/" + NameIn(path) + "-ahead", 512, 512); });
 
 const ResourceMaker borders("Textures/LiveEvents/Border_*", [](const std::string& path) {
-  const char* const colour = path.ends_with("Claim") ? "5AF800" : path.ends_with("Locked") ? "8894A2" : "FFDA00";
-  return Painted(std::string("event/border:") + colour, 256, 256);
+  const std::string colour = path.ends_with("Claim") ? "5AF800" : path.ends_with("Locked") ? "8894A2" : "FFDA00";
+  return Painted("event/border:" + colour, 256, 256);
 });
 
 const ResourceMaker map(
