@@ -23,6 +23,7 @@
 #include "profile/UserInventoryData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserStoreData.h"
+#include "profile/server/ErrorCode.h"
 #include "profile/server/ServerSettings.h"
 #include "race/modes/DMission.h"
 #include "race/session/StatsTrackingManager.h"
@@ -47,7 +48,7 @@ template <class F> int LongPlayer::Ask(F request) {
 
 bool LongPlayer::Did(int error, const char* what) {
   if (error != -1) news.push_back(std::string("FAILED: ") + what + " with " + std::to_string(error));
-  return error == -1;
+  return error == ErrorCode::SUCCESS;
 }
 
 // ---- days

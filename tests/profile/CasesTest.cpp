@@ -10,6 +10,7 @@
 #include "data/versus/DVersusLeague.h"
 #include "meta/cases/CaseRewardGenerator.h"
 #include "profile/UserCaseData.h"
+#include "profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
 using engine::ReadJson;
@@ -86,7 +87,7 @@ TEST_F(Cases, AreAskedForByTheirKind) {
       {[](auto c) { cases().SetMissionCaseAsPending(c); },
           R"({"caseID": "Missions_Rare", "caseType": "MissionsStar", "caseCategory": "instant", "items": {"c_Star": -150}})"}};
   for (auto& [ask, expected] : asked) {
-    EXPECT_EQ(Ask(ask), -1);
+    EXPECT_EQ(Ask(ask), ErrorCode::SUCCESS);
     const Value sent = Sent("caseSetPending"), wanted = ReadJson(expected);
     for (auto& [key, value] : wanted.AsMap()) EXPECT_EQ(sent[key], value) << expected;
   }
@@ -107,7 +108,7 @@ TEST_F(Cases, OpenWithTimeOrForGold) {
   EXPECT_EQ(server.Calls(), "");
 
   Answer("caseClaimSlot", R"({"cases": [{}, {}, {}, {}], "items": {"c_Cash": 900}})");
-  EXPECT_EQ(Ask([](auto c) { cases().AttemptToClaimSlot(1, true, c); }), -1);
+  EXPECT_EQ(Ask([](auto c) { cases().AttemptToClaimSlot(1, true, c); }), ErrorCode::SUCCESS);
   const Value sent = Sent("caseClaimSlot");
   EXPECT_TRUE(sent["caseSlotID"].AsInt() == 2 && sent["caseID"].AsText() == "Rare");
   EXPECT_EQ(sent["cost"]["c_Gold"].AsInt(), DRewardable::CalculateRushCost(3600 * engine::Clock::TicksPerSecond));
@@ -116,7 +117,7 @@ TEST_F(Cases, OpenWithTimeOrForGold) {
   EXPECT_EQ(Slots(), "- - - - ");
 
   const auto waiting = cases().GetNextPendingSlotCase();
-  EXPECT_EQ(Ask([&](auto c) { cases().SetCaseInSlot(waiting, c); }), -1);
+  EXPECT_EQ(Ask([&](auto c) { cases().SetCaseInSlot(waiting, c); }), ErrorCode::SUCCESS);
   EXPECT_EQ(Ask([&](auto c) { cases().SetCaseInSlot(waiting, c); }), ErrorCode::PENDING_CASE_INVALID_CLEAR) << "it was sent before";
   EXPECT_FALSE(cases().AreAnySlotCasesPending());
 }
@@ -126,7 +127,7 @@ TEST_F(Cases, WithoutRoomGoOneByOne) {
       R"({"cases": [{"caseType": "Rare", "available": 0}, {"caseType": "Rare", "available": 0}, {"caseType": "Rare", "available": 0},
                      {"caseType": "Rare", "available": 0}],
            "pendingCases": {"a": {"type": "Epic"}, "b": {"type": "Epic"}, "c": {"type": "LevelUp"}}})");
-  EXPECT_EQ(Ask([](auto c) { cases().DiscardExcessSlotCases(c); }), -1);
+  EXPECT_EQ(Ask([](auto c) { cases().DiscardExcessSlotCases(c); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls(), "caseClearPending caseClearPending");
   EXPECT_TRUE(!cases().AreAnySlotCasesPending() && cases().AreAnyInstantCasesPending());
 }
@@ -167,7 +168,7 @@ TEST_F(Cases, TheServerMayHaveChosenTheirContents) {
     ASSERT_TRUE(waits && waits->PendingID == "m" && waits->HasGenerated && waits->GeneratedRewardData);
     EXPECT_EQ(waits->GeneratedRewardData->GetCurrenyReward("Cash"), 5);
   }
-  EXPECT_EQ(Ask([&](auto c) { cases().ClaimInstantCase(opened, c); }), -1);
+  EXPECT_EQ(Ask([&](auto c) { cases().ClaimInstantCase(opened, c); }), ErrorCode::SUCCESS);
   EXPECT_EQ(Sent("caseOpenPending")["pendingCaseID"].AsText(), "n");
 }
 

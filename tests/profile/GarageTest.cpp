@@ -5,6 +5,7 @@
 #include "engine/net/Ciphers.h"
 #include "profile/ServerSyncTimer.h"
 #include "profile/UserGarageData.h"
+#include "profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 
@@ -48,18 +49,20 @@ TEST_F(Garage, FollowsTheServer) {
 TEST_F(Garage, AnAnswerAboutSomeCarsRemovesNoOthers) {
   Refresh(R"({"cars": {"g1": {"name": "civic"}, "g2": {"name": "escort", "upgrade": 0}, "g5": {"name": "nemesis"}}})");
   ASSERT_EQ(garage().GetCarsThatRequireRefresh().size(), 1u) << "the server has told next to nothing of the last one";
-  EXPECT_EQ(Refresh(R"({"cars": {"g5": {"name": "nemesis", "display": "Car=nemesis", "upgrade": 100}}})", false), -1);
+  EXPECT_EQ(
+      Refresh(R"({"cars": {"g5": {"name": "nemesis", "display": "Car=nemesis", "upgrade": 100}}})", false), ErrorCode::SUCCESS);
   EXPECT_EQ(Sent("carGetAllDetails")["carIDs"], Value::List{"g5"});
   EXPECT_EQ(Ids(), "civic escort nemesis ");
   server.Calls();
-  EXPECT_EQ(Refresh("{}", false), -1);
+  EXPECT_EQ(Refresh("{}", false), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls(), "") << "all are known";
 }
 
 TEST_F(Garage, AddsAndSellsCars) {
   Answer("carAdd",
       R"({"carID": "g9", "carDetails": {"name": "challenger1970", "display": "Car=challenger1970", "upgrade": 0}, "items": {"c_Cash": 400}})");
-  EXPECT_EQ(Ask([&](auto callback) { garage().AddMissingDefaultCar(Data_Cars::car().challenger1970(), callback); }), -1);
+  EXPECT_EQ(
+      Ask([&](auto callback) { garage().AddMissingDefaultCar(Data_Cars::car().challenger1970(), callback); }), ErrorCode::SUCCESS);
   EXPECT_TRUE(garage().GetCar("g9")->IsNew());
   EXPECT_EQ(user().Cash(), 400);
   const Value sent = Sent("carAdd");
@@ -69,7 +72,7 @@ TEST_F(Garage, AddsAndSellsCars) {
   EXPECT_EQ(Ask([&](auto callback) { garage().AddCar(nullptr, callback); }), ErrorCode::GARAGE_CAR_INVALID);
   EXPECT_EQ(Ask([&](auto callback) { garage().RemoveCar("g77", callback); }), ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
   Answer("carSell", R"({"soldCarID": "g9"})");
-  EXPECT_EQ(Ask([&](auto callback) { garage().RemoveCar("g9", callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { garage().RemoveCar("g9", callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(Ids(), "civic escort ");
   Refuse("carSell", ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
   EXPECT_EQ(Ask([&](auto callback) { garage().RemoveCar("g1", callback); }), ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
@@ -105,7 +108,7 @@ TEST_F(Garage, UpgradesAreRefusedOrCarriedOutOnce) {
   EXPECT_EQ(
       civic()->GetUpgradeState(), civic()->GetNumberOfCardsToUpgrade() <= 4 ? UpgradeState::Purchase : UpgradeState::NeedCards);
   const int before = civic()->CurrentPerformanceIndex();
-  EXPECT_EQ(Ask([&](auto callback) { civic()->UpgradeCarCashAndCards(0, callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { civic()->UpgradeCarCashAndCards(0, callback); }), ErrorCode::SUCCESS);
   EXPECT_GT(civic()->GetUpgradeLevel(), 0);
   EXPECT_GT(civic()->CurrentPerformanceIndex(), before);
   EXPECT_LT(Sent("carUpgrade")["items"]["u_civic"].AsLong(), 0);
@@ -139,15 +142,15 @@ TEST_F(Garage, DamageGoesDownByItself) {
   EXPECT_FLOAT_EQ(car->Damage(), .77f);
 
   Answer("carRepairNow", R"({"carDetails": {"name": "escort", "damage": 0}, "items": {"c_Cash": 1}})");
-  EXPECT_EQ(Ask([&](auto callback) { car->InstantRepairCar(callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(car->Damage(), 0);
   server.Calls();
-  EXPECT_EQ(Ask([&](auto callback) { car->InstantRepairCar(callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls(), "") << "nothing to repair";
   car->ParseCarDamage(Value::Map{{"damage", 10}, {"next", 1900000000}, {"changeInterval", 300}});
   Refuse("carRepairNow", 3224);
   Answer("carGetAllDetails", R"({"cars": {"g2": {"name": "escort", "display": "Car=escort", "upgrade": 0, "damage": 40}}})");
-  EXPECT_EQ(Ask([&](auto callback) { car->InstantRepairCar(callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
   EXPECT_FLOAT_EQ(car->Damage(), .4f) << "the server asks another price, since it knows of another damage";
   Refuse("carSpeedupRepair", 700);
   EXPECT_EQ(Ask([&](auto callback) { car->SpeedUpRepair(callback); }), 700);
@@ -161,11 +164,11 @@ TEST_F(Garage, LooksAreTriedOnAndSaved) {
   const Look saved = car->CarCustomiseData();
   Look red = saved;
   red.SetPart(DPart::GetPartsForCar(Data_Cars::car().civic(), DPart::ePartType::Paint).at(5));
-  EXPECT_EQ(Ask([&](auto callback) { car->SendChangedVisualsToServer(callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { car->SendChangedVisualsToServer(callback); }), ErrorCode::SUCCESS);
   car->SetVisualsChanged(red);
   EXPECT_TRUE(car->HasCustomiseDataChanged() && car->CarCustomiseData() == red);
   Answer("carCosmetics", ("{\"carDetails\": {\"name\": \"civic\", \"display\": \"" + red.Serialize() + "\"}}").c_str());
-  EXPECT_EQ(Ask([&](auto callback) { car->SendChangedVisualsToServer(callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { car->SendChangedVisualsToServer(callback); }), ErrorCode::SUCCESS);
   EXPECT_FALSE(car->HasCustomiseDataChanged());
   car->ResetCarVisuals();
   EXPECT_EQ(car->CarCustomiseData(), red);
@@ -176,7 +179,7 @@ TEST_F(Garage, LooksAreTriedOnAndSaved) {
   EXPECT_TRUE(car->CanSaveFavourite());
   Answer("carStoreBodykit",
       ("{\"carDetails\": {\"name\": \"civic\", \"slots\": 7, \"bodykitSlots\": {\"1\": \"" + red.Serialize() + "\"}}}").c_str());
-  EXPECT_EQ(Ask([&](auto callback) { car->AddFavourite(red, nullptr, callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { car->AddFavourite(red, nullptr, callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(car->GetCurrentCustomiseDataFavouriteIndex(), 0);
   EXPECT_EQ(car->GetNextFavouriteSlotCost(), 30);
   EXPECT_FALSE(car->CanSaveFavourite());

@@ -3,6 +3,7 @@
 #include "engine/interface/Template.h"
 #include "engine/storage/Files.h"
 #include "profile/UserGarageData.h"
+#include "profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 #include "ui/account/AgeGateScreen.h"
 #include "ui/account/PrivacyPopups.h"
@@ -24,16 +25,16 @@ TEST_F(Identity, ChangesOnceTheServerAgrees) {
   EXPECT_EQ(Ask([&](auto callback) { user().SetInBuiltAvatar(4, nullptr, callback); }), 700);
   EXPECT_EQ(user().InBuiltAvatarID(), 3);
   Answer("profileSetName", R"({"displayName": "Fast Ann", "time": 1800000000})");
-  EXPECT_EQ(Ask([&](auto callback) { user().SetGuestName(1, 2, 3, callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { user().SetGuestName(1, 2, 3, callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(user().DisplayName(), "Fast Ann");
   EXPECT_EQ(Ask([&](auto callback) { user().SetSocialAvatar(SocialNetworkID::Facebook, nullptr, callback); }),
       ErrorCode::SOCIAL_IMAGE_NULL);
 
   Answer("profileGetConnections", R"({"results": [{"typeID": 5, "display": "ann_g", "image": ""}, {"typeID": 99}, 3]})");
-  EXPECT_EQ(Ask([&](auto callback) { user().GetUserNames(callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { user().GetUserNames(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(user().GooglePlayUserName(), "ann_g");
   server.Calls();
-  EXPECT_EQ(Ask([&](auto callback) { user().GetUserNames(callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { user().GetUserNames(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls(), "") << "the names are known";
 }
 

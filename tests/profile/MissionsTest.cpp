@@ -8,6 +8,7 @@
 #include "profile/UserGarageData.h"
 #include "profile/UserMissionsData.h"
 #include "profile/UserProgressData.h"
+#include "profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
 using engine::ReadJson;
@@ -41,12 +42,12 @@ struct Missions : Player {
 }  // namespace
 
 TEST_F(Missions, EmptySlotsAreFilledOnce) {
-  EXPECT_EQ(Ask([](auto callback) { missions().UpdateMissions(callback, false); }), -1);
+  EXPECT_EQ(Ask([](auto callback) { missions().UpdateMissions(callback, false); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls().find("missions"), std::string::npos) << "none are due";
 
   Answer("missionsGet", News("", true).c_str());
   Answer("missionsAdd", News(One(1, "SpecialOps_01") + "," + One(2, "SpecialOps_05"), false).c_str());
-  EXPECT_EQ(Ask([](auto callback) { missions().UpdateMissions(callback, true); }), -1);
+  EXPECT_EQ(Ask([](auto callback) { missions().UpdateMissions(callback, true); }), ErrorCode::SUCCESS);
   const Value sent = Sent("missionsAdd")["missions"];
   ASSERT_EQ(sent.Count(), 5u);
   std::set<std::string> different;
@@ -71,7 +72,7 @@ TEST_F(Missions, AClaimedOneCarriesTheStoryOn) {
     Give(News(One(1, chapter.storyMissions[size_t(progress)]->id, R"(, "points": 1)"), false, at(progress)));
     const auto mission = missions().GetMissions()[0];
     ASSERT_TRUE(mission);
-    EXPECT_EQ(Ask([&](auto callback) { missions().ClaimMission(mission, callback); }), -1);
+    EXPECT_EQ(Ask([&](auto callback) { missions().ClaimMission(mission, callback); }), ErrorCode::SUCCESS);
     const Value claim = Sent("missionsClaim");
     EXPECT_EQ(engine::WriteJson(claim["arcProgress"]["Campaign"]), engine::WriteJson(ReadJson(sent)));
     EXPECT_EQ(claim["items"]["c_Star"].AsInt(), mission->GetStarsAmount());
@@ -89,7 +90,7 @@ TEST_F(Missions, AClaimedOneCarriesTheStoryOn) {
 TEST_F(Missions, ASkippedOneIsReplacedAndDelaysItsStory) {
   const auto& chapter = *story->chapters[0];
   Give(News(One(1, chapter.storyMissions[0]->id) + "," + One(4, "SpecialOps_01"), false));
-  EXPECT_EQ(Ask([&](auto callback) { missions().SpendMissionSkip(missions().GetMissions()[0], callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { missions().SpendMissionSkip(missions().GetMissions()[0], callback); }), ErrorCode::SUCCESS);
   const Value sent = Sent("missionsSkip");
   EXPECT_TRUE(DMission::GetMission(sent["missions"]["1"]["missionID"].AsText())->IsFillerMission());
   EXPECT_EQ(missions().GetNumberOfFillersForArc(story), story->fillersOnSkippingMission);

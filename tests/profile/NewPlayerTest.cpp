@@ -30,12 +30,12 @@ struct NewPlayer : testing::Test {
 };
 
 TEST_F(NewPlayer, GetsAProfileAndAFirstCarAndFindsThemAgain) {
-  ASSERT_EQ(Join(), -1);
+  ASSERT_EQ(Join(), ErrorCode::SUCCESS);
   EXPECT_TRUE(Storage::User().IsLoggedIn() && Storage::User().IsNewUser() && Storage::User().IsAdult());
   EXPECT_FALSE(Storage::User().HasPickedUserName());
   EXPECT_EQ(Storage::User().Gold(), 100);
   const Row<DCar> first = Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar);
-  ASSERT_EQ(Ask([&](auto callback) { Storage::User().GarageData().AddMissingDefaultCar(first, callback); }), -1);
+  ASSERT_EQ(Ask([&](auto callback) { Storage::User().GarageData().AddMissingDefaultCar(first, callback); }), ErrorCode::SUCCESS);
   const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(first, false);
   ASSERT_TRUE(car && car->IsDataInitialised() && car->IsNew());
   const int64_t player = Storage::User().UserID();
@@ -49,7 +49,7 @@ TEST_F(NewPlayer, GetsAProfileAndAFirstCarAndFindsThemAgain) {
       Storage::DeleteAll();
       Storage::Set("deviceID", device);
     }
-    ASSERT_EQ(Start(), -1);
+    ASSERT_EQ(Start(), ErrorCode::SUCCESS);
     EXPECT_EQ(Storage::User().UserID(), player);
     ASSERT_TRUE(Storage::User().GarageData().IsCarInGarage(guid)) << isDeviceWiped;
     EXPECT_EQ(Storage::User().GarageData().GetCar(guid)->CarCustomiseData().GetPart(DPart::ePartType::Paint)->id, paint);
@@ -58,7 +58,7 @@ TEST_F(NewPlayer, GetsAProfileAndAFirstCarAndFindsThemAgain) {
 }
 
 TEST_F(NewPlayer, PaysForUpgrades) {
-  ASSERT_EQ(Join(), -1);
+  ASSERT_EQ(Join(), ErrorCode::SUCCESS);
   UserData& user = Storage::User();
   const Row<DCar> civic = Data_Cars::car().civic();
   Ask([&](auto callback) { user.GarageData().AddCar(civic, callback); });
@@ -67,27 +67,27 @@ TEST_F(NewPlayer, PaysForUpgrades) {
   RewardData rewards;
   rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 5000);
   rewards.AddRewards(civic, 50);
-  EXPECT_EQ(Ask([&](auto callback) { user.InventoryData().SendRewardsToServer(rewards, callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { user.InventoryData().SendRewardsToServer(rewards, callback); }), ErrorCode::SUCCESS);
   EXPECT_TRUE(car->CanCarBeUpgraded());
-  EXPECT_EQ(Ask([&](auto callback) { car->UpgradeCarCashAndCards(0, callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { car->UpgradeCarCashAndCards(0, callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(car->GetUpgradeLevel(), 1);
   EXPECT_LT(user.Cash(), 5000);
   EXPECT_LT(car->GetNumberOfCards(), 50);
 }
 
 TEST_F(NewPlayer, OpensACase) {
-  ASSERT_EQ(Join(), -1);
+  ASSERT_EQ(Join(), ErrorCode::SUCCESS);
   UserData& user = Storage::User();
   Ask([&](auto callback) { user.GarageData().AddCar(Data_Cars::car().civic(), callback); });
   UserCaseData& cases = user.CaseData();
-  EXPECT_EQ(Ask([&](auto callback) { cases.SetCaseAsPending(eCaseType::Mystery, callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { cases.SetCaseAsPending(eCaseType::Mystery, callback); }), ErrorCode::SUCCESS);
   ASSERT_TRUE(cases.AreAnySlotCasesPending());
-  EXPECT_EQ(Ask([&](auto callback) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(cases.NumberOfFilledSlots(), 1);
-  EXPECT_EQ(Ask([&](auto callback) { cases.ActivateCaseSlot(0, callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { cases.ActivateCaseSlot(0, callback); }), ErrorCode::SUCCESS);
   EXPECT_TRUE(cases.IsSlotActive(0));
   const int gold = user.Gold();
-  EXPECT_EQ(Ask([&](auto callback) { cases.AttemptToClaimSlot(0, true, callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { cases.AttemptToClaimSlot(0, true, callback); }), ErrorCode::SUCCESS);
   ASSERT_TRUE(cases.HasGeneratedCaseRewards());
   EXPECT_TRUE(cases.AreAllCaseSlotsEmpty());
   const RewardData& won = *cases.GeneratedCase()->GeneratedRewardData;
@@ -96,5 +96,6 @@ TEST_F(NewPlayer, OpensACase) {
   for (auto& [reward, amount] : won.Inventory())
     EXPECT_TRUE(reward->rewardType != eRewardType::Car || user.InventoryData().GetNumberOfCarCards(reward->id) == amount)
         << reward->id;
-  EXPECT_EQ(Ask([&](auto callback) { user.GiftsData().ClaimFreeGift(user.GiftsData().NextGiftSlot(), callback); }), -1);
+  EXPECT_EQ(
+      Ask([&](auto callback) { user.GiftsData().ClaimFreeGift(user.GiftsData().NextGiftSlot(), callback); }), ErrorCode::SUCCESS);
 }

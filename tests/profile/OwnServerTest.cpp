@@ -27,39 +27,39 @@ struct OwnServer : testing::Test {
 }  // namespace
 
 TEST_F(OwnServer, ANewDeviceGetsAPlayerAndAKnownOneItsOwn) {
-  ASSERT_EQ(Begin(), -1);
+  ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
   EXPECT_TRUE(Storage::ServerSettings().HasSessionID());
   EXPECT_FALSE(Data_Common::ServerCalls().sessionInit()->ContainsKey("userID"));
   const Row<DServerCall> guest = Data_Common::ServerCalls().sessionGuest();
-  ASSERT_EQ(Call(guest, Value::List{30, 1, -1}), -1);
+  ASSERT_EQ(Call(guest, Value::List{30, 1, -1}), ErrorCode::SUCCESS);
   const int64_t player = guest->GetItem<int64_t>("userID");
   EXPECT_TRUE(player > 0 && guest->GetItem<int64_t>("newUser") == 1);
 
   engine::Reset();  // game and server start again
-  ASSERT_EQ(Begin(), -1);
+  ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
   EXPECT_EQ(Data_Common::ServerCalls().sessionInit()->GetItem<int64_t>("userID"), player);
 
   Storage::ServerSettings().SetSessionID("nobody-knows-this");  // a call opens a session by itself
-  EXPECT_EQ(Call(Data_Common::ServerCalls().profileGetInventory(), Value::List()), -1);
+  EXPECT_EQ(Call(Data_Common::ServerCalls().profileGetInventory(), Value::List()), ErrorCode::SUCCESS);
   EXPECT_TRUE(Data_Common::ServerCalls().profileGetInventory()->ContainsKey("items"));
 }
 
 // The game ends while its own server still waits for the rest of a call.
 TEST_F(OwnServer, AnEndInMidCallTakesNoTime) {
-  ASSERT_EQ(Begin(), -1);
+  ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
   for (int frames = 1; frames < 8; ++frames) {
     Data_Common::ServerCalls().sessionWhoAmI()->Call(Value::List{});
     world::Frames(frames);
     const auto start = std::chrono::steady_clock::now();
     engine::Reset();
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15)) << frames;
-    ASSERT_EQ(Begin(), -1);
+    ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
   }
 }
 
 TEST_F(OwnServer, ADamagedDeviceIdIsReplaced) {
   Storage::Set("deviceID", "");
-  EXPECT_EQ(Begin(), -1);
+  EXPECT_EQ(Begin(), ErrorCode::SUCCESS);
   EXPECT_EQ(Storage::ServerSettings().DeviceID().size(), 32u);
 }
 

@@ -8,6 +8,7 @@
 #include "profile/UserSettingsData.h"
 #include "profile/UserStatsData.h"
 #include "profile/UserTutorialData.h"
+#include "profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
 struct Progress : Player {
@@ -123,7 +124,7 @@ TEST_F(Progress, TheLevelFollowsTheUpgradesAndWaitsForTheServer) {
   EXPECT_EQ(user().UserLevel(), 3) << "as far as the server has awarded";
   EXPECT_TRUE(user().IsLevelUpPending());
   Answer("profileLevelUp", R"({"items": {"c_Level": 4}})");
-  EXPECT_EQ(Ask([&](auto callback) { user().LevelUp(callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { user().LevelUp(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(user().UserLevel(), 4);
   EXPECT_EQ(Sent("profileLevelUp")["newUserLevel"], 4);
 }
@@ -158,7 +159,7 @@ TEST_F(Progress, ARefusedLevelUpKeepsNobodyFromComingHome) {
   Allow("profileLevelUp");
   Answer("profileLevelUp", "{}");
   begin();
-  for (int times = 0; times < 2; ++times) EXPECT_EQ(ask(), -1);
+  for (int times = 0; times < 2; ++times) EXPECT_EQ(ask(), ErrorCode::SUCCESS);
   EXPECT_FALSE(user().IsLevelUpPending()) << "it says yes, and raises no level";
 }
 
@@ -181,7 +182,7 @@ TEST_F(Progress, RewardsAreWrittenAsTheServerReadsThem) {
   EXPECT_EQ(read.at(owned), 2);
 
   Answer("profileUpdateInventory", R"({"items": {"c_Gold": 2000000001, "c_Cash": -5}})");
-  EXPECT_EQ(Ask([&](auto callback) { user().InventoryData().SendRewardsToServer(rewards, callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { user().InventoryData().SendRewardsToServer(rewards, callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(user().Gold(), 2'000'000'000);
   EXPECT_EQ(user().Cash(), 0);
 }

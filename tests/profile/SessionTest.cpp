@@ -7,13 +7,14 @@
 #include "profile/UserGarageData.h"
 #include "profile/UserInventoryData.h"
 #include "profile/UserProgressData.h"
+#include "profile/server/ErrorCode.h"
 #include "profile/server/ServerCallFiltering.h"
 #include "tests/profile/Player.h"
 
 struct Session : Player {};
 
 TEST_F(Session, FillsTheProfileAndTheDeviceRemembersIt) {
-  ASSERT_EQ(Start(knownPlayer), -1);
+  ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
   EXPECT_TRUE(user().IsLoggedIn() && user().DidSwapUser() && !user().IsNewUser());
   EXPECT_EQ(user().DisplayName() + user().CountryCode(), "AnnFR");
   EXPECT_EQ(user().Cash() + user().Gold() + user().TotalStars(), 532);
@@ -25,7 +26,7 @@ TEST_F(Session, FillsTheProfileAndTheDeviceRemembersIt) {
   EXPECT_EQ(user().UserID(), 7);
   EXPECT_FLOAT_EQ(user().GarageData().GetCar("g2")->Damage(), .6f);
   EXPECT_EQ(user().InventoryData().GetNumberOfCarCards("civic"), 4);
-  ASSERT_EQ(Start(R"({"userID": 7, "time": 1800000000})"), -1);
+  ASSERT_EQ(Start(R"({"userID": 7, "time": 1800000000})"), ErrorCode::SUCCESS);
   EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(true), 2);
   EXPECT_FALSE(user().DidSwapUser());
 }
@@ -33,10 +34,10 @@ TEST_F(Session, FillsTheProfileAndTheDeviceRemembersIt) {
 TEST_F(Session, AnotherPlayerBeginsWithoutTheFirstOnesThings) {
   for (const char* other : {R"({"userID": 8, "time": 1800000000, "displayName": "Bob"})",
            R"({"newUser": 1, "userID": 7, "time": 1800000000, "displayName": "Bob"})"}) {
-    ASSERT_EQ(Start(knownPlayer), -1);
+    ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
     const Row<DGameMode> series = Data_Series::Series().Item(0);
     user().ProgressData().AddEventInfo(engine::MakeShared<SpecialEventInfo>(Data_Series::Series().Item(0)));
-    ASSERT_EQ(Start(other), -1);
+    ASSERT_EQ(Start(other), ErrorCode::SUCCESS);
     EXPECT_FALSE(user().ProgressData().DoesEventDataExist(series));
     EXPECT_EQ(user().IsNewUser(), std::string(other).find("newUser") != std::string::npos);
     EXPECT_EQ(
@@ -50,13 +51,13 @@ TEST_F(Session, WhomTheServerDoesntKnowAnyMoreBeginsAnew) {
   const auto isForgotten = [] {
     return !user().IsLoggedIn() && !user().UserID() && !user().GarageData().GetNumberOfCarsInGarage(true);
   };
-  ASSERT_EQ(Start(knownPlayer), -1);
+  ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
   EXPECT_EQ(Start("{}"), ErrorCode::PARSE_SERVER_DATA_FAILURE);
   EXPECT_TRUE(user().UserID() == 7 && user().GarageData().GetNumberOfCarsInGarage(true)) << "that says nothing";
-  ASSERT_EQ(Start(R"({"time": 1800000000})"), -1);
+  ASSERT_EQ(Start(R"({"time": 1800000000})"), ErrorCode::SUCCESS);
   EXPECT_TRUE(isForgotten());
-  ASSERT_EQ(Start(knownPlayer), -1);
-  EXPECT_EQ(Ask([](auto callback) { user().DeleteAccount(callback); }), -1);
+  ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
+  EXPECT_EQ(Ask([](auto callback) { user().DeleteAccount(callback); }), ErrorCode::SUCCESS);
   EXPECT_TRUE(isForgotten());
 }
 
@@ -66,7 +67,7 @@ TEST_F(Session, KeepsTheServersTimeWhereverTheDeviceIsTaken) {
     tzset();
     return UnbiasedTime::Now();
   };
-  ASSERT_EQ(Start(knownPlayer), -1);
+  ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
   const int64_t here = live("UTC"), there = live("XST-9");
   EXPECT_LT(there - here, 60 * engine::Clock::TicksPerSecond);
   unsetenv("TZ");
@@ -74,7 +75,7 @@ TEST_F(Session, KeepsTheServersTimeWhereverTheDeviceIsTaken) {
 }
 
 TEST_F(Session, SectionsOfTheWrongTypeLeaveTheRestAlone) {
-  ASSERT_EQ(Start(knownPlayer), -1);
+  ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
   for (const char* section : {R"("cars": 5)", R"("cars": {"g1": 3})", R"("cars": {"g1": {"name": 1, "upgrade": "x"}})",
            R"("cars": {"g1": {"name": "civic", "display": [], "upgrade": {}, "bodykitSlots": 1}})", R"("items": "all")",
            R"("items": {"c_Gold": "much"})", R"("carParts": {"civic": 3})", R"("skipDetails": {"next": "soon"})",
@@ -87,7 +88,7 @@ TEST_F(Session, SectionsOfTheWrongTypeLeaveTheRestAlone) {
     static int stars = 100;
     const std::string answer =
         R"({"userID": 7, "time": 1800000000, "totalStars": )" + std::to_string(++stars) + ", " + section + "}";
-    EXPECT_EQ(Start(answer.c_str()), -1) << section;
+    EXPECT_EQ(Start(answer.c_str()), ErrorCode::SUCCESS) << section;
     EXPECT_EQ(user().TotalStars(), stars) << section;
     EXPECT_EQ(user().DisplayName(), "Ann") << section;
     EXPECT_EQ(user().Gold(), 20) << section;

@@ -2,6 +2,7 @@
 #include "profile/UserInventoryData.h"
 #include "profile/UserNewsData.h"
 #include "profile/UserStoreData.h"
+#include "profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
 struct Store : Player {
@@ -28,7 +29,8 @@ TEST_F(Store, SellsWhatTheServerSays) {
   Answer("profileUpgradeCardsClaim",
       R"({"items": {"c_Cash": 400, "u_civic": 10}, "store": {"sections": {"purchaseCards": {"items": []}}}})");
   const auto card = store().Cards().at(0);
-  EXPECT_EQ(Ask([&](auto callback) { store().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { store().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, callback); }),
+      ErrorCode::SUCCESS);
   EXPECT_EQ(Sent("profileUpgradeCardsClaim")["items"]["c_Cash"], -500);
   EXPECT_EQ(user().InventoryData().GetNumberOfCarCards("civic"), 10);
   EXPECT_TRUE(store().Cards().empty());
@@ -64,9 +66,9 @@ TEST_F(Store, NewsIsReadOnceAndCriticalNewsFirst) {
   EXPECT_FALSE(news.HasCriticalNews());
 
   server.Calls();
-  EXPECT_EQ(Ask([&](auto callback) { news.RefreshNews(callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { news.RefreshNews(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls().find("newsGet"), std::string::npos) << "it is fresh";
   Answer("newsGet", R"({"results": [{"id": 9}]})");
-  EXPECT_EQ(Ask([&](auto callback) { news.RefreshNewsNow(callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { news.RefreshNewsNow(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(news.News().at(0)->id, 9);
 }

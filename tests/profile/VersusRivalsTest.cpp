@@ -2,6 +2,7 @@
 #include "data/sheets/gameplay/Versus.h"
 #include "meta/versus/VersusInfo.h"
 #include "profile/UserProgressData.h"
+#include "profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
 // Where the set has enough cars of their strength: for a new player it has three.
@@ -13,7 +14,7 @@ TEST_F(Player, TheComputersDriversComeInDifferentCars) {
   state->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 0}, {"rank", 9}});
   state->SetInitialVersusRace();
   for (int search = 0; search < 10; ++search) {
-    EXPECT_EQ(Ask([&](auto callback) { state->LoadVersusOpponents(callback); }), -1);
+    EXPECT_EQ(Ask([&](auto callback) { state->LoadVersusOpponents(callback); }), ErrorCode::SUCCESS);
     std::set<std::string> cars, names;
     for (auto& rival : state->Opponents()) {
       cars.insert(rival->Car()->id);

@@ -16,7 +16,7 @@ class Device {
   Device(std::function<int()> port, std::string id, std::string host = "127.0.0.1")
       : port(std::move(port)), id(std::move(id)), host(std::move(host)) {}
 
-  // The payload. `error` holds how it ended, -1 for success.
+  // The payload. `error` holds how it ended: ErrorCode::SUCCESS is -1.
   Value Call(const std::string& name, Value parameters = Value::Map{}) { return Send(name, Sealed(std::move(parameters))); }
   std::string Sealed(Value parameters) const {
     parameters.Set("c", id);

@@ -13,6 +13,7 @@
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
 #include "profile/UserProgressData.h"
+#include "profile/server/ErrorCode.h"
 #include "profile/server/ServerSettings.h"
 #include "server/GameServer.h"
 #include "tests/World.h"
@@ -33,7 +34,7 @@ struct EventsInGame : testing::Test {
     Ask([&](auto callback) { user().InitUserAndServer(callback); });
     Ask([&](auto callback) { user().LoginGuest(callback, 30, true); });
     Ask([&](auto callback) { user().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), callback); });
-    EXPECT_EQ(Ask([&](auto callback) { user().ProgressData().RefreshLiveEvents(callback); }), -1);
+    EXPECT_EQ(Ask([&](auto callback) { user().ProgressData().RefreshLiveEvents(callback); }), ErrorCode::SUCCESS);
   }
   ~EventsInGame() override {
     for (auto& line : logged.lines) EXPECT_FALSE(line.starts_with("error")) << line;
@@ -62,7 +63,7 @@ TEST_F(EventsInGame, TheBestOfAChallengeDriveAlongUnlessTheServerHidesThem) {
   const std::string car = user().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false)->GUID();
   auto& calls = Data_Common::ServerCalls();
   const auto call = [&](Row<DServerCall> row, engine::Value::List values) {
-    EXPECT_EQ(Ask([&](auto callback) { row->Call(std::move(values), callback); }), -1) << row->id;
+    EXPECT_EQ(Ask([&](auto callback) { row->Call(std::move(values), callback); }), ErrorCode::SUCCESS) << row->id;
   };
   call(calls.raceStart_Daily(), {challenge->Race()->id, car, challenge->Race()->Level()->id, 1});
   const std::string race = calls.raceStart_Daily()->GetItem("raceID").ToText();
@@ -80,7 +81,7 @@ TEST_F(EventsInGame, ASeriesLendsItsCar) {
   const Row<DGameMode> escort = Data_Series::Series().HeroEscort();
   const auto series = Info<SpecialEventInfo>(escort);
   ASSERT_TRUE(series && series->IsInProgress() && !series->HasEnteredEvent());
-  EXPECT_EQ(Ask([&](auto callback) { series->SetupSpecialEventCar(callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { series->SetupSpecialEventCar(callback); }), ErrorCode::SUCCESS);
   const auto lent = Info<SpecialEventInfo>(escort)->Car();
   ASSERT_TRUE(lent);
   EXPECT_TRUE(lent->IsSpecialCar() && lent->IsDataInitialised());
@@ -109,7 +110,7 @@ TEST_F(EventsInGame, VersusFindsOpponents) {
   ASSERT_TRUE(versus);
   EXPECT_EQ(versus->TierID(), "Versus_4p_League01");
   versus->SetInitialVersusRace();
-  EXPECT_EQ(Ask([&](auto callback) { versus->LoadVersusOpponents(callback); }), -1);
+  EXPECT_EQ(Ask([&](auto callback) { versus->LoadVersusOpponents(callback); }), ErrorCode::SUCCESS);
   EXPECT_TRUE(versus->HasOpponents());
 }
 

@@ -1,4 +1,5 @@
 #include "profile/UserCarData.h"
+#include "profile/server/ErrorCode.h"
 #include "tests/server/Device.h"
 
 namespace {
@@ -62,7 +63,7 @@ TEST_F(PlayTest, OnlyOwnedPartsAreSaved) {
     device.Call("carCosmetics", Value::Map{{"carID", car}, {"carDisplay", look}});
     return device.error;
   };
-  EXPECT_EQ(save("Car=civic;Wing=none;Paint=paint_gloss_redbright"), -1);
+  EXPECT_EQ(save("Car=civic;Wing=none;Paint=paint_gloss_redbright"), ErrorCode::SUCCESS);
   for (const char* look :
       {"Car=gtx", "Car=civic;Wing=wing-civicFury", "Car=civic;Hat=red", "Car=civic;Rim=noSuchRim", "Car=civic;=;Wing"})
     EXPECT_EQ(save(look), ErrorCode::UNKNOWN_ERROR) << look;

@@ -3,6 +3,7 @@
 #include "engine/core/Frame.h"
 #include "engine/net/Ciphers.h"
 #include "engine/storage/Files.h"
+#include "profile/server/ErrorCode.h"
 #include "profile/server/Server.h"
 #include "tests/profile/GameServerDouble.h"
 
@@ -38,9 +39,9 @@ TEST_F(ServerCalls, ASessionOpensWithTheAnswerThatIsSealedWithIt) {
     return asked.call == "sessionInit" ? GameServerDouble::Ok(asked, {{"time", 1}, {"userID", 7}}, "session-0001")
                                        : GameServerDouble::Ok(asked);
   });
-  EXPECT_EQ(Call(calls.sessionInit(), {2, "1.0", "en", ""}), -1);
+  EXPECT_EQ(Call(calls.sessionInit(), {2, "1.0", "en", ""}), ErrorCode::SUCCESS);
   EXPECT_EQ(calls.sessionInit()->GetItem<int64_t>("userID"), 7);
-  EXPECT_EQ(Call(calls.raceSkip(), {"race", "level", nullptr}), -1);
+  EXPECT_EQ(Call(calls.raceSkip(), {"race", "level", nullptr}), ErrorCode::SUCCESS);
   EXPECT_TRUE(calls.raceSkip()->isOk());
   EXPECT_EQ(server.Calls(), "sessionLatencyTest sessionInit raceSkip");  // the connection is tested first, once
 
@@ -52,7 +53,7 @@ TEST_F(ServerCalls, ASessionOpensWithTheAnswerThatIsSealedWithIt) {
 
   engine::Reset();  // the next run knows who it is
   Connect();
-  EXPECT_EQ(Call(Data_Common::ServerCalls().sessionWhoAmI(), {0}), -1);
+  EXPECT_EQ(Call(Data_Common::ServerCalls().sessionWhoAmI(), {0}), ErrorCode::SUCCESS);
   EXPECT_TRUE(server.Log().back().session == "session-0001" && server.Log().back().parameters["c"].AsText() == device);
 }
 
@@ -64,7 +65,7 @@ TEST_F(ServerCalls, EachRunsOnceAtATimeAndBesideTheOthers) {
   EXPECT_TRUE(first == waiting && second == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
   EXPECT_EQ(Storage::Get("activeCall", ""), "carSell");
   ASSERT_TRUE(world::Await([&] { return first != waiting && other != waiting; }));
-  EXPECT_TRUE(first == -1 && other == -1);
+  EXPECT_TRUE(first == ErrorCode::SUCCESS && other == ErrorCode::SUCCESS);
   EXPECT_EQ(Storage::Get("activeCall", ""), "");
 
   for (Value::List values : {Value::List{"race"}, Value::List{1, 2, 3, 4, 5}})
@@ -107,12 +108,12 @@ TEST_F(ServerCalls, ALostSessionIsOpenedAnewAndTheCallGoesThrough) {
   Storage::ServerSettings().SetSessionID("session-0001");
   Call(calls.sessionKeepAlive());
   server.Calls();
-  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), -1);
+  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::SUCCESS);
   EXPECT_EQ(calls.carSell()->GetItem<std::string>("car"), "sold");
 
   Storage::ServerSettings().SetSessionID("session-0001");
   server.Calls();
-  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car 2"}), -1);
+  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car 2"}), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls(), "carSell sessionInit carSell");
   EXPECT_EQ(server.Log().back().parameters["carID"].AsText(), "car 2");
 
@@ -133,7 +134,7 @@ TEST_F(ServerCalls, AnAnswerUnderTheOldSessionIsReadAfterANewOneHasOpened) {
   });
   int error = waiting;
   calls.carSell()->Call({nullptr, "car"}, To(error));
-  EXPECT_EQ(Call(calls.sessionInit(), {2, "1.0", "en", ""}), -1);
+  EXPECT_EQ(Call(calls.sessionInit(), {2, "1.0", "en", ""}), ErrorCode::SUCCESS);
   opened = true;
   EXPECT_TRUE(world::Await([&] { return error != waiting; }));
   EXPECT_TRUE(error == ErrorCode::SUCCESS && calls.carSell()->GetItem<std::string>("car") == "sold");
@@ -142,7 +143,7 @@ TEST_F(ServerCalls, AnAnswerUnderTheOldSessionIsReadAfterANewOneHasOpened) {
 TEST_F(ServerCalls, ADamagedSessionCountsAsNone) {
   Storage::ServerSettings().SetSessionID("sess\r\nion: \x01\x02");
   EXPECT_FALSE(Storage::ServerSettings().HasSessionID());
-  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), -1);
+  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Log().back().session, "-");
 }
 
@@ -159,7 +160,7 @@ TEST_F(ServerCalls, AServerThatStopsAnsweringEndsTheCallInTime) {
   EXPECT_NEAR(Clock::realTime - start, 2, .2);
   silent = false;
   server.Set([](const Asked& asked) { return GameServerDouble::Ok(asked); });
-  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), -1);  // and nothing of it is left
+  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::SUCCESS);  // and nothing of it is left
 }
 
 TEST_F(ServerCalls, ACallCutOffByTheEndOfTheGameIsKnownAtTheNextStart) {
@@ -170,22 +171,22 @@ TEST_F(ServerCalls, ACallCutOffByTheEndOfTheGameIsKnownAtTheNextStart) {
   engine::Reset();  // switched off
   EXPECT_TRUE(error == waiting && Storage::Get("activeCall", "") == "carSell");
   Connect();
-  EXPECT_EQ(Call(Data_Common::ServerCalls().carSell(), {nullptr, "car"}), -1);
+  EXPECT_EQ(Call(Data_Common::ServerCalls().carSell(), {nullptr, "car"}), ErrorCode::SUCCESS);
   EXPECT_EQ(Storage::Get("activeCall", ""), "");
 }
 
 TEST_F(ServerCalls, AKindThatComesTooOftenIsRefusedUntilItIsSilent) {
-  for (int i = 0; i < 40; ++i) ASSERT_EQ(Call(calls.newsGet()), -1);
+  for (int i = 0; i < 40; ++i) ASSERT_EQ(Call(calls.newsGet()), ErrorCode::SUCCESS);
   server.Calls();
   EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);
   EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);
   EXPECT_TRUE(world::Await([&] { return calls.overquery()->CanStartCall(); }));
-  EXPECT_EQ(server.Calls(), "overquery");  // the server hears of it once
-  EXPECT_EQ(Call(calls.giftsGet()), -1);   // other kinds go on
+  EXPECT_EQ(server.Calls(), "overquery");                 // the server hears of it once
+  EXPECT_EQ(Call(calls.giftsGet()), ErrorCode::SUCCESS);  // other kinds go on
   Clock::realTime += 100;
   EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);  // which begins the silence anew
   Clock::realTime += 148;
-  EXPECT_EQ(Call(calls.newsGet()), -1);
+  EXPECT_EQ(Call(calls.newsGet()), ErrorCode::SUCCESS);
 }
 
 TEST_F(ServerCalls, TheConnectionIsTestedWhenItIsTimeAndEveryCallerIsAnsweredOnce) {
@@ -203,9 +204,9 @@ TEST_F(ServerCalls, TheConnectionIsTestedWhenItIsTimeAndEveryCallerIsAnsweredOnc
                                           ++answers;
                                         }},
       true);
-  EXPECT_EQ(second, -1);
+  EXPECT_EQ(second, ErrorCode::SUCCESS);
   ASSERT_TRUE(world::Await([&] { return first != waiting; }));
-  EXPECT_TRUE(first == -1 && answers == 2 && settings.ServerTimeout() == 20);
+  EXPECT_TRUE(first == ErrorCode::SUCCESS && answers == 2 && settings.ServerTimeout() == 20);
   EXPECT_FALSE(settings.DoesNeedToRecheckLatency());
   Clock::realTime += 31 * 60;
   EXPECT_TRUE(settings.DoesNeedToRecheckLatency());

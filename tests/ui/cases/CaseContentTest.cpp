@@ -3,6 +3,7 @@
 #include "profile/UserCaseData.h"
 #include "profile/UserSettingsData.h"
 #include "profile/UserTutorialData.h"
+#include "profile/server/ErrorCode.h"
 #include "race/modes/RaceSettlement.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/cases/CaseContentPopup.h"
@@ -22,7 +23,7 @@ struct CaseContent : Interface {
   static UserCaseData& Cases() { return Storage::User().CaseData(); }
   template <class F> void Ask(F request) {
     bool isDone = false;
-    request(delegateLoaded(this, [&](Row<DServerCall>, int error) { isDone = error == -1; }));
+    request(delegateLoaded(this, [&](Row<DServerCall>, int error) { isDone = error == ErrorCode::SUCCESS; }));
     ASSERT_TRUE(Await([&] { return isDone; }));
   }
   void FillSlots() {

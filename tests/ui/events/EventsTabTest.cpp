@@ -5,6 +5,7 @@
 #include "profile/UserCaseData.h"
 #include "profile/UserGarageData.h"
 #include "profile/UserTutorialData.h"
+#include "profile/server/ErrorCode.h"
 #include "profile/server/ServerSettings.h"
 #include "server/GameServer.h"
 #include "tests/ui/framework/Interface.h"
@@ -74,7 +75,7 @@ struct EventsTab : Interface {
     std::optional<int> error;
     call->Call(std::move(values), delegateLoaded(this, [&](Row<DServerCall>, int with) { error = with; }));
     EXPECT_TRUE(world::Await([&] { return bool(error); }));
-    EXPECT_EQ(error, -1);
+    EXPECT_EQ(error, ErrorCode::SUCCESS);
     return call->GetData();
   }
 };

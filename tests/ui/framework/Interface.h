@@ -6,6 +6,7 @@
 #include "engine/interface/Template.h"
 #include "engine/window/Screen.h"
 #include "profile/UserData.h"
+#include "profile/server/ErrorCode.h"
 #include "tests/World.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
@@ -41,7 +42,7 @@ struct Interface : testing::Test {
   void SignIn() {  // as a new player, with the game's own server
     for (const bool hasSession : {false, true}) {
       bool isDone = false;
-      const delegateLoaded answered(this, [&](Row<DServerCall>, int error) { isDone = error == -1; });
+      const delegateLoaded answered(this, [&](Row<DServerCall>, int error) { isDone = error == ErrorCode::SUCCESS; });
       if (hasSession) Storage::User().LoginGuest(answered, 30, true);
       else Storage::User().InitUserAndServer(answered);
       EXPECT_TRUE(world::Await([&] { return isDone; }));

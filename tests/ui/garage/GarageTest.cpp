@@ -8,6 +8,7 @@
 #include "profile/UserGarageData.h"
 #include "profile/UserInventoryData.h"
 #include "profile/UserTutorialData.h"
+#include "profile/server/ErrorCode.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/garage/GarageCarPopup.h"
 #include "ui/garage/GarageCarView.h"
@@ -176,7 +177,7 @@ TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
   rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 50000);
   rewards.AddRewards(focus, 50);
   int answers = 0;
-  const delegateLoaded answered(screens.Get(), [&](Row<DServerCall>, int error) { answers += error == -1; });
+  const delegateLoaded answered(screens.Get(), [&](Row<DServerCall>, int error) { answers += error == ErrorCode::SUCCESS; });
   user.GarageData().AddCar(focus, answered);
   ASSERT_TRUE(Await([&] { return answers == 1; }));  // its cards, if they came first, would bring the car
   user.InventoryData().SendRewardsToServer(rewards, answered);
