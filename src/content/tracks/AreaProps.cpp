@@ -515,7 +515,8 @@ void PieceMaker::Downtown() {
         props.Box(Vector3(x, low, 0), Vector3(2.4f, float(letters) * 1.9f + 0.5f, 0.4f), {Mix(0x1A1C28, light, 0.3f)}, {0x1A1C28});
         const char* word = NeonWord(letters, seed + uint32_t(z));
         for (int letter = letters; letter-- > 0; ++word)  // some have grown weak
-          NeonLetter(*word, Vector3(x, low + .4f + float(letter) * 1.9f, -0.22f), Shade(light, std::min(1.f, dice.Between(0.8f, 1.6f))));
+          NeonLetter(
+              *word, Vector3(x, low + .4f + float(letter) * 1.9f, -0.22f), Shade(light, std::min(1.f, dice.Between(0.8f, 1.6f))));
       }
       z += deep;
       if (!dice.Chance(0.25f)) continue;

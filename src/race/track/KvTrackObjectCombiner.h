@@ -16,7 +16,7 @@ struct KvTrackObjectCombiner {
       const std::vector<Object>& DifficultyModifiers, bool clearEmptyTransforms, int vertexLimit);
   static void CombineUnderTransform(KovraEngine::TrackPiece& sourcePiece, engine::SceneObject& baseTransform,
       const std::string& fileSuffix, bool clearEmptyTransforms, int vertexLimit);
-  static void Join(engine::SceneObject& root, int vertexLimit);        // the same, of things that belong to no piece yet
+  static void Join(engine::SceneObject& root, int vertexLimit);  // the same, of things that belong to no piece yet
   static void JoinAlike(engine::SceneObject& root, const std::vector<Object>& members);  // exactly these; what is left of them goes
   static bool DestroyEmptyTransformRecursive(engine::SceneObject& t);  // with what is empty below it. True: it was
 };

@@ -17,7 +17,7 @@ class CaseAnimation : public engine::Component {
   void Reset();                                // nothing is there
   void SetHallVisible(bool visible);           // false: whatever lies behind the picture is seen
   void SetCase(const DCase& of);               // with its colours, clips, lights and embers
-  void Stand();  // it is there at once
+  void Stand();                                // it is there at once
   void DropIn();
   void OpenCase();     // it is there already, or comes in first
   void SpitCardOut();  // while one is coming out: that one at once

@@ -32,8 +32,8 @@ void RoundCarRestriction::Show(const std::string& round, Colour colour, const Ca
 }
 
 void RoundCarRestriction::ShowCurrent(const Shared<ChallengeInfo>& challenge) {
-  Show(UICopy::Setup_DailyChallenge_CarRestrictions_Popup_Current_Round()->Vars(challenge->RoundNumber()),
-      UIColors::HUD_Orange, challenge->CarRestrictionCurrent());
+  Show(UICopy::Setup_DailyChallenge_CarRestrictions_Popup_Current_Round()->Vars(challenge->RoundNumber()), UIColors::HUD_Orange,
+      challenge->CarRestrictionCurrent());
   timerHeader->SetText(UICopy::Setup_SpecialEvents_Ends_In()->copy());
   eventTimeLeft->SetEventInfoData(challenge);
   eventTimeLeft->UpdateTimeLeft();

@@ -7,7 +7,7 @@ namespace UI {
 // The badge with the player's level. It turns, and the next one stands on it.
 class LevelUpQdBadge : public engine::RectPart {
  public:
-  void SetLevel(int level);  // from which it will turn to the next one
+  void SetLevel(int level);                                      // from which it will turn to the next one
   engine::Ref<engine::Tween> TweenLevelUpRotation(float delay);  // ends when it is seen from the side
   void SetCenterOfScreen();
   void TweenToTopOfTheScreen(float delay);
