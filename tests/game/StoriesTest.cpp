@@ -3,8 +3,7 @@
 #include <sstream>
 #include "data/sheets/missions/StoryMissions.h"
 #include "meta/missions/MissionData.h"
-#include "tests/race/Person.h"
-#include "tests/race/SheetRace.h"
+#include "tests/race/Driven.h"
 
 using namespace engine;
 
@@ -64,21 +63,7 @@ Try Drive(const Story& story, int seed, bool byHand) {
   rules.IdealPI = PIOf(story);
   if (!whole.StartToRun(seed)) return {false, story.race + " did not start"};
   Random::Seed(uint64_t(seed));
-  constexpr float step = 1 / 60.f, longest = 200;  // s
-  Person person(Hands::PressKeys, step, SkillWanted());
-  const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { person.Let(); });
-  float time = 0;
-  for (ENGINESTATE state;
-       time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel;
-       time += step) {
-    if (state == ENGINESTATE::playerDied) whole.race->RaceExtenderReject();
-    if (byHand) {
-      if (state == ENGINESTATE::running) person.Act(whole.Player());
-    } else if (rules.requiredTakedowns > 0) whole.Hunt();
-    else if (state == ENGINESTATE::running && whole.Player().Handling()->BoostMeter() > .6f)
-      whole.Player().Handling()->TriggerBoost();  // as people do
-    world::Frames(1, step);
-  }
+  const float time = DriveToTheEnd(whole, byHand ? std::optional(SkillWanted()) : std::nullopt, 200);
   int place = 0, cars = 0;
   whole.race->CarManager()->GetPlayerRacePosition(place, cars);
   std::ostringstream how;

@@ -4,8 +4,7 @@
 // whatever happens to the player, and however often, the race comes to its end. EveryRaceOutcome tells who wins, and by how much.
 // Each race once more with other rivals, on an endless road with other pieces: --gtest_shuffle --gtest_random_seed=7
 #include "race/replays/Replay.h"
-#include "tests/race/Person.h"
-#include "tests/race/SheetRace.h"
+#include "tests/race/Driven.h"
 #include "tests/race/Watched.h"
 
 using namespace engine;
@@ -63,26 +62,17 @@ TEST_P(DISABLED_EveryRaceByHand, IsDrivenWithoutBeingHeldUp) {
   const int seed = 3 + testing::UnitTest::GetInstance()->random_seed();
   ASSERT_TRUE(whole.StartToRun(seed));
   Random::Seed(uint64_t(seed));
-  constexpr float step = 1 / 60.f, longest = 150, crawl = 6;  // s; m/s
-  Person person(Hands::PressKeys, step, clumsy);
-  const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { person.Let(); });
-  float held = 0, heldMost = 0;  // s
+  constexpr float longest = 150, crawl = 6;  // s; m/s
+  float slowSince = 0, heldMost = 0;         // s of the race
   std::string where;
-  ENGINESTATE state;
-  for (float time = 0;
-       time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel;
-       time += step) {
-    if (state == ENGINESTATE::playerDied) whole.race->RaceExtenderReject();
-    if (state == ENGINESTATE::running) {
-      person.Act(whole.Player());
-      held = whole.race->TimeElapsed() > 5 && whole.Player().Handling()->VelocityMagnitude() < crawl ? held + step : 0;
-      if (held > heldMost) {
-        heldMost = held;
-        where = PieceUnder(whole.Player());
-      }
-    }
-    world::Frames(1, step);
-  }
+  DriveToTheEnd(whole, clumsy, longest, [&] {
+    const float now = whole.race->TimeElapsed();
+    if (whole.race->EngineState() != ENGINESTATE::running) return;
+    if (now <= 5 || whole.Player().Handling()->VelocityMagnitude() >= crawl) slowSince = now;
+    if (now - slowSince <= heldMost) return;
+    heldMost = now - slowSince;
+    where = PieceUnder(whole.Player());
+  });
   EXPECT_LT(heldMost, 4) << whole.row.id << " on " << where;  // stuck cars are put back after 3 s
 }
 
@@ -101,37 +91,23 @@ static float MarginOf(const DriftCar& player) {
 }
 
 // Who drives: practised, clumsy, or else the computer; in the lent car, or one of the middle. False: it didn't start.
-static bool DriveToTheEnd(
-    SheetRace& whole, const std::string& who, int seed, const std::function<void()>& eachFrame = [] {}) {
+static bool Drive(
+    SheetRace& whole, const std::string& who, int seed, const std::function<void()>& afterFrame = [] {}) {
   whole.race->useAIPlayer = who == "computer";
   whole.difficulty = .1f;
   whole.playerPI = whole.PIOfCar();
   whole.FitRivalsToCar();
   if (!whole.StartToRun(seed)) return false;
   Random::Seed(uint64_t(seed));
-  constexpr float step = 1 / 60.f, longest = 200;  // s
-  DriftCar& player = whole.Player();
-  Person person(Hands::PressKeys, step, who == "practised" ? practised : clumsy);
-  const Subscription ofRespawns = player.DidRespawn.Add([&](Vector3) { person.Let(); });
-  ENGINESTATE state;
-  for (float time = 0;
-       time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel;
-       time += step) {
-    if (state == ENGINESTATE::playerDied) whole.race->RaceExtenderReject();
-    if (who != "computer") {
-      if (state == ENGINESTATE::running) person.Act(player);
-    } else if (whole.row.requiredTakedowns > 0) whole.Hunt();
-    else if (player.Handling()->BoostMeter() > .6f) player.Handling()->TriggerBoost();
-    world::Frames(1, step);
-    eachFrame();
-  }
+  const auto skill = who == "computer" ? std::nullopt : std::optional(who == "practised" ? practised : clumsy);
+  DriveToTheEnd(whole, skill, 200, afterFrame);
   return true;
 }
 
 // What somebody practised has left for others to race against, once.
 static std::string RecordDrive(int race, int seed) {
   SheetRace whole(*SheetRace::All()[size_t(race)]);
-  if (!DriveToTheEnd(whole, "practised", seed)) return "";
+  if (!Drive(whole, "practised", seed)) return "";
   world::Frames(5);  // it is closed after the finish
   const auto replay = whole.race->CarManager()->GetPlayerReplay();
   return replay ? replay->SerializeToBase64() : "";
@@ -157,7 +133,7 @@ TEST_P(DISABLED_EveryRaceOutcome, IsTold) {
     whole.ghosts[0]->SetReplay(replay);
   }
   int place = -1, changes = -1;
-  ASSERT_TRUE(DriveToTheEnd(whole, who, seed, [&] {
+  ASSERT_TRUE(Drive(whole, who, seed, [&] {
     const int now = whole.Player().CurrentRacePosition;
     changes += std::exchange(place, now) != now;
   }));

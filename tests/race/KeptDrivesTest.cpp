@@ -4,8 +4,7 @@
 // GTEST_TOTAL_SHARDS=8 GTEST_SHARD_INDEX=0 drives every eighth race of the sheets, which takes a minute or two.
 #include <charconv>
 #include "engine/storage/Files.h"
-#include "tests/race/Person.h"
-#include "tests/race/SheetRace.h"
+#include "tests/race/Driven.h"
 
 using namespace engine;
 using namespace KovraEngine;
@@ -31,21 +30,9 @@ static std::vector<std::string> DriveToKeep(DRace& rules, bool byHand) {
   whole.difficulty = .1f;
   whole.FitRivalsToCar();
   if (!whole.StartToRun()) return {};
-  constexpr float step = 1 / 60.f, longest = 100;  // s
-  Person person(Hands::PressKeys, step, practised);
-  const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { person.Let(); });
   std::vector<std::string> drive;
-  ENGINESTATE state;
-  for (float time = 0;
-       time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel;
-       time += step) {
-    if (state == ENGINESTATE::playerDied) whole.race->RaceExtenderReject();
-    if (byHand) {
-      if (state == ENGINESTATE::running) person.Act(whole.Player());
-    } else if (rules.requiredTakedowns > 0) whole.Hunt();
-    world::Frames(1, step);
-    drive.push_back(PlacesOfCars());
-  }
+  const auto skill = byHand ? std::optional(practised) : std::nullopt;
+  DriveToTheEnd(whole, skill, 100, [&] { drive.push_back(PlacesOfCars()); });
   return drive;
 }
 

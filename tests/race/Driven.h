@@ -1,0 +1,30 @@
+#pragma once
+#include <optional>
+#include "tests/race/Person.h"
+#include "tests/race/SheetRace.h"
+
+// Drives a race that runs until it is won or lost, or the time is up: somebody at the keys, or else the computer, as its useAIPlayer
+// says. A wreck ends it. The seconds that it took.
+inline float DriveToTheEnd(
+    SheetRace& whole, std::optional<Skill> byHand, float longest, const std::function<void()>& afterFrame = [] {}) {
+  constexpr float step = 1 / 60.f;  // s
+  KovraEngine::DriftCar& player = whole.Player();
+  std::optional<Person> person;
+  if (byHand) person.emplace(Hands::PressKeys, step, *byHand);
+  const engine::Subscription ofRespawns = player.DidRespawn.Add([&](engine::Vector3) {
+    if (person) person->Let();
+  });
+  float time = 0;
+  for (ENGINESTATE state;
+       time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel;
+       time += step) {
+    if (state == ENGINESTATE::playerDied) whole.race->RaceExtenderReject();
+    if (person) {
+      if (state == ENGINESTATE::running) person->Act(player);
+    } else if (whole.row.requiredTakedowns > 0) whole.Hunt();
+    else if (state == ENGINESTATE::running && player.Handling()->BoostMeter() > .6f) player.Handling()->TriggerBoost();
+    world::Frames(1, step);
+    afterFrame();
+  }
+  return time;
+}
