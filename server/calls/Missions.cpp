@@ -1,3 +1,4 @@
+#include "data/store/Prices.h"
 #include "engine/core/Random.h"
 #include "server/Tables.h"
 #include "server/calls/Wallet.h"
@@ -99,6 +100,13 @@ void DelayStory(Call& call, const std::string& mission) {
   }
 }
 
+int64_t SkipCost(const Value& skip) {  // gold
+  if (skip["freeAvailable"].AsLong() > 0) return 0;
+  const float multiplier = float(Table::Of("missions/Settings").First().Number("missionSkipMultiplier"));
+  return Prices::Again(
+      int(skip["numberUsed"].AsLong() - skip["maxFreeMissionsSkip"].AsLong()), int(Setting("missionSkipCost")), multiplier);
+}
+
 void Skip(Call& call) {
   const std::string place = Place(call);
   Value& skip = Timer(call, "skip");
@@ -107,13 +115,11 @@ void Skip(Call& call) {
     skip.Set("numberUsed", 0);
     skip.Set("freeAvailable", skip["maxFreeMissionsSkip"]);
   }
-  const bool isFree = skip["freeAvailable"].AsLong() > 0;
-  if (isFree != !call.sent["items"]["c_Gold"].AsLong())
-    throw Refusal(ErrorCode::MISSION_SKIP_OUT_OF_SYNC, isFree ? "this skip is free" : "this skip isn't free");
-  if (!isFree && !PaysGold(call.sent["items"], Setting("missionSkipCost")))
-    throw Refusal(ErrorCode::MISSION_SKIP_OUT_OF_SYNC, "a skip costs more than that");
+  const int64_t cost = SkipCost(skip);
+  if (-call.sent["items"]["c_Gold"].AsLong() != cost)
+    throw Refusal(ErrorCode::MISSION_SKIP_OUT_OF_SYNC, "this skip costs " + std::to_string(cost) + " gold");
   ChangeItems(call, call.sent["items"]);
-  if (isFree) {
+  if (!cost) {
     Add(skip, "freeAvailable", -1);
     skip.Set("next", call.now + skipPeriod);
   }

@@ -46,7 +46,7 @@ int UserProgressData::ExtenderCost() const {
   return CalculateExtenderCost(RaceRules()->extenderCost, RaceRules()->extenderIncreaseMultiplier, extendersUsed);
 }
 int UserProgressData::CalculateExtenderCost(int baseCost, float increaseMultiplier, int extendCount) {
-  return int(std::floor(std::pow(increaseMultiplier, float(extendCount)) * float(baseCost)));
+  return Prices::Again(extendCount, baseCost, increaseMultiplier);
 }
 
 // ---- ladders

@@ -24,6 +24,11 @@ inline int Rush(float seconds, float goldPerMinute, int least) {
   return std::max(int(std::nearbyint(seconds / 60 * goldPerMinute)), least);
 }
 
+// Gold for what gets dearer each time: going on after a lost race, skipping a mission. before: times that were paid
+inline int Again(int before, int cost, float multiplier) {
+  return int(std::floor(std::pow(multiplier, float(before)) * float(cost)));
+}
+
 // Gold for a race that is skipped. paid: skips before it that weren't free; each makes it dearer by a share, up to so many times
 inline int RaceSkip(int paid, int cost, float share, int most) {
   return cost + int(std::floor(share * float(std::clamp(paid, 0, most)) * float(cost)));
