@@ -165,6 +165,7 @@ void UserCaseData::ParseNewServerCasesData(Row<DServerCall> item, int error, boo
   if (!delayed || error != ErrorCode::SUCCESS) return;
   pendingDelayedCases.insert(pendingDelayedCases.end(), pendingInstantCases.begin(), pendingInstantCases.end());
   pendingInstantCases.clear();
+  SetPendingCache();
 }
 
 void UserCaseData::ParseStoreGeneratedCasesData(Row<DServerCall> item, int error) {
@@ -208,9 +209,11 @@ static std::string OfSlot(const char* what, int slot) { return "slotCase_slot" +
 static std::string OfCase(const char* what, const std::string& id) { return "pending_" + (what + ("_" + id)); }
 
 void UserCaseData::DeletePendingCache() {
-  for (const std::string& id : GetArray<std::string>("pendingCases"))
-    for (const char* what : {"cat", "case", "type", "league", "hasgenerated", "contents"}) Delete(OfCase(what, id));
-  DeleteArray("pendingCases");
+  for (const char* list : {"pendingCases", "pendingDelayedCases"}) {
+    for (const std::string& id : GetArray<std::string>(list))
+      for (const char* what : {"cat", "case", "type", "league", "hasgenerated", "contents"}) Delete(OfCase(what, id));
+    DeleteArray(list);
+  }
 }
 
 void UserCaseData::SetSlotCache() const {
@@ -228,8 +231,13 @@ void UserCaseData::SetSlotCache() const {
 
 void UserCaseData::SetPendingCache() const {
   DeletePendingCache();  // each case has an id of its own: they would pile up
+  SetPendingCache("pendingCases", {&pendingSlotCases, &pendingInstantCases});
+  // They aren't read at the next start: the server tells of them again then.
+  if (!pendingDelayedCases.empty()) SetPendingCache("pendingDelayedCases", {&pendingDelayedCases});
+}
+void UserCaseData::SetPendingCache(const char* list, std::initializer_list<const Cases*> of) {
   std::vector<std::string> ids;
-  for (const Cases* cases : {&pendingSlotCases, &pendingInstantCases})
+  for (const Cases* cases : of)
     for (const Case& pending : *cases) {
       const std::string& id = ids.emplace_back(pending->PendingID);
       Set(OfCase("cat", id), pending->Category);
@@ -240,7 +248,7 @@ void UserCaseData::SetPendingCache() const {
       if (pending->HasGenerated)
         Set(OfCase("contents", id), WriteJson(RewardData::CompileItemsForServer(pending->GeneratedRewardData->Inventory())));
     }
-  SetArray("pendingCases", ids);
+  SetArray(list, ids);
 }
 
 void UserCaseData::LoadLocalCache() {

@@ -119,6 +119,7 @@ class UserCaseData : public Storage {
   }
 
   static void DeletePendingCache();
+  static void SetPendingCache(const char* list, std::initializer_list<const Cases*> of);
   void Parse(Row<DServerCall> item, int error, bool generated, bool canResync);
   void ParseSlots(const engine::Value::List& entries);
   void ParsePending(const engine::Value& data, bool generated);

@@ -264,4 +264,7 @@ TEST_F(Cases, ComeWithContentsThatTheServerHasChosen) {
   answer(R"({"pendingCases": {"m": {"type": "LevelUp", "contents": {"items": {"c_Cash": 5}}}}})");
   cases().ParseNewServerCasesData(call, ErrorCode::SUCCESS, true);
   EXPECT_TRUE(!cases().AreAnyInstantCasesPending() && cases().PendingDelayedCases() == 1);
+  cases().LoadLocalCache();
+  EXPECT_FALSE(cases().AreAnyInstantCasesPending()) << "nor after the game was started again";
+  EXPECT_THAT(Storage::GetArray<std::string>("pendingDelayedCases"), testing::ElementsAre("m"));
 }
