@@ -13,6 +13,8 @@ using namespace engine;
 
 REGISTER(GarageCarPopup);
 
+Static<Shared<GarageCarPopupSettings>> GarageCarPopup::cachedGarageCarPopupSettings;
+
 GarageCarPopupSettings GarageCarPopupSettings::Default() {
   GarageCarPopupSettings all;
   DCar::GetPlayableCars(all.GarageViewData.CarList);
@@ -38,13 +40,14 @@ Ref<GarageCarPopup> GarageCarPopup::Open(const GarageCarPopupSettings& popupSett
   UIPopupManager::Instance()->ActivatePopup(popup);
   Data_Common::Tracking().Screen_Garage()->LogScreen();
   popup->SetBackgroundMode(popupSettings.BackgroundMode);
+  cachedGarageCarPopupSettings = popup->mSettings;
   return popup;
 }
 
 void GarageCarPopup::AtCreation() {
   UIPopupBase::AtCreation();
   SetAllowModalClickToClose(false);
-  m_CloseButton->onClick.Add<&UIPopupBase::ClosePopup>(this);
+  m_CloseButton->onClick.Add<&GarageCarPopup::ClosePopup>(this);
   m_Content->ModeChanged.Add<&GarageCarPopup::OnModeChanged>(this);
 }
 
@@ -69,6 +72,15 @@ void GarageCarPopup::SetBackgroundMode(BackgroundMode mode) {
 Row<DCar> GarageCarPopup::SelectedCar() const { return m_Content->SelectedCarData(); }
 
 // ---- in and out
+
+void GarageCarPopup::ClosePopup() {
+  ClearCachedSettings();
+  UIPopupBase::ClosePopup();
+}
+void GarageCarPopup::AtDestruction() {
+  ClearCachedSettings();
+  UIPopupBase::AtDestruction();
+}
 
 void GarageCarPopup::AnimateIn() {
   if (!animatingIn) animatingIn = StartRoutine(StartUp());

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/Routine.h"
+#include "engine/core/Static.h"
 #include "ui/framework/UIPopupBase.h"
 #include "ui/garage/GarageCarViewData.h"
 
@@ -26,17 +27,22 @@ class GarageCarPopup : public UIPopupBase {
   // none: there is one already
   static engine::Ref<GarageCarPopup> Open(const GarageCarPopupSettings& popupSettings = GarageCarPopupSettings::Default());
   static engine::Ref<GarageCarPopup> Create(const GarageCarPopupSettings& popupSettings);  // unseen until it is activated
+  // Of the popup that stands open; none once it closes, in whatever way. The garage's tab opens it again with them.
+  static engine::Static<engine::Shared<GarageCarPopupSettings>> cachedGarageCarPopupSettings;
+  static void ClearCachedSettings() { cachedGarageCarPopupSettings = nullptr; }
   engine::Ref<GarageCarView> GarageView() const { return m_Content; }
   Row<DCar> SelectedCar() const;
   void SelectCarToRace(Row<DCar> car);  // hands it over, and closes
   void SetBackgroundMode(BackgroundMode mode);
 
   void HandleBackButton() override;  // in the workshop it leads back within
+  void ClosePopup() override;
   void AnimateIn() override;
   void AnimateOut() override;
   void OnPopupClosed() override;
   void AtCreation() override;
   void AtFirstFrame() override;
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:

@@ -15,6 +15,7 @@
 #include "ui/garage/CarRepairInfo.h"
 #include "ui/garage/CarSelectViewManager.h"
 #include "ui/garage/CarUpgradeButton.h"
+#include "ui/garage/GarageCarPopup.h"
 #include "ui/garage/GarageCarView.h"
 #include "ui/garage/GarageCarViewCarInfo.h"
 #include "ui/garage/GaragePurchasePopup.h"
@@ -48,6 +49,8 @@ void GarageCarViewCarInfo::OnUpgradeClicked() {
 void GarageCarViewCarInfo::OnUpgradeResponse() {
   if (IsGone() || !mCarUserData) return;
   mGarageView->ShowDriveable();
+  if (const Shared<GarageCarPopupSettings> kept = GarageCarPopup::cachedGarageCarPopupSettings)
+    kept->GarageViewData.SelectedCar = mCarUserData->DCar();
   UserTutorialData& tutorials = Storage::User().TutorialData();
   const bool wasLesson = tutorials.IsTutorialInProgress(Tutorial::Upgrade);
   const bool isUpgraded = mCarUserData->GetUpgradeLevel() > mLevelBefore;  // the lesson goes on without it too

@@ -2,6 +2,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "ui/framework/UIScreenManager.h"
+#include "ui/garage/GarageCarPopup.h"
 #include "ui/garage/GarageGridFilterControl.h"
 #include "ui/garage/GarageGridView.h"
 #include "ui/home/Header.h"
@@ -36,6 +37,7 @@ void HomeGarageGridModule::OnOpen() {
   m_FilterControl->UpdateFilters();
   ApplyCurrentCarFilters();
   UI::Header::SetInfoPanelVisible(true, false);
+  if (const Shared<GarageCarPopupSettings> settings = GarageCarPopup::cachedGarageCarPopupSettings) GarageCarPopup::Open(*settings);
 }
 
 void HomeGarageGridModule::ApplyCurrentCarFilters() {

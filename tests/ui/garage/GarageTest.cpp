@@ -125,7 +125,9 @@ TEST_F(Garages, ACarIsTakenToTheRace) {
   auto garage = tap(Data_Cars::car().challenger1970());
   ASSERT_TRUE(garage);
   EXPECT_TRUE(garage->SelectedCar() == Data_Cars::car().challenger1970() && !popup->Canvas()->IsEnabled());
+  EXPECT_TRUE(GarageCarPopup::cachedGarageCarPopupSettings);
   garage->ClosePopup();
+  EXPECT_FALSE(GarageCarPopup::cachedGarageCarPopupSettings) << "who closes it doesn't want it back";
   Play(.5);
   EXPECT_TRUE(popup->Canvas()->IsEnabled() && !garage);
   garage = tap(Data_Cars::car().civic());
