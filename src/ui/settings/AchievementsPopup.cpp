@@ -23,12 +23,11 @@ void AchievementsPopup::ShowAchievementsPopup() {
   if (const auto popup = UIPopupManager::CreatePopup<AchievementsPopup>(UIPopupType::Achievements, true, false)) popup->SetUp();
 }
 
-// Those that nobody can reach have no text.
 void AchievementsPopup::SetUp() {
   OnInitialise({});
   for (const auto achievement : Data_Common::Achievements()) {
     const Row<DCopy> text = Data_UI::Copy().Item("Achievement_" + achievement->id);
-    if (!text) continue;
+    if (!text) continue;  // the economy text may have more of them
     const Ref<SceneObject> made = row->Copy(row->Parent());
     made->Nearest("Name")->Get<TextLabel>()->SetText(text->NameSplit());
     made->Nearest("Goal")->Get<TextLabel>()->SetText(text->DescriptionSplit());
