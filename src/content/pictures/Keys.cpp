@@ -27,6 +27,10 @@ void Word(Drawing& d, std::string_view word) {
   letters.Write(d, word, {32 - letters.Width(word) / 2, 19}, ink);
 }
 
+void Enter(Drawing& d) {  // down and back to the left
+  d.Fill(Path::Of({{42, 14}, {48, 14}, {48, 36}, {29, 36}, {29, 44}, {14, 33}, {29, 22}, {29, 30}, {42, 30}}), ink);
+}
+
 struct Key {
   std::string_view name, inTexts;
   void (*paint)(Drawing&);
@@ -36,6 +40,7 @@ constexpr Key keys[] = {
     {"down", "Key_Down", [](Drawing& d) { Cap(d), Arrow(d, {0, 1}); }},
     {"left", "Key_Left", [](Drawing& d) { Cap(d), Arrow(d, {-1, 0}); }},
     {"right", "Key_Right", [](Drawing& d) { Cap(d), Arrow(d, {1, 0}); }},
+    {"enter", "Key_Enter", [](Drawing& d) { Cap(d), Enter(d); }},
     {"turn", "Key_F10", [](Drawing& d) { Cap(d), Word(d, "F10"); }},
     {"esc", "Key_Esc", [](Drawing& d) { Cap(d), Word(d, "ESC"); }},
 };

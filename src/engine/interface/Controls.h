@@ -33,6 +33,7 @@ class Slider : public Selectable, public PointerDown, public PointerDrag {
   float Normalised() const { return InverseLerp(min, max, value); }
   void SetValue(float to);  // clamped, and rounded when it knows whole numbers only
   void SetNormalised(float to) { SetValue(min + (max - min) * to); }
+  void Step(int by) { SetValue(value + float(by) * (wholeNumbers ? 1 : (max - min) / 100)); }  // as keys do
   void SetRange(float from, float to) {
     min = from;
     max = to;

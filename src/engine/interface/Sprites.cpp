@@ -83,6 +83,8 @@ static Sprite Shape(std::string_view kind, float n, Colour) {
   if (kind == "cut") return sliced(n * 2, [=](Drawing& d) { d.Fill(Path::Cut(0, 0, d.width, d.height, n, n * 2), white); });
   if (kind == "frame")
     return sliced(n, [=](Drawing& d) { d.Stroke(Path::Rectangle(1, 1, d.width - 2, d.height - 2, n - 1), 2, white); });
+  if (kind == "rim")
+    return sliced(n, [=](Drawing& d) { d.Stroke(Path::Rectangle(3, 3, d.width - 6, d.height - 6, n - 3), 6, white); });
   if (kind == "cutframe")
     return sliced(n * 2, [=](Drawing& d) { d.Stroke(Path::Cut(1, 1, d.width - 2, d.height - 2, n - 1, n * 2 - 1), 2, white); });
   if (kind == "glow")

@@ -59,7 +59,7 @@ void introSequence_02::AtEnable() {
   if (_parentScene) _parentScene->sendOverlayRequest(cinematicOverlayRequestType::tapToDrop);
 }
 void introSequence_02::EachFrame() {
-  if (engine::Input::IsMousePressed()) Drop();
+  if (engine::Input::IsAnyPressed()) Drop();
 }
 void introSequence_02::Drop() {
   if (_parentScene) _parentScene->closeOverlays(0);

@@ -8,7 +8,6 @@
 #include "engine/interface/Template.h"
 #include "engine/render/Camera.h"
 #include "ui/framework/Fader.h"
-#include "ui/framework/ReturnKey.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/home/Header.h"
@@ -58,6 +57,7 @@ void UIScreenManager::MakeOverlays() {
   UI::Spinner::Hide();
   make("Fader", canvas->object);
   UI::Fader::GotoClear();
+  make("KeyFocus", canvas->object);
   if (Ref<SceneObject> toasts = make("ToastManager", object->Parent())) toasts->SetSiblingIndex(object->SiblingIndex());
 }
 
@@ -310,7 +310,6 @@ void UIScreenManager::OverrideInputLock(float seconds) {
 }
 void UIScreenManager::EachFrame() {
   if (Clock::realTime > unlockInputTime) timeInputLocked = false;
-  ReturnKey::Update();
 }
 
 void UIScreenManager::ActivateBGCamera(bool enabled) {

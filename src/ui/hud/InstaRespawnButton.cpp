@@ -1,5 +1,6 @@
 #include "ui/hud/InstaRespawnButton.h"
 #include "engine/core/Register.h"
+#include "engine/input/Input.h"
 
 using namespace engine;
 
@@ -12,6 +13,7 @@ static constexpr float buttonFade = .15f;  // s
 void InstaRespawnButton::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(arrows);
+  FIELD(key);
   FIELD(canvasGroup);
   FIELD(scaleCurve);
 }
@@ -28,6 +30,7 @@ void InstaRespawnButton::SwitchOff() {
 
 Ref<Tween> InstaRespawnButton::FadeIn() {
   object->SetActive(true);
+  key->SetActive(Input::IsWithKeys());
   SetUsable(true);
   return Tween::Fade(canvasGroup, 1, buttonFade)->SetUnscaled();
 }

@@ -1,7 +1,9 @@
+#include "engine/interface/Controls.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/framework/Fader.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIModuleGroup.h"
+#include "ui/home/Header.h"
 using namespace engine;
 using namespace world;
 using T = UIScreenType;
@@ -98,27 +100,81 @@ TEST_F(Screens, TheBackKeyAsksWhetherItMay) {
   EXPECT_EQ(UIScreenManager::CurrentScreen(), T::GameEnd);
 }
 
-TEST_F(Screens, TheReturnKeyPressesTheOneYellowButton) {
-  Templates::SetText("test/Choice", R"({ "rect": "fill", "children": {
-      "First": { "use": "widgets/button", "rect": ["center", 0, 200, 400, 104] },
-      "Second": { "use": "widgets/button", "rect": ["center", 0, -200, 400, 104] },
-      "Quiet": { "use": "widgets/button-quiet", "rect": ["center", 0, 0, 400, 104] } } })");
-  const Ref<SceneObject> choice = Templates::Make("test/Choice", screens->Canvas()->object);
+// What was pressed, by its name.
+struct Keys : Screens {
+  Keys() { UI::Header::Instance()->object->SetActive(false); }
+  Ref<SceneObject> Show(const std::string& children) {
+    Templates::SetText("test/Choice", "{ \"rect\": \"fill\", \"children\": {" + children + "} }");
+    const Ref<SceneObject> choice = Templates::Make("test/Choice", screens->Canvas()->object);
+    for (const auto& button : choice->All<Button>(Reach::Below, true))
+      heard.push_back(button->onClick.Add([this, name = button->object->name] { pressed += name; }));
+    Play(.3);
+    return choice;
+  }
+  std::string After(std::initializer_list<Key> keys) {
+    for (const Key key : keys) {
+      Input::KeyDown(key);
+      Input::KeyUp(key);
+      Play(.5);
+    }
+    return std::exchange(pressed, "");
+  }
   std::string pressed;
   std::vector<Subscription> heard;
-  for (const char* name : {"First", "Second", "Quiet"})
-    heard.push_back(choice->Nearest(name)->Get<Button>()->onClick.Add([&pressed, name] { pressed += name; }));
-  auto afterReturn = [&] {
-    Input::KeyDown(Key::Return);
-    Input::KeyUp(Key::Return);
-    world::Play(.5);
-    return std::exchange(pressed, "");
-  };
-  EXPECT_EQ(afterReturn(), "") << "the player has to choose";
+};
+
+TEST_F(Keys, ReturnPressesTheOneYellowButton) {
+  const Ref<SceneObject> choice = Show(R"("First": { "use": "widgets/button", "rect": ["center", 0, 200, 400, 104] },
+      "Second": { "use": "widgets/button", "rect": ["center", 0, -200, 400, 104] },
+      "Quiet": { "use": "widgets/button-quiet", "rect": ["center", 0, 0, 400, 104] })");
   choice->Nearest("Second")->SetActive(false);
-  EXPECT_EQ(afterReturn(), "First");
-  choice->Nearest("First")->Get<Button>()->SetInteractable(false);
-  EXPECT_EQ(afterReturn(), "");
+  EXPECT_EQ(After({Key::Return}), "First");
+  choice->Nearest("Second")->SetActive(true);
+  Tap({5, 5});  // a finger puts the frame away
+  EXPECT_EQ(After({Key::Return}), "") << "the player has to choose, and sees the frame now";
+  EXPECT_EQ(After({Key::Down, Key::Return}), "Quiet");
+}
+
+TEST_F(Keys, ArrowsLeadFromOneThingToTheNext) {
+  const Ref<SceneObject> choice = Show(R"("A": { "use": "widgets/button-quiet", "rect": ["center", -250, 300, 400, 104] },
+      "B": { "use": "widgets/button-quiet", "rect": ["center", 250, 300, 400, 104] },
+      "Off": { "use": "widgets/button-quiet", "rect": ["center", 250, 150, 400, 104], "KovraButton": { "interactable": false } },
+      "Amount": { "use": "widgets/slider", "rect": ["center", 0, 0, 600, 72], "Slider": { "max": 3, "wholeNumbers": true } },
+      "C": { "use": "widgets/button", "rect": ["center", 0, -300, 400, 104] })");
+  EXPECT_EQ(After({Key::Up, Key::Up, Key::Up, Key::Return}), "A") << "it shows itself round the yellow one; then past the slider";
+  EXPECT_EQ(After({Key::Right, Key::Return, Key::Left, Key::Return}), "BA");
+  EXPECT_EQ(After({Key::Down, Key::Right, Key::Right}), "");
+  EXPECT_EQ(choice->Nearest("Amount")->Get<Slider>()->Value(), 2);
+  EXPECT_EQ(After({Key::Return}), "C") << "a slider isn't pressed";
+  EXPECT_EQ(After({Key::Down, Key::Return}), "C");
+}
+
+TEST_F(Keys, AListScrollsAlong) {
+  std::string rows;
+  for (int i = 1; i <= 9; ++i)
+    rows += "\"R" + std::to_string(i) + "\": { \"use\": \"widgets/button-quiet\", \"rect\": [\"top\", 0, " +
+        std::to_string(-100 * (i - 1)) + ", 400, 90] },";
+  Show(
+      R"("List": { "rect": ["center", 0, 0, 500, 320], "Mask": { "showGraphic": false }, "Image": {}, "ScrollView": { "content": "All" },
+      "children": { "All": { "rect": ["top", 0, 0, 500, 900], "children": { )" +
+      rows + R"( } } } },
+      "Below": { "use": "widgets/button-quiet", "rect": ["center", 0, -400, 400, 104] })");
+  After({Key::Up, Key::Up, Key::Up, Key::Up});
+  EXPECT_EQ(After({Key::Return}), "R1");
+  EXPECT_EQ(After({Key::Down, Key::Down, Key::Down, Key::Down, Key::Down, Key::Return}), "R6");
+  EXPECT_EQ(After({Key::Down, Key::Down, Key::Down, Key::Down, Key::Return}), "Below");
+}
+
+TEST_F(Keys, APopupTakesTheFrameAndGivesItBack) {
+  Show(R"("A": { "use": "widgets/button-quiet", "rect": ["center", 0, 300, 400, 104] },
+      "B": { "use": "widgets/button-quiet", "rect": ["center", 0, -300, 400, 104] })");
+  EXPECT_EQ(After({Key::Down, Key::Up, Key::Down, Key::Return}), "B");
+  const auto cover =
+      Show(R"("Cover": { "rect": "fill", "Image": {} }, "Over": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104] })");
+  EXPECT_EQ(After({Key::Return}), "Over");
+  cover->Destroy();
+  Play(.5);
+  EXPECT_EQ(After({Key::Return}), "B");
 }
 
 TEST_F(Screens, LocksComeBack) {

@@ -1,0 +1,40 @@
+#pragma once
+#include <map>
+#include <optional>
+#include "engine/interface/Controls.h"
+
+// The finger of who plays with keys. Arrows lead a frame from one thing that can be pressed to the next, and lists scroll along;
+// sliders, tabs and pages turn left and right. Return is a touch on what the frame is around; without one, on the one yellow
+// button in reach, or else on what takes a touch anywhere, as conversations do to go on.
+class KeyFocus : public engine::RectPart {
+ public:
+  engine::Ref<engine::SceneObject> Chosen() const { return chosen; }  // none: there is no frame
+  void EachFrame() override;
+  void AfterFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  struct Place {  // where the player is
+    engine::Ref<engine::SceneObject> popup;
+    std::string screen;
+    bool operator==(const Place&) const = default;
+  };
+  static Place CurrentPlace();
+  bool IsShown() const;
+  void PressWithReturn();
+  void Keep();
+  void Move(engine::Vector2 way);
+  void Choose(engine::Ref<engine::SceneObject> thing, bool byPlayer);
+  void ScrollAlong();
+
+  engine::Ref<engine::RectTransform> frame;
+  engine::Ref<engine::SceneObject> chosen;
+  bool isPlayersChoice = false;  // else a yellow button that comes later gets the frame
+  bool isUsed = false;           // a key came after the last touch
+  bool isFingerDown = false;
+  bool scrolls = false;  // until the chosen one is seen whole
+  Place place;
+  std::optional<engine::Vector2> last;                              // pixel of the last choice in this place
+  std::map<std::string, engine::Vector2> lastIn;                    // and on each screen
+  double repeatsAt = 0, looksAt = 0, lostAt = 0, scrollsUntil = 0;  // s of real time
+};
