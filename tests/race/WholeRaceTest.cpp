@@ -11,7 +11,7 @@
 #include "race/takedowns/TakedownEventManager.h"
 #include "race/takedowns/TakedownOpponentData.h"
 #include "race/track/TrackManager.h"
-#include "tests/race/SheetRace.h"
+#include "tests/race/Driven.h"
 #include "tests/race/Watched.h"
 using namespace engine;
 using namespace KovraEngine;
@@ -238,6 +238,24 @@ TEST(WholeRace, IsLostWhenTheTimeIsUp) {
   EXPECT_EQ(LevelGoalCheck::FailReason(), ENUM_FailReason::outOftime);
   ASSERT_TRUE(whole.PlayUntil(suspended, 20));
   EXPECT_THAT(whole.told, ElementsAre(HUD_EVENT_TYPE::lostLevel));
+}
+
+// Its road is as long as its time asks for: somebody practised makes it, and not by far.
+TEST(WholeRace, AgainstTheClockIsClose) {
+  for (const char* id : {"Campaign_Chapter01_Mission05", "HeroEscort_Round_03_Race04", "Random_Chapter01_Mission36"}) {
+    float left = -1;
+    for (int seed = 1; seed <= 6 && left < 0; ++seed) {
+      Reset();
+      SheetRace whole(SheetRace::Named(id));
+      whole.race->useAIPlayer = false;
+      ASSERT_TRUE(whole.StartToRun(seed));
+      Random::Seed(uint64_t(seed));
+      DriveToTheEnd(whole, practised, 200);
+      if (whole.race->EngineState() == ENGINESTATE::wonLevel) left = whole.race->TimeLeft() / whole.row.timeLimit;
+    }
+    EXPECT_GE(left, 0) << id;
+    EXPECT_LT(left, .25f) << id;
+  }
 }
 
 TEST(WholeRace, IsTheSameFromTheSameSeed) {

@@ -19,14 +19,16 @@ using KovraEngine::TrackManager, KovraEngine::Cinematics::OpponentReveal::IntroT
 namespace content {
 
 struct LevelName {
-  std::string region;
+  std::string id, region;
   std::vector<Area> areas;
   std::string title;
+  int seconds = 0;  // "@90" at its end: that the road shall take; 0: it is as long as usual
 };
 
 static LevelName ReadLevel(const std::string& path) {
-  const std::string name = NameIn(path);
-  LevelName level;
+  const std::string whole = NameIn(path), name = whole.substr(0, whole.find('@'));
+  LevelName level{.id = name};
+  if (name != whole) level.seconds = std::stoi(whole.substr(name.size() + 1));
   std::stringstream text(name);
   std::string word;
   std::getline(text, word, '_');
@@ -61,6 +63,47 @@ static Shape NextShape(Dice& dice, Shape last, bool flies, const std::vector<Sha
   }
 }
 
+// s that somebody practised takes for a piece, in a good car
+static float TimeFor(Area area, Shape shape) {
+  const float narrow = area == Area::Docks || area == Area::Downtown || area == Area::Industry ? 1.05f
+      : area == Area::Freeway || area == Area::RaisedFreeway                                   ? .96f
+                                                                                               : 1;
+  switch (shape) {
+    case Shape::Fork: return 4.3f * narrow;
+    case Shape::S: return 4.2f * narrow;
+    case Shape::BendLeft:
+    case Shape::BendRight: return 3.2f * narrow;
+    case Shape::Tunnel:
+    case Shape::Chicane: return 3.1f * narrow;
+    case Shape::Jump: return 2.85f * narrow;
+    case Shape::Crest:
+    case Shape::Dip: return 2.65f * narrow;
+    case Shape::Narrow: return 2.25f * narrow;
+    default: return 2.5f * narrow;
+  }
+}
+
+// How much of a road is laid out: so many pieces, or so many seconds of driving.
+class Share {
+ public:
+  Share(int pieces, int seconds) : pieces(pieces), seconds(float(seconds)) {}
+  void Add(float time) { ++laid, spent += time; }
+  int Part(int parts) const {
+    return std::min(seconds > 0 ? int(spent / seconds * float(parts)) : laid * parts / pieces, parts - 1);
+  }
+  bool IsBeyondHalf() const { return seconds > 0 ? spent * 2 > seconds : laid * 2 > pieces; }
+  bool IsDone(int straights = 0) const {  // but for so many straight pieces
+    constexpr float straight = 2.5f;
+    return seconds > 0 ? spent + straight * float(straights + 1) > seconds : laid >= pieces - straights;
+  }
+
+ private:
+  const int pieces;
+  const float seconds;  // 0: the pieces are counted
+  int laid = 0;
+  float spent = 0;  // s
+};
+
 static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t seed) {
   constexpr int usual = 13, longRace = 20;  // pieces of about 220 m: a slow car makes three in 10 s
   const bool flies = Has(level.title, {"air", "Air", "jump", "Jump", "Leap", "Drop", "Chopper"});
@@ -76,21 +119,26 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   track.useFixedTrackSet = true;
   track.fixedTrackPieceIDSequence = {StartPieceOf(level.areas.front(), HasReveal(level.title))};
   Shape last = Shape::Straight;
-  for (int i = 1, area = 0; i < count; ++i) {
-    if (const int now = std::min(i * areas / count, areas - 1); now != area) {
+  constexpr float untilThere = 4.3f, passing = 2.8f;  // s, for the first piece and for one between two places
+  Share road(count, level.seconds);
+  road.Add(untilThere);
+  for (int area = 0; !road.IsDone();) {
+    if (const int now = road.Part(areas); now != area) {
       track.fixedTrackPieceIDSequence.push_back(TransitionName(level.areas[size_t(area)], level.areas[size_t(now)]));
       area = now;
       last = Shape::Straight;
+      road.Add(passing);
     } else {
       std::vector<Shape> without;
       if (isForCare) without = {Shape::S, Shape::Chicane, Shape::Narrow, Shape::Tunnel};
-      else if (i * 2 > count) without = {Shape::S, Shape::Chicane};  // an accident here couldn't be made up for any more
-      last = i < count - calm ? NextShape(dice, last, flies, without) : Shape::Straight;
+      else if (road.IsBeyondHalf()) without = {Shape::S, Shape::Chicane};  // an accident here couldn't be made up for any more
+      last = road.IsDone(calm) ? Shape::Straight : NextShape(dice, last, flies, without);
       const int variant = dice.Pick(variants);
       const std::string piece = PieceName(level.areas[size_t(area)], last, variant);
       const bool isRepeated = piece == track.fixedTrackPieceIDSequence.back();
       track.fixedTrackPieceIDSequence.push_back(
           isRepeated ? PieceName(level.areas[size_t(area)], last, (variant + 1) % variants) : piece);
+      road.Add(TimeFor(level.areas[size_t(area)], last));
     }
   }
   Area end = level.areas.back();
@@ -119,7 +167,7 @@ static float GunshipDamage(const LevelName& name) {
 
 static Owned<SceneObject> MakeLevel(const std::string& path) {
   const LevelName name = ReadLevel(path);
-  Owned<SceneObject> root = SceneObject::CreateTemplate(NameIn(path));
+  Owned<SceneObject> root = SceneObject::CreateTemplate(name.id);
   Ref<LevelController> level = root->Add<LevelController>();
   Ref<TrackManager> track = SceneObject::Create("Track", root.get())->Add<TrackManager>();
   level->trackManager = track;

@@ -26,7 +26,18 @@ void RacePreparation::Begin(Row<DRace> race) {
   if (loader && race) loader->StartRoutine(LoadAhead(race));
 }
 
-std::string RacePreparation::PathOfLevel(Row<DRace> race) { return ResourceDirectory::engineLevel + race->GetLevelLoadPath(); }
+// s that somebody practised shall take in a race against the clock, in a usual car. A better one is faster: it keeps half of that.
+static int TimeOnTheRoad(DRace& race) {
+  constexpr float share = .94f, endlessBoost = 1.14f, perPI = .00008f, usualPI = 900;
+  return int(race.timeLimit * share * (race.isMoostMode ? endlessBoost : 1) * (1 + perPI * (float(race.GetIdealPI()) - usualPI)));
+}
+
+std::string RacePreparation::PathOfLevel(Row<DRace> race) {
+  const std::string usual = ResourceDirectory::engineLevel + race->GetLevelLoadPath();
+  const bool isForCare = race->damageLimit > 0;  // slowly, then
+  if (race->raceMode != DRace::eRaceMode::TimeTrial || isForCare) return usual;
+  return usual + "@" + std::to_string(TimeOnTheRoad(*race));
+}
 
 Routine RacePreparation::LoadRoad(Row<DRace> race) {
   const auto level = Resources::LoadAsync<LevelController>(PathOfLevel(race));
