@@ -42,10 +42,10 @@ class Person {
     seen.pop_front();
     if (hands == Hands::Drag) return Drag(turn);
     if ((left -= frame) <= 0) Hold(turn > .06f ? 1 : turn < -.06f ? -1 : 0);
-    if (hands == Hands::PressKeys && WantsBoost(car)) {
-      engine::Input::KeyDown(engine::Key::Up);
-      engine::Input::KeyUp(engine::Key::Up);
-    }
+    if (hands != Hands::PressKeys) return;
+    if (IsCareful()) {
+      if (WantsBrake(car, turn)) Press(engine::Key::Down);
+    } else if (WantsBoost(car)) Press(engine::Key::Up);
   }
   void Let() {
     side = 0;
@@ -192,8 +192,19 @@ class Person {
     return !car.Handling()->IsBoosting() && (meter > .6f || (matters && meter > .2f));
   }
 
+  // Who delivers a car without a scratch, and has understood that.
+  bool IsCareful() const { return skill.looksOut && GameEngine::currentRace->damageLimit > 0; }
+  static bool WantsBrake(const KovraEngine::DriftCar& car, float turn) {
+    constexpr float fast = 60;  // m/s
+    return !car.Handling()->IsBraking() && car.Handling()->VelocityMagnitude() > fast && std::abs(turn) > .2f;
+  }
+
   // ---- hands
 
+  static void Press(engine::Key key) {
+    engine::Input::KeyDown(key);
+    engine::Input::KeyUp(key);
+  }
   static engine::Vector2 At(float x) { return {x * float(engine::Screen::Width()), .3f * float(engine::Screen::Height())}; }
   void Hold(int to) {
     if (to == side) return;

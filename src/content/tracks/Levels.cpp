@@ -22,13 +22,15 @@ struct LevelName {
   std::string id, region;
   std::vector<Area> areas;
   std::string title;
-  int seconds = 0;  // "@90" at its end: that the road shall take; 0: it is as long as usual
+  int seconds = 0;         // "@90" at its end: that the road shall take; 0: it is as long as usual
+  bool isForCare = false;  // "@90care": a car is to be delivered there with hardly a scratch
 };
 
 static LevelName ReadLevel(const std::string& path) {
   const std::string whole = NameIn(path), name = whole.substr(0, whole.find('@'));
   LevelName level{.id = name};
   if (name != whole) level.seconds = std::stoi(whole.substr(name.size() + 1));
+  level.isForCare = whole.ends_with("care");
   std::stringstream text(name);
   std::string word;
   std::getline(text, word, '_');
@@ -110,8 +112,6 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   const int areas = int(level.areas.size());
   // straight pieces at its end: for who looks up meanwhile, else for a last sprint, so that no barrier decides a race
   const int calm = Has(level.title, {"Finale"}) ? 4 : flies ? 0 : 2;
-  // where cars are to be delivered with hardly a scratch
-  const bool isForCare = Has(level.title, {"midtownRiverRush", "riverwayThroughDocks", "riverwayToDocks", "bigCityLife"});
   // of each place enough to be there
   const int tight = Has(level.title, {"siloDrop"}) ? 2 : 0;  // fewer: somebody races there against the clock
   const int count = std::max(flies || Has(level.title, {"versus", "Versus"}) ? longRace - tight : usual, areas * 3);
@@ -130,7 +130,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
       road.Add(passing);
     } else {
       std::vector<Shape> without;
-      if (isForCare) without = {Shape::S, Shape::Chicane, Shape::Narrow, Shape::Tunnel};
+      if (level.isForCare) without = {Shape::S, Shape::Chicane, Shape::Narrow, Shape::Tunnel};
       else if (road.IsBeyondHalf()) without = {Shape::S, Shape::Chicane};  // an accident here couldn't be made up for any more
       last = road.IsDone(calm) ? Shape::Straight : NextShape(dice, last, flies, without);
       const int variant = dice.Pick(variants);

@@ -26,17 +26,19 @@ void RacePreparation::Begin(Row<DRace> race) {
   if (loader && race) loader->StartRoutine(LoadAhead(race));
 }
 
-// s that somebody practised shall take in a race against the clock, in a usual car. A better one is faster: it keeps half of that.
-static int TimeOnTheRoad(DRace& race) {
-  constexpr float share = .94f, endlessBoost = 1.14f, perPI = .00008f, usualPI = 900;
-  return int(race.timeLimit * share * (race.isMoostMode ? endlessBoost : 1) * (1 + perPI * (float(race.GetIdealPI()) - usualPI)));
+// s that somebody practised would take, driving as fast as can be, for the road of a race against the clock. Who must bring the
+// car home with hardly a scratch has time to brake; a better car than usual is faster, and keeps half of that.
+static int TimeOnTheRoad(DRace& race, bool isForCare) {
+  constexpr float fast = .94f, withCare = .55f, endlessBoost = 1.14f, perPI = .00008f, usualPI = 900;
+  return int(race.timeLimit * (isForCare ? withCare : fast) * (race.isMoostMode ? endlessBoost : 1) *
+      (1 + perPI * (float(race.GetIdealPI()) - usualPI)));
 }
 
 std::string RacePreparation::PathOfLevel(Row<DRace> race) {
   const std::string usual = ResourceDirectory::engineLevel + race->GetLevelLoadPath();
-  const bool isForCare = race->damageLimit > 0;  // slowly, then
-  if (race->raceMode != DRace::eRaceMode::TimeTrial || isForCare) return usual;
-  return usual + "@" + std::to_string(TimeOnTheRoad(*race));
+  if (race->raceMode != DRace::eRaceMode::TimeTrial) return usual;
+  const bool isForCare = race->damageLimit > 0;
+  return usual + "@" + std::to_string(TimeOnTheRoad(*race, isForCare)) + (isForCare ? "care" : "");
 }
 
 Routine RacePreparation::LoadRoad(Row<DRace> race) {
