@@ -208,9 +208,10 @@ static void AddTankerLesson(SceneObject& level) {
   AddWall(own, 650);
   const Ref<TutorialTankerTakedown> lesson = own.Add<TutorialTankerTakedown>();
   lesson->m_TakedownHintSequence = AddPause(own, "Takedown", SEQUENCE_WAIT_FLAG::NONE, .25f, 3);
-  lesson->m_KeepAheadMode = {.MinDistance = 40, .MaxDistance = 80, .Duration = 4, .SpeedRange = {.25f, .9f}};
-  // it lets itself be caught
-  lesson->m_TakedownMode = {.MinDistance = 0, .MaxDistance = 20, .Duration = 5, .SpeedRange = {.55f, .8f}};
+  lesson->m_KeepAheadMode = {.MinDistance = 40, .MaxDistance = 80, .Duration = 4, .SpeedRange = {.1f, .9f}};
+  lesson->m_TankerTakedownHits = 3;
+  // it lets itself be caught, and hardly moves until somebody is there who has run into every wall
+  lesson->m_TakedownMode = {.MinDistance = 0, .MaxDistance = 10, .Duration = 4, .SpeedRange = {.15f, .7f}};
   lesson->m_TankerTakedownObject = AddTankerWreck(own);
   lesson->m_TankerTakedownExplosion = MakeEffect("explosion", lesson->m_TankerTakedownObject)->object;
   lesson->m_OutroSequence = {AddTankerOutro(own), {18, 36}, {5, 3}, {3.5f, 8}};  // between the walls

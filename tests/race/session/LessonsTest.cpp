@@ -5,7 +5,7 @@
 #include "race/session/tutorials/TutorialSteeringWaypoint.h"
 #include "race/session/tutorials/TutorialSystem.h"
 #include "race/session/tutorials/TutorialTankerTakedown.h"
-#include "tests/race/SheetRace.h"
+#include "tests/race/Driven.h"
 #include "vehicle/assembly/Vehicle.h"
 using namespace engine;
 using namespace KovraEngine;
@@ -113,7 +113,7 @@ TEST(Lessons, TheTankerKeepsAheadUntilItMayBeCaught) {
   whole.Start();
   const Ref<DriftCar> tanker = whole.race->CarManager()->GetRivalCarNonAlloc(0);
   ASSERT_TRUE(tanker);
-  EXPECT_EQ(tanker->maxTakedownHits, 5);
+  EXPECT_EQ(tanker->maxTakedownHits, 3);
   EXPECT_GT(tanker->object->Transform()->Position().z, whole.Player().object->Transform()->Position().z + 20)
       << "not on top of the player";
   ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_takedown"); }, 60));
@@ -149,4 +149,25 @@ TEST(Lessons, TheTankerCanBeTakenDownInTime) {
   EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel) << "after " << whole.race->TimeElapsed() << " s";
   world::Play(3);
   EXPECT_FALSE(tanker->vehicle->TransformBody->object->IsActive()) << "a wreck stands in its place";
+}
+
+// A beginner who knows whom to ram, but runs into a wall every six seconds.
+TEST(Lessons, TheTankerWaitsForWhoMakesTenMistakesAMinute) {
+  constexpr float between = 6, left = .1f;  // s; share of the speed
+  Skill beginner = clumsy;
+  beginner.hunts = true;
+  for (int seed = 1; seed <= 3; ++seed) {
+    Reset();
+    SheetRace whole(SheetRace::Named("Training_FirstRace"));
+    whole.race->useAIPlayer = false;
+    ASSERT_TRUE(whole.StartToRun(seed));
+    Random::Seed(uint64_t(seed));
+    float next = between;
+    DriveToTheEnd(whole, beginner, 200, [&] {
+      if (whole.race->EngineState() != ENGINESTATE::running || whole.race->TimeElapsed() < next) return;
+      next += between;
+      whole.Player().Handling()->SetVelocity(whole.Player().Handling()->velocity() * left);
+    });
+    EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel) << seed;
+  }
 }
