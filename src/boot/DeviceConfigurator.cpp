@@ -148,6 +148,8 @@ void DeviceConfigurator::SetDPIBasedOnOrientation() {
 
 // ---- quality
 
+bool DeviceConfigurator::CommandLineRenderer() { return Display::IsOpen() && Display::HasCard(); }
+
 // Where the player leaves it to the game, what it decides for all but the best pictures is stored.
 void DeviceConfigurator::ApplyEdges(bool storeHigh) {
   if (!AreEdgesAutomatic()) {
@@ -156,7 +158,7 @@ void DeviceConfigurator::ApplyEdges(bool storeHigh) {
   }
   const eLevelQuality level = UserSettingsData::Quality()->levelQuality;
   int samples = level == eLevelQuality::Medium ? 2 : 0;
-  if (level == eLevelQuality::High && CommandLineRenderer && Main::GetSDKLevel() > 22) samples = Quality().level >= 3 ? 4 : 2;
+  if (level == eLevelQuality::High && CommandLineRenderer() && Main::GetSDKLevel() > 22) samples = Quality().level >= 3 ? 4 : 2;
   Quality().samples = samples;
   if (storeHigh || level != eLevelQuality::High) UserSettingsData::SetMSAA(samples);
   LogInfo("Anti-Aliasing MSAA: " + std::to_string(samples));

@@ -14,7 +14,7 @@ class DeviceConfigurator : public engine::Component {
   ENUM_IN_CLASS(GameState, NONE, MENU, GAME_PLAY = 174)
   static engine::Static<engine::Ref<DeviceConfigurator>> Instance;
   static engine::Static<bool> AllowBatterySavingMenu;  // menus run at a lower frame rate
-  static constexpr bool CommandLineRenderer = false;   // drawn through Vulkan or Metal
+  static bool CommandLineRenderer();                   // a graphics card draws, for which smooth edges are cheap
   static bool IsInstantiated() { return bool(Instance); }
   static void InstantiateIfRequired();
   static float Dpi();  // dots per inch, of the picture as it is drawn
