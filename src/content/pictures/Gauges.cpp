@@ -94,18 +94,38 @@ static Sprite Target(std::string_view kind, float, Colour) {
   }};
 }
 
-// ---- dirt: drops right before the lens, soft and clearer in their middle, white to be tinted; each number looks different
+// ---- dirt: what has splashed on the lens, white to be tinted; each number looks different
+
+// Round, but never quite: its outline is drawn by chance. way: where it is drawn out to
+static Path Splash(Vector2 at, Vector2 way, float along, float across, int chance) {
+  constexpr int corners = 9;
+  const auto corner = [&](int i) {
+    const float angle = float(i % corners) / corners * 2 * Pi, far = Lerp(.7f, 1.15f, Chance(chance, i % corners));
+    return at + (way * (std::cos(angle) * along) + Vector2(-way.y, way.x) * (std::sin(angle) * across)) * far;
+  };
+  const auto between = [&](int i) { return (corner(i) + corner(i + 1)) / 2.f; };
+  Path path;
+  path.Move(between(0).x, between(0).y);
+  for (int i = 1; i <= corners; ++i) path.Curve(corner(i).x, corner(i).y, between(i).x, between(i).y);
+  return path;
+}
 
 static Sprite Dirt(std::string_view, float number, Colour) {
   const int seed = int(number) + 1;
   return {Sprite::Icon, {256, 256}, 0, .5f, [seed](Drawing& d) {
-    constexpr int drops = 34;
-    for (int drop = 0; drop < drops; ++drop) {
-      const float chance = Chance(seed, drop), size = 2.5f + 24 * chance * chance * chance * chance;  // mostly small ones
-      const float away = std::sqrt(Chance(seed, drop + 50)) * (118 - size), angle = Chance(seed, drop + 100) * 2 * Pi;
-      const float x = 128 + std::cos(angle) * away, y = 128 + std::sin(angle) * away, cover = Lerp(.65f, .3f, size / 26);
-      d.Fill(Path::Ellipse(x, y, size, size * (.75f + .25f * Chance(seed, drop + 150))),
-             Paint::Around(Colour(1, 1, 1, cover * .55f), Colour(1, 1, 1, cover), x, y, size), 1 + size * .16f);
+    constexpr int splashes = 4, drops = 11;
+    const auto towards = [](float angle) { return Vector2(std::cos(angle), std::sin(angle)); };
+    for (int i = 0; i < splashes; ++i) {
+      const int chance = seed * splashes + i;
+      const auto any = [&](int of) { return Chance(chance, 20 + of); };
+      const float size = Lerp(2.5f, 8.f, any(0) * any(0)), thrown = any(1) * 2 * Pi;
+      const Vector2 at = Vector2(128) + towards(any(2) * 2 * Pi) * (std::sqrt(any(3)) * 78);
+      d.Fill(Splash(at, towards(thrown), size * 1.25f, size, chance), Colour(1, 1, 1, .6f), size * .3f);
+      for (int drop = 0; drop < drops; ++drop) {  // fly on from there, the smaller the further
+        const float far = any(40 + drop) * any(60 + drop), small = Lerp(2.f, .7f, far) * Lerp(.6f, 1.f, any(80 + drop));
+        const Vector2 way = towards(thrown + (any(100 + drop) - .5f) * 1.5f);
+        d.Fill(Splash(at + way * (size * 1.5f + far * 38), way, small * Lerp(1.2f, 2.6f, far), small, chance + drop), Colour(1, 1, 1, .7f), 1);
+      }
     }
   }};
 }
