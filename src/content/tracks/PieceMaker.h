@@ -75,6 +75,7 @@ class PieceMaker {
   void MakeFunnel(float from, float to);
   void MakeHill();
   void MakeStreet(float from, float to);
+  void MakeLampsUnderRoofs(const AreaStyle& tube);
 
   // Props
   void MakeShape();

@@ -92,6 +92,21 @@ void PieceMaker::MakeStreet(float from, float to) {
     }
 }
 
+// Those of the tunnel, and before and behind it those of areas that are roofed themselves: no stretch lies in the dark.
+void PieceMaker::MakeLampsUnderRoofs(const AreaStyle& tube) {
+  for (float z = -10; z < length + 20; z += 20) {
+    const AreaStyle& look = z < coverFrom ? style : z > coverTo ? next : tube;
+    if (!look.closed) continue;
+    const float high = look.lampHeight > 0 ? look.lampHeight : tube.lampHeight;
+    Stand(z, 0, false);
+    for (float d : {-5.f, 5.f}) {
+      piece.lamps.push_back({At(z, d, high - 0.7f), LinearLight(look.lampColour) * 4.6f, 15});
+      if (look.lampHeight > 0 && z > 0 && z < length)
+        props.Box(Vector3(d, high - 0.2f, 0), Vector3(0.6f, 0.2f, 3.6f), {look.lampColour, Surface::Glow});
+    }
+  }
+}
+
 Piece PieceMaker::MakeTransition() {
   const AreaStyle& tube = StyleOf(Area::Tunnel);
   piece.area = area;
@@ -123,14 +138,7 @@ Piece PieceMaker::MakeTransition() {
   MakePortal(coverTo, -1);
   if (!style.closed || !next.closed) MakeHill();
   ShadeAs(*piece.scenery, hill);
-  for (float z = 10; z < length; z += 20) {
-    if (z < coverFrom || z > coverTo) continue;
-    Stand(z, 0, false);
-    for (float d : {-5.f, 5.f}) {
-      props.Box(Vector3(d, tube.lampHeight - 0.2f, 0), Vector3(0.6f, 0.2f, 3.6f), {0xFFC98A, Surface::Glow});
-      piece.lamps.push_back({At(z, d, tube.lampHeight - 0.7f), Vector3(4.6f, 2.3f, 0.9f), 15});
-    }
-  }
+  MakeLampsUnderRoofs(tube);
   if (area == Area::Downtown) MakeStreet(0, coverFrom - 12);
   if (nextArea == Area::Downtown) MakeStreet(coverTo + 12, length);
   return Finish();
