@@ -5,6 +5,7 @@
 #include "engine/core/Register.h"
 #include "engine/render/Camera.h"
 #include "engine/storage/Resources.h"
+#include "race/cameras/SceneCameras.h"
 #include "ui/training/TrainingStage.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 
@@ -29,6 +30,8 @@ class StageSetter : public Component {
       Ref<KovraEngine::Vehicles::Vehicle> car = KovraEngine::Vehicles::VehicleBuilder::Build(this->car);
       if (!car) co_return;
       car->object->SetParent(object->Child("Place/Disc"), false);
+      const auto& wheels = car->LocalWheelPositions();
+      car->object->Transform()->SetLocalPosition({0, 0, -(wheels.front().z + wheels.back().z) / 2});  // it turns about its middle
       car->object->Transform()->SetLocalScale({1, side, 1});
       if (side < 0) car->object->Child("Shadow")->SetActive(false);
     }
@@ -41,6 +44,7 @@ template <class View> static Owned<SceneObject> MakeStage(const std::string& car
   const Ref<SceneObject> place = SceneObject::Create("Place", root.get()), disc = SceneObject::Create("Disc", place);
   const Ref<Camera> camera = AddStage(root.get());
   camera->fieldOfView = 24;
+  camera->object->Add<KovraEngine::LeastWidth>()->angle = 27;
   camera->object->Transform()->SetLocalPosition(eyeAt);
   camera->object->Transform()->SetLocalEulerAngles({3, 0, 0});
   place->Transform()->SetLocalEulerAngles({0, turn, 0});

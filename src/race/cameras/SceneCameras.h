@@ -32,6 +32,9 @@ class CameraLook : public engine::Component {
   float side = 1, turned = 1;  // the second one follows smoothly
 };
 
+// Films are made for a wide picture. In a narrow one their lenses open, in degrees, until about half as much is seen from side to side.
+float FieldOfViewInNarrow(float fieldOfView, float aspect);
+
 // Opens its camera's lens when the picture is narrow, so that a whole car still fits in.
 class LeastWidth : public engine::Component {
  public:

@@ -1,11 +1,13 @@
 #include "race/cameras/VirtualCameraExtensions.h"
 #include "boot/DeviceConfigurator.h"
+#include "boot/DeviceScreen.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
 #include "race/cameras/CarCamera.h"
+#include "race/cameras/SceneCameras.h"
 #include "race/session/GameEngine.h"
 
 using engine::CameraStage, engine::CameraState;
@@ -21,7 +23,7 @@ void VirtualCameraLens::Declare(engine::Declaration& d) {
   FIELD(copyFromCamera);
   FIELD(_camera);
 }
-void VirtualCameraLens::AfterStage(engine::VirtualCamera&, CameraStage, CameraState& state, float) {
+void VirtualCameraLens::AfterStage(engine::VirtualCamera&, CameraStage stage, CameraState& state, float) {
   if (copyFromCamera) {
     if (_camera) state.lens = {_camera->fieldOfView, _camera->nearPlane, _camera->farPlane};
     return;
@@ -32,6 +34,9 @@ void VirtualCameraLens::AfterStage(engine::VirtualCamera&, CameraStage, CameraSt
     nearClip = .6f;
     initialized = true;
   }
+  const Kovra::ScreenDimensions screen = Kovra::ScreenDimensions::Current();
+  if (stage == CameraStage::Body && screen.IsPortrait())
+    state.lens.fieldOfView = FieldOfViewInNarrow(state.lens.fieldOfView, screen.AspectRatio());
   state.lens.nearPlane = nearClip;
   state.lens.farPlane = farClip;
 }

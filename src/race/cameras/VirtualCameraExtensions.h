@@ -7,7 +7,7 @@ class Camera;
 
 namespace KovraEngine {
 
-// Clip planes for the device, or the whole lens of a real camera.
+// Clip planes for the device and a lens for its screen, or the whole lens of a real camera.
 class VirtualCameraLens : public engine::CameraExtension {
  public:
   void AfterStage(engine::VirtualCamera& camera, engine::CameraStage stage, engine::CameraState& state, float delta) override;

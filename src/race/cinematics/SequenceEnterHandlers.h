@@ -39,7 +39,7 @@ class SequenceFieldOfViewOnEnter : public engine::Component, public IScriptedSeq
   void Declare(engine::Declaration& d) override;
 
  private:
-  float m_Landscape = 55, m_Upright = 85;  // degrees, from top to bottom
+  float m_Landscape = 55, m_Upright = 100;  // degrees, from top to bottom
 };
 
 }  // namespace KovraEngine
