@@ -70,6 +70,12 @@ Vector3 MeshBuilder::ToPiece(const Vector3& p) const {
 
 float MeshBuilder::Yaw() const { return std::atan2(sine, cosine); }
 
+// Lacquer is the same all over a face; of everything else the details tell where on it a place lies.
+static Vector4 Detail(const Brush& brush, const Vector4& place) {
+  constexpr float coat = .5f, metal = .2f;
+  return brush.surface == Surface::Car ? Vector4(coat, metal, brush.c, brush.d) : place;
+}
+
 uint32_t MeshBuilder::Add(const Vector3& position, const Vector3& normal, uint32_t colour, const Vector4& detail, Surface surface) {
   mesh->vertices.push_back({position, normal, Vector2(detail.x, detail.y), colour, 0xFF000000u, detail, float(surface)});
   return uint32_t(mesh->vertices.size() - 1);
@@ -87,7 +93,7 @@ void MeshBuilder::Face(const Vector3& a, const Vector3& b, const Vector3& c, con
     bool high = i == 1 || i == 2;
     Vector4 detail(i > 1 ? across : 0, high ? up : 0, brush.c, brush.d);
     if (sized) detail = Vector4(detail.x, detail.y, across, brush.surface == Surface::Chevron ? up * (brush.d < 0 ? -1 : 1) : up);
-    const uint32_t corner = Add(corners[i], normal, Pack(brush.colour, high ? 1 : lowShade), detail, brush.surface);
+    const uint32_t corner = Add(corners[i], normal, Pack(brush.colour, high ? 1 : lowShade), Detail(brush, detail), brush.surface);
     if (brush.surface == Surface::Sign) mesh->vertices[corner].uv = PlaceOnSheet(brush.c, {i > 1, high});
   }
   for (uint32_t i : {0, 1, 2, 0, 2, 3}) mesh->triangles.push_back(first + i);
@@ -101,7 +107,7 @@ void MeshBuilder::Triangle(const Vector3& a, const Vector3& b, const Vector3& c,
   const Vector3 corners[3] = {ToPiece(a), ToPiece(b), ToPiece(c)};
   Vector3 normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
   for (const Vector3& corner : corners)
-    mesh->triangles.push_back(Add(corner, normal, Pack(brush.colour, 1), Vector4(1, 1, 9, 9), brush.surface));
+    mesh->triangles.push_back(Add(corner, normal, Pack(brush.colour, 1), Detail(brush, {1, 1, 9, 9}), brush.surface));
 }
 
 void MeshBuilder::Box(const Vector3& foot, const Vector3& size, const Brush& side, const Brush& top) {
@@ -141,9 +147,9 @@ void MeshBuilder::Column(
     Vector3 normal = Normalized(ToPiece(Vector3(out.x, slope, out.z)) - ToPiece(Vector3(0)));
     float u = angle * std::max(lowRadius, highRadius);
     float low = brush.surface == Surface::Glow ? 1 : footShade;
-    Add(ToPiece(foot + out * lowRadius), normal, Pack(brush.colour, low), Vector4(u, 0, brush.c, brush.d), brush.surface);
+    Add(ToPiece(foot + out * lowRadius), normal, Pack(brush.colour, low), Detail(brush, {u, 0, brush.c, brush.d}), brush.surface);
     Add(ToPiece(foot + out * highRadius + Vector3(0, height, 0)), normal, Pack(brush.colour, 1),
-        Vector4(u, height, brush.c, brush.d), brush.surface);
+        Detail(brush, {u, height, brush.c, brush.d}), brush.surface);
   }
   for (uint32_t i = 0; i < uint32_t(sides); ++i) {
     uint32_t a = first + i * 2;
@@ -168,8 +174,8 @@ void MeshBuilder::Pipe(const Vector3& from, const Vector3& to, float radius, int
     float angle = turn * float(i) / float(sides);
     Vector3 out = side * std::sin(angle) + up * std::cos(angle);
     Vector3 normal = ToPiece(out) - ToPiece(Vector3(0));
-    Add(ToPiece(from + out * radius), normal, Pack(brush.colour, 1), Vector4(1, 0, 9, 9), brush.surface);
-    Add(ToPiece(to + out * radius), normal, Pack(brush.colour, 1), Vector4(1, length, 9, 9), brush.surface);
+    Add(ToPiece(from + out * radius), normal, Pack(brush.colour, 1), Detail(brush, {1, 0, 9, 9}), brush.surface);
+    Add(ToPiece(to + out * radius), normal, Pack(brush.colour, 1), Detail(brush, {1, length, 9, 9}), brush.surface);
   }
   for (uint32_t i = 0; i < uint32_t(sides); ++i) {
     uint32_t a = first + i * 2;
@@ -227,19 +233,32 @@ void MeshBuilder::Puff(const Vector3& middle, const Vector3& size, uint32_t seed
     }
 }
 
-void MeshBuilder::Hull(std::initializer_list<HullSection> sections) {
+void MeshBuilder::Hull(std::initializer_list<HullSection> list) {
   constexpr int around = 20;
-  const HullSection* before = nullptr;
-  const auto point = [](const HullSection& s, int i) {
+  const std::vector<HullSection> sections(list);
+  const auto point = [&](size_t section, int i) {
+    const HullSection& s = sections[section];
     const float angle = float(i) / around * 2 * Pi, c = std::cos(angle), n = std::sin(angle);
     return Vector3(std::copysign(std::pow(std::abs(c), s.corner), c) * s.width / 2,
         s.y + std::copysign(std::pow(std::abs(n), s.corner), n) * s.height / 2, s.z);
   };
-  for (const HullSection& s : sections) {
-    if (before)
-      for (int i = 0; i < around; ++i)
-        Quad(point(*before, i), point(*before, i + 1), point(s, i + 1), point(s, i), {s.colour, Surface::Car, .45f, 2.2f});
-    before = &s;
+  const auto outwards = [&](size_t section, int i) {  // of the skin round a point
+    Vector3 sum(0);
+    for (size_t s = section > 0 ? section - 1 : 0; s <= section && s + 1 < sections.size(); ++s)
+      for (int side : {i - 1, i}) {
+        const Vector3 a = point(s, side);
+        sum += Cross(point(s, side + 1) - a, point(s + 1, side + 1) - a);
+      }
+    return ToPiece(Normalized(sum)) - ToPiece(Vector3(0));
+  };
+  for (size_t s = 0; s + 1 < sections.size(); ++s) {
+    const Brush paint{sections[s + 1].colour, Surface::Car, .45f, 2.2f};
+    const uint32_t first = uint32_t(mesh->vertices.size());
+    for (int i = 0; i <= around; ++i)
+      for (size_t end : {s, s + 1})
+        Add(ToPiece(point(end, i)), outwards(end, i), Pack(paint.colour, 1), Detail(paint, Vector4(0)), paint.surface);
+    for (uint32_t a = first; a < first + 2 * around; a += 2)
+      for (uint32_t corner : {a, a + 2, a + 3, a, a + 3, a + 1}) mesh->triangles.push_back(corner);
   }
 }
 
