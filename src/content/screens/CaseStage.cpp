@@ -5,6 +5,7 @@
 #include "content/tracks/MeshBuilder.h"
 #include "engine/core/Static.h"
 #include "engine/interface/Colours.h"
+#include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
 #include "ui/cases/CaseAnimation.h"
 
@@ -119,6 +120,20 @@ void AddLamps(const Ref<SceneObject>& body, const Ref<SceneObject>& lid) {
   });
 }
 
+// It stands in the opening, and is seen once the case is open.
+void AddShine(const Ref<SceneObject>& body) {
+  static Static<Owned<Material>> light;
+  if (!light) light = Material::Create("Shine");
+  constexpr float high = 2.6f;  // m
+  const Ref<MeshRenderer> shine = SceneObject::Create("Shine", body)->Add<MeshRenderer>();
+  shine->mesh = SquareMesh();
+  shine->castsShadow = false;
+  shine->SetSharedMaterial(light.get());
+  shine->object->Transform()->SetLocalPosition({0, bottom + high / 2, 0});
+  shine->object->Transform()->SetLocalScale({wide * 1.6f, high, 1});
+  shine->object->SetActive(false);
+}
+
 const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("CaseAnimation");
   const Ref<SceneObject> all = root.get();
@@ -131,6 +146,18 @@ const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::strin
   Half(lid, .02f, top, -hinge);
   lid->Transform()->SetLocalPosition({0, bottom, hinge});
   Build("Inside", body, [](MeshBuilder& to) { to.Box({0, bottom, 0}, {1.9f, .025f, .92f}, lamp); });
+  Build("Rim", body, [](MeshBuilder& to) {
+    for (float side : {-1.f, 1.f}) {
+      to.Box({0, bottom, side * (deep / 2 - .05f)}, {wide - .04f, .07f, .07f}, steel);
+      to.Box({side * (wide / 2 - .05f), bottom, 0}, {.07f, .07f, deep - .04f}, steel);
+    }
+  });
+  const auto under = [](MeshBuilder& to, float y, Vector2 half, const Brush& brush) {  // of the lid, which is seen once it is open
+    const auto at = [&](float x, float z) { return Vector3(x * half.x, y, z * half.y - hinge); };
+    to.Quad(at(1, -1), at(1, 1), at(-1, 1), at(-1, -1), brush);
+  };
+  Build("Shell", lid, [&](MeshBuilder& to) { under(to, .02f, {wide / 2, deep / 2}, white); });
+  Build("Lining", lid, [&](MeshBuilder& to) { under(to, .015f, {wide / 2 - .09f, deep / 2 - .09f}, dark); });
   Build("Handle", lid, [](MeshBuilder& to) {
     for (float x : {-.3f, .3f}) to.Box({x, top, -hinge}, {.07f, .22f, .07f}, steel);
     to.Box({0, top + .18f, -hinge}, {.67f, .07f, .09f}, steel);
@@ -143,6 +170,7 @@ const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::strin
   light->range = 7;
   light->intensity = 0;
   glow->Transform()->SetLocalPosition({0, 1.1f, -.1f});
+  AddShine(body);
   Sparks(all, "Embers", {0, .7f, 0}, 90, .5f);
   Sparks(all, "LevelUpEffects", {0, 0, 1}, 40, 0);
   ParticleSettings& idle = Sparks(all, "IdleParticles", {0, .7f, 0}, 14, 0)->settings;

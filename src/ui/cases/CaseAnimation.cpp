@@ -8,6 +8,8 @@ using namespace engine;
 
 REGISTER(CaseAnimation);
 
+static constexpr float shut = .6f;  // the glow of a case that is about to open
+
 Ref<CaseAnimation> CaseAnimation::Create() {
   const Ref<CaseAnimation> made =
       Resources::Load<CaseAnimation>(ResourceDirectory::uiCaseAnimation + "CaseAnimation")->object->Copy()->Get<CaseAnimation>();
@@ -22,6 +24,7 @@ void CaseAnimation::AtCreation() {  // of the parts of its template
   caseTransform = object->Child("Case")->Transform();
   lid = object->Child("Case/Lid")->Transform();
   glow = object->Child("Case/Glow")->Get<Light>();
+  shine = object->Child("Case/Shine")->Get<MeshRenderer>();
   embers = object->Child("Embers")->Get<ParticleSystem>();
   levelUpEffects = object->Child("LevelUpEffects")->Get<ParticleSystem>();
   idleParticles = object->Child("IdleParticles")->Get<ParticleSystem>();
@@ -72,7 +75,7 @@ void CaseAnimation::Reset() {
   caseTransform->SetLocalEulerAngles({0, 0, 0});
   caseTransform->SetLocalScale(Vector3(1));
   caseTransform->object->SetActive(false);
-  glow->intensity = 0;
+  SetGlow(0);
   idleParticles->Stop();
   LerpCameraToTarget(false, true);
   SetLevelUpEffectsVisible(false);
@@ -160,9 +163,19 @@ void CaseAnimation::Hurry() {
   if (playing) playing->Complete(true);
 }
 
+// The lid holds back the first of it.
+void CaseAnimation::SetGlow(float intensity) {
+  glow->intensity = intensity;
+  const float rising = std::max(0.f, intensity - shut);
+  shine->object->SetActive(rising > 0);
+  PropertyBlock look;
+  look.SetColour("_Color", glow->colour);
+  look.SetFloat("_Strength", rising);
+  shine->SetPropertyBlock(look);
+}
 Ref<Tween> CaseAnimation::Shine(float intensity, float duration) {
   return Tween::Value<float>(
-      glow, [this] { return glow->intensity; }, [this](float to) { glow->intensity = to; }, intensity, duration);
+      glow, [this] { return glow->intensity; }, [this](float to) { SetGlow(to); }, intensity, duration);
 }
 
 void CaseAnimation::OpenCase() {
@@ -171,8 +184,8 @@ void CaseAnimation::OpenCase() {
   caseTransform->object->SetActive(true);
   if (comesIn) all->Append(Tween::LocalMoveY(caseTransform, 4, .55f)->From()->SetEase(Ease::OutBounce));
   all->Append(Tween::ShakePosition(caseTransform, .55f, Vector3(.05f, .02f, .03f), 18, 90, false, false));  // something wants out
-  all->Join(Shine(.6f, .55f));
-  all->Append(Tween::LocalRotate(lid, {-112, 0, 0}, .4f)->SetEase(Ease::OutBack));
+  all->Join(Shine(shut, .55f));
+  all->Append(Tween::LocalRotate(lid, {108, 0, 0}, .4f)->SetEase(Ease::OutBack));
   all->Join(Shine(2.2f, .2f));
   all->AppendCallback(To<&CaseAnimation::Opened>(this));
 }

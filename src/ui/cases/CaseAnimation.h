@@ -44,12 +44,14 @@ class CaseAnimation : public engine::Component {
   void Arrive();
   void Opened();
   void CardIsOut();
+  void SetGlow(float intensity);
   engine::Ref<engine::Tween> Shine(float intensity, float duration);
 
   engine::Ref<engine::Camera> caseCamera;
   engine::Ref<engine::Transform> caseTransform, lid;
   engine::Ref<engine::SceneObject> floor;
-  engine::Ref<engine::Light> glow;  // from inside
+  engine::Ref<engine::Light> glow;          // from inside
+  engine::Ref<engine::MeshRenderer> shine;  // the same, as it rises
   engine::Ref<engine::ParticleSystem> embers, idleParticles, levelUpEffects;
   engine::Ref<engine::Sequence> playing;
   engine::Owned<engine::RenderTexture> rt;
