@@ -120,12 +120,23 @@ void AddSpentTyres(SceneObject& root, VehicleAnimationSwapper& rig) {
   loss->wheelSmokeRight = add(.85f);
 }
 
+// On the winner's car, from beside the camera: it must not stand in its own shade.
+void AddSpotlight(SceneObject& root) {
+  const Ref<Light> light = SceneObject::Create("Spotlight", &root)->Add<Light>();
+  light->kind = Light::Kind::Lamp;
+  light->object->Transform()->SetLocalPosition({2, 3.2f, 6});
+  light->range = 13;
+  light->intensity = 1.6f;
+  light->colour = Colour::Hex(0xFFF0DC);
+}
+
 Owned<SceneObject> MakeFinish(const std::string& path) {
   const bool isWon = path.ends_with("RaceWin");
   Owned<SceneObject> root = SceneObject::CreateTemplate(NameIn(path));
   SetStage(*root, isWon ? "raceWon" : "raceLost");
   root->Child("Camera")->Add<LastWeather>();
   AddNearShadows(*root);
+  if (isWon) AddSpotlight(*root);
   if (!isWon) AddSpentTyres(*root, *root->Get<VehicleAnimationSwapper>());  // first, to hear the animation's StartSmoke
   Ref<RaceFinishAnimation> finish = root->Add<RaceFinishAnimation>();
   finish->m_VehicleSwapper = root->Get<VehicleAnimationSwapper>();

@@ -58,6 +58,7 @@ engine::Routine RaceFinishAnimation::SetupAndPlay(Ref<Vehicles::Vehicle> vehicle
   if (!vehicle) co_return;
   m_VehicleSwapper->SetBlackenOpactiy(0, true);
   m_VehicleSwapper->ReplaceWithVehicle(vehicle);
+  vehicle->SetLightsEnabled(true);
   m_VehicleSwapper->handleSound = true;
   mWheelData.assign(vehicle->WheelTransforms.size(), {});
   mRearRight = mWheelData.empty() ? 0 : mWheelData.size() - 1;

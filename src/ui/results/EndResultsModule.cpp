@@ -5,6 +5,7 @@
 #include "data/sheets/ui/RaceLoseReasons.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/interface/Colours.h"
 #include "profile/Profile.h"
 #include "profile/UserProgressData.h"
 #include "race/session/LevelGoalCheck.h"
@@ -114,6 +115,10 @@ void EndResultsModule::ResetUI() {
 void EndResultsModule::SetOutcomeTitleCopy() {
   const std::string why = GetLoseInfoText();
   outcomeTitle->SetText(GetOutcomeTitle());
+  if (GetOutcomeTitle() == UICopy::GameEnd_You_Won()->copy()) {  // only a victory is golden
+    outcomeTitle->SetColor(colours::Accent);
+    outcomeTitle->SetLower(colours::AccentLow);
+  }
   loseInfo->SetText(why);
   loseInfo->object->SetActive(!why.empty());
 }
