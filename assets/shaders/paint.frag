@@ -33,6 +33,7 @@ void main() {
   vec4 decal = texture(_DecalMap, vec2(across, uv.x) * _DecalMap_ST.xy + _DecalMap_ST.zw);
   base = mix(base, ToLinear(decal.rgb) * shade, clamp((decal.a - 0.5) * _DecalPower + 0.5, 0.0, 1.0));
 #endif
+  base = max(base, 0.02 * shade);       // no lacquer swallows all light: a black car has a shape, too
   base *= _GlobalCarDiffuseMultiplier.rgb * (1.0 + _GlobalCarDiffuseBoost);
   vec3 near = lamps.rgb * 4.0 * _CarLightMapPower + _NearLight.rgb + Lights(normal, vec3(0, 1, 0), 0.0);
   vec3 colour = CarColour(base, normal, way, near, Lit() * smoothstep(0.0, 0.6, sky), sky, _Reflection * _GlobalCarReflectionMultiplier);
