@@ -102,16 +102,17 @@ vec3 Windows(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   if (abs(normal.y) < 0.5 && grain.w > 0.4 && grain.y < 4.9) {
     // Shops at street level, each with its own light, goods on shelves, and something written over them.
     float shop = floor(grain.x / 7.0), hue = Hash(vec2(shop, seed)), near = 1.0 - smoothstep(0.12, 0.5, max(pixel.x, pixel.y));
-    vec3 light = hue < 0.5 ? vec3(1.0, 0.62, 0.3) : hue < 0.75 ? vec3(1.0, 0.25, 0.45) : vec3(0.2, 0.75, 0.95);
+    vec3 light = hue < 0.45 ? vec3(1.0, 0.62, 0.3) : hue < 0.7 ? vec3(1.0, 0.82, 0.6) : hue < 0.85 ? vec3(1.0, 0.3, 0.42) : vec3(0.25, 0.7, 0.9);
     float bars = 1.0 - 0.7 * Beat(grain.x, 1.75, 0.12, pixel.x);
-    vec2 shelf = vec2(grain.x * 1.7, grain.y * 0.95 - 0.8), good = abs(fract(shelf) - vec2(0.5, 0.0));
-    float kind = Hash(floor(shelf) + seed);
-    float goods = step(good.x, 0.12 + 0.3 * kind) * step(good.y, 0.2 + 0.6 * fract(kind * 7.0));
+    // What stands in the window, before a light wall with a shelf.
+    float stand = grain.x * 1.15, kind = Hash(vec2(floor(stand), seed)), tall = 0.9 + step(0.2, kind) * (0.35 + 1.5 * fract(kind * 7.0));
+    float goods = step(grain.y, tall) * step(abs(fract(stand) - 0.5), 0.16 + 0.24 * fract(kind * 13.0));
+    goods = max(goods, 0.4 * step(abs(grain.y - 3.1), 0.06));
     float front = step(0.08, fract(grain.x / 7.0)) * step(0.8, grain.y) * step(grain.y, 4.0) * bars * (1.05 - 0.65 * mix(0.35, goods, near));
     float letter = grain.x * 2.1, middle = abs(fract(grain.x / 7.0) - 0.54);
     float written = step(0.28, fract(letter)) * step(0.16, Hash(vec2(floor(letter), seed))) * step(middle, 0.15 + 0.2 * hue) * step(abs(grain.y - 4.4), 0.16);
     float fascia = step(4.1, grain.y) * step(grain.y, 4.7) * (1.0 - 0.8 * written * near);
-    shine = light * litWindows * (front * 0.55 * (1.1 - grain.y * 0.18) + fascia * 1.5) + shine * 0.1;
+    shine = light * litWindows * (front * 0.55 * (0.28 + grain.y * 0.1) + fascia * 1.5) + shine * 0.1;
   }
   return base * mix(1.15, 0.35, pane);
 }
