@@ -122,6 +122,33 @@ TEST(WholeRace, WhoComesStraightAtARoadIslandSlidesPast) {
   }
 }
 
+TEST(WholeRace, WhoSlidesAlongAWallIsNotStoppedByWhatStandsThere) {
+  struct Way {
+    const char *level, *piece;
+    float z, aside;  // m
+  };
+  for (const Way& way : {Way{"track_LA_DKS_Endless", "trackPiece_LA_DKS_dip_C", 50, -10.8f},  // past the leg of a crane
+           {"track_LA_QRY_Endless", "trackPiece_LA_QRY_tunnel_B", 35, 10.5f},                  // into a gallery
+           {"track_SI_BNK_Endless", "trackPiece_SI_BNK_crest_A", 60, -9.5f}}) {                // past a blast door
+    Reset();
+    WholeRace alone(0);
+    alone.rules.level = way.level;
+    TrackManager::overrideTrackPieces = {way.piece};
+    alone.Start();
+    DriftCar& car = alone.Player();
+    car.SwitchToPlayerControlled();
+    const Transform& piece = *alone.race->Level()->trackManager->ActiveTrackPieces().at(2)->object->Transform();
+    const content::Piece& made = content::ModelOf(way.piece);
+    const Quaternion heading = Euler(0, made.Yaw(way.z) * Rad2Deg + (way.aside > 0 ? 2 : -2), 0);
+    car.RespawnAt(piece.TransformPoint(made.Place(way.z, way.aside, .5f)), heading, false);
+    car.Handling()->SetVelocity(heading * Vector3(0, 0, 85));
+    for (int i = 0; i < 60; ++i) {
+      world::Frames(1, 1 / 60.);
+      ASSERT_GT(Magnitude(car.Handling()->velocity()), 35) << way.piece << ", after " << i << " frames";
+    }
+  }
+}
+
 TEST(WholeRace, ACheckpointIsStillThereForWhoSlidPastItAsAWreck) {
   SheetRace run(SheetRace::Named("Daily_Distance_Race01"));
   ASSERT_TRUE(run.StartToRun());

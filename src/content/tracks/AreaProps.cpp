@@ -124,20 +124,21 @@ void PieceMaker::Tree(float z, float d, float crown) {
 
 // A quay crane astride the road, its boom out over the water.
 void PieceMaker::Crane(float z, int side) {
+  constexpr float leg = 14;  // m from the middle: behind the barrier, or who slides along that is stopped dead
   Stand(z, 0, false);
   const Brush paint{0xF0A81E}, dark{0x39424C}, cabin{0xE8E4DA}, tip{0xD8402C};
   float s = float(side);
   for (float w : {-7.f, 7.f}) {
-    for (float x : {-13.f, 14.f}) {
+    for (float x : {-leg, leg}) {
       props.Box(Vector3(x, 0, w), Vector3(1.5f, 1.6f, 3.4f), dark);
       props.Box(Vector3(x, 1.6f, w), Vector3(1.5f, 30, 1.5f), paint);
       Solid(Vector3(x, 0, w), Vector3(1.5f, 8, 3.4f));
     }
-    props.Beam(Vector3(-13, 13, w), Vector3(14, 13, w), 1.2f, paint);
-    props.Beam(Vector3(-13, 13.5f, w), Vector3(14, 31, w), 0.6f, paint);
-    props.Beam(Vector3(14 * s, 31, w * 0.6f), Vector3(5 * s, 47, 0), 0.8f, paint);
+    props.Beam(Vector3(-leg, 13, w), Vector3(leg, 13, w), 1.2f, paint);
+    props.Beam(Vector3(-leg, 13.5f, w), Vector3(leg, 31, w), 0.6f, paint);
+    props.Beam(Vector3(leg * s, 31, w * 0.6f), Vector3(5 * s, 47, 0), 0.8f, paint);
   }
-  for (float x : {-13.f, 14.f}) {
+  for (float x : {-leg, leg}) {
     props.Beam(Vector3(x, 13, -7), Vector3(x, 13, 7), 1, paint);
     props.Beam(Vector3(x, 31, -7), Vector3(x, 31, 7), 1, paint);
   }
@@ -308,11 +309,13 @@ void PieceMaker::MakeDeflector(float z, float s) {
   for (float x : {-1.3f, 1.3f}) props.Beam(Vector3(x, 0, 0.1f), Vector3(x, 1.4f, 0.1f), 0.12f, {0x3A3F48});
 }
 
-// Low, and cars slide along it; solid as high as what it leads them past.
+// Low, and cars slide along it; solid as high as what it leads them past, and so far behind that nobody is fast enough to get
+// through it and meet that all the same.
 void PieceMaker::MakeRail(float z, float d, float turn, float size, float high, const Brush& brush) {
+  constexpr float wide = 0.3f, solid = 2;  // m
   props.Stand(At(z, d, 0), Heading(z) + turn);
-  props.Box(Vector3(0, -0.5f, 0), Vector3(0.3f, 1.4f, size), brush);
-  Solid(Vector3(0), Vector3(0.3f, high, size));
+  props.Box(Vector3(0, -0.5f, 0), Vector3(wide, 1.4f, size), brush);
+  Solid(Vector3(std::copysign((solid - wide) / 2, d), 0, 0), Vector3(solid, high, size));
 }
 
 void PieceMaker::MakeIsland() {
@@ -378,7 +381,7 @@ void PieceMaker::MakeGallery() {
   }
   for (float side : {-1.f, 1.f})  // whoever drives beside the road, where there is room, is led in
     if ((side < 0 ? style.left[style.leftWall] : style.right[style.rightWall]).d > in - 0.2f)
-      MakeRail(coverFrom - 11, side * 15.1f, side * -0.45f, 24, low, wall);
+      MakeRail(coverFrom - 11, side * 14.8f, side * -0.45f, 24, low, wall);
   for (float z : {coverFrom, coverTo}) {
     Stand(z, 0, false);
     props.Box(Vector3(0, low - 0.1f, 0), Vector3(23, 1.9f, 1), {0xE0B030, Surface::Hazard}, wall);
@@ -816,7 +819,7 @@ void PieceMaker::Bunker() {
   for (float s : {-1.f, 1.f}) {
     props.Box(Vector3(s * 10.2f, 0, 0), Vector3(2.4f, 7, 1.8f), {0xE0B030, Surface::Hazard}, door);
     props.Box(Vector3(s * 9.2f, 4.4f, -1), Vector3(0.5f, 0.5f, 0.5f), {0xFF3020, Surface::Glow});
-    Solid(Vector3(s * 10.2f, 0, 0), Vector3(2.4f, 7, 1.8f));
+    Solid(Vector3(s * 10.5f, 0, 0), Vector3(1.8f, 7, 1.8f));  // out of reach for who slides along the rail
   }
   props.Box(Vector3(0, 6, 0), Vector3(20, 1.4f, 1.8f), {0xE0B030, Surface::Hazard}, door);
   for (float s : {-1.f, 1.f}) MakeRail(z - 6, s * 10.35f, s * -0.26f, 10.8f, 7, door);
