@@ -83,6 +83,10 @@ static float MarginOf(const DriftCar& player) {
   float least = Infinity;
   for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
     if (!rival || rival->DidCrash) continue;
+    if (const auto recording = rival->ghost ? rival->ghost->Replay() : nullptr) {
+      least = std::min(least, recording->Duration() - player.Laptime());
+      continue;
+    }
     const float left = GameEngine::Instance()->Level()->EndNodeDistanceValue() - rival->TrackProgress(),
                 speed = std::max(rival->Handling()->VelocityMagnitude(), 10.f);
     least = std::min(least, rival->HasCompletedLap() ? rival->FinishedLaptime() - player.Laptime() : left / speed);

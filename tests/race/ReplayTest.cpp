@@ -2,6 +2,7 @@
 #include "engine/net/Ciphers.h"
 #include "engine/storage/Files.h"
 #include "meta/events/OpponentData.h"
+#include "profile/UserData.h"
 #include "profile/UserProgressData.h"
 #include "race/replays/GhostDriver.h"
 #include "race/replays/GhostLoader.h"
