@@ -3,6 +3,8 @@
 // EveryRaceByHand in place of EveryRace: by a clumsy person at the keys, whom nothing may hold up for long. EveryRaceWithAccidents:
 // whatever happens to the player, and however often, the race comes to its end. EveryRaceOutcome tells who wins, and by how much.
 // Each race once more with other rivals, on an endless road with other pieces: --gtest_shuffle --gtest_random_seed=7
+#include "data/sheets/gameplay/OpponentSet.h"
+#include "meta/events/OpponentData.h"
 #include "race/replays/Replay.h"
 #include "tests/race/Driven.h"
 #include "tests/race/Watched.h"
@@ -121,33 +123,49 @@ static std::string RecordDrive(int race, int seed) {
 // VEXA_ROAD_SKILL: practised, clumsy, or else the computer drives.
 struct DISABLED_EveryRaceOutcome : testing::TestWithParam<int> {};
 
-TEST_P(DISABLED_EveryRaceOutcome, IsTold) {
-  if (GetParam() >= int(SheetRace::All().size())) return;
-  const char* const wanted = getenv("VEXA_ROAD_SKILL");
-  const std::string who = wanted ? wanted : "computer";
-  const int seed = 3 + testing::UnitTest::GetInstance()->random_seed();
-  const bool isVersus = SheetRace::All()[size_t(GetParam())]->raceMode == DRace::eRaceMode::RaceGhost;
-  const std::string recorded = isVersus ? RecordDrive(GetParam(), seed + 100) : "";
-  if (isVersus) Reset();
-  SheetRace whole(*SheetRace::All()[size_t(GetParam())]);
-  if (isVersus) {
-    const auto replay = MakeShared<Replays::Replay>();
-    replay->Deserialize(recorded);
-    whole.ghosts = {MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor(whole.car), whole.PIOfCar())};
-    whole.ghosts[0]->SetReplay(replay);
-  }
+// Races against somebody of the same strength.
+using Rival = std::function<Shared<DGhost>(const SheetRace& race, int strength)>;
+
+static void TellOutcome(int race, const std::string& who, int seed, const std::string& kind, const Rival& rival = nullptr) {
+  SheetRace whole(*SheetRace::All()[size_t(race)]);
+  if (rival) whole.ghosts = {rival(whole, whole.PIOfCar())};
   int place = -1, changes = -1;
   ASSERT_TRUE(Drive(whole, who, seed, [&] {
     const int now = whole.Player().CurrentRacePosition;
     changes += std::exchange(place, now) != now;
   }));
-  std::cout << "outcome\t" << whole.row.id << '\t' << EnumNames<DRace::eRaceMode>::Of(whole.row.raceMode) << '\t' << who << '\t'
+  std::cout << "outcome\t" << whole.row.id << '\t' << kind << '\t' << who << '\t'
             << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << whole.race->TimeElapsed() << " s\tplace "
             << place + 1 << " of " << whole.race->CarManager()->HowManyCars() << ", changed " << changes << " times\tmargin "
             << MarginOf(whole.Player()) << " s\ttakedowns " << LevelGoalCheck::NumTakedowns() << "\thealth "
             << whole.Player().HealthP() << "\tmetres " << whole.Player().TrackProgress() << "\tleft " << whole.race->TimeLeft()
             << " s\t" << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()) << "\tPI " << whole.Player().PI()
             << std::endl;
+}
+
+// A versus race is told twice: against the computer, and against what somebody practised has recorded.
+TEST_P(DISABLED_EveryRaceOutcome, IsTold) {
+  if (GetParam() >= int(SheetRace::All().size())) return;
+  const char* const wanted = getenv("VEXA_ROAD_SKILL");
+  const std::string who = wanted ? wanted : "computer";
+  const int seed = 3 + testing::UnitTest::GetInstance()->random_seed();
+  const DRace::eRaceMode mode = SheetRace::All()[size_t(GetParam())]->raceMode;
+  const std::string kind(EnumNames<DRace::eRaceMode>::Of(mode));
+  if (mode != DRace::eRaceMode::RaceGhost) return TellOutcome(GetParam(), who, seed, kind);
+  const std::string recorded = RecordDrive(GetParam(), seed + 100);
+  Reset();
+  TellOutcome(GetParam(), who, seed, kind, [&](const SheetRace& race, int strength) {
+    const auto replay = MakeShared<Replays::Replay>();
+    replay->Deserialize(recorded);
+    const auto driver = MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor(race.car), strength);
+    driver->SetReplay(replay);
+    return driver;
+  });
+  Reset();
+  TellOutcome(GetParam(), who, seed, kind + "Computer", [&](const SheetRace&, int strength) {
+    const Row<DOpponentSet> drivers = Data_Gameplay::OpponentSet().Versus_AI();
+    return OpponentLeaderboardData::GenerateAIOpponent(strength, *drivers, seed, 0, -10, 10)->Ghost();
+  });
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceOutcome, testing::Range(0, 460));

@@ -128,8 +128,8 @@ TEST(WholeRace, WhoSlidesAlongAWallIsNotStoppedByWhatStandsThere) {
     float z, aside;  // m
   };
   for (const Way& way : {Way{"track_LA_DKS_Endless", "trackPiece_LA_DKS_dip_C", 50, -10.8f},  // past the leg of a crane
-           {"track_LA_QRY_Endless", "trackPiece_LA_QRY_tunnel_B", 35, 10.5f},                  // into a gallery
-           {"track_SI_BNK_Endless", "trackPiece_SI_BNK_crest_A", 60, -9.5f}}) {                // past a blast door
+           {"track_LA_QRY_Endless", "trackPiece_LA_QRY_tunnel_B", 35, 10.5f},                 // into a gallery
+           {"track_SI_BNK_Endless", "trackPiece_SI_BNK_crest_A", 60, -9.5f}}) {               // past a blast door
     Reset();
     WholeRace alone(0);
     alone.rules.level = way.level;
