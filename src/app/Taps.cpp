@@ -12,6 +12,7 @@
 #include "race/session/GameEngine.h"
 #include "race/session/TriggerRaceEnd.h"
 #include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
 
 using namespace engine;
 
@@ -26,7 +27,7 @@ static std::vector<TapAt> taps;
 static const Option tap("tap", "\"FRAME:WHAT …\"",
     "taps things by their names in the templates; or 540,1600; or 540,1600>90,1600: a finger that drags; or back, left, right: the "
     "key, a finger that swipes; +30:WHAT comes 30 frames after the one before, once it is there; win or lose ends a race, wreck "
-    "the player's car",
+    "the player's car, leave throws it off the road",
     [](const std::string& text) {
       for (const std::string& word : Norv::Extensions::Split(text, ' ')) {
         if (word.empty()) continue;
@@ -67,11 +68,18 @@ static Ref<SceneObject> InReach(const std::string& name) {
 }
 
 // Who wants to see what follows a race needn't drive it.
-static bool IsRaceEnd(const std::string& what) { return what == "win" || what == "lose" || what == "wreck"; }
+static bool IsRaceEvent(const std::string& what) { return what == "win" || what == "lose" || what == "wreck" || what == "leave"; }
 static bool IsRacing() { return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running; }
-static void EndRace(const std::string& how) {
-  if (!IsRacing()) return LogError("There is no race to end");
+// Over the wall.
+static void LeaveRoad(KovraEngine::DriftCar& car) {
+  Transform& place = *car.object->Transform();
+  place.SetPosition(place.Position() + place.Right() * 12.f + Vector3Up * 5.f);
+  car.Handling()->SetVelocity(place.Forward() * 35.f + place.Right() * 14.f + Vector3Up * 8.f);
+}
+static void PlayRaceEvent(const std::string& how) {
+  if (!IsRacing()) return LogError("There is no race");
   if (how == "wreck") return GameEngine::PlayerCar()->Crash();
+  if (how == "leave") return LeaveRoad(*GameEngine::PlayerCar());
   const bool win = how == "win";
   const int last = GameEngine::Instance()->CarManager()->HowManyCars();
   TriggerRaceEnd::FinishPlayer(win ? 1 : last, true);
@@ -80,7 +88,7 @@ static void EndRace(const std::string& how) {
 }
 
 static bool IsInReach(const std::string& what) {
-  if (IsRaceEnd(what)) return IsRacing();
+  if (IsRaceEvent(what)) return IsRacing();
   const Ref<PointerDispatcher> dispatcher = SceneObject::FindInScenes<PointerDispatcher>();
   if (!dispatcher || !dispatcher->IsEnabled()) return false;
   return what == "back" || what == "left" || what == "right" || what.find(',') != what.npos || InReach(what);
@@ -106,8 +114,8 @@ void PlayTaps(int frame) {
     else if (const size_t arrow = now.what.find('>'); arrow != now.what.npos)
       Drag(PointOf(now.what), PointOf(now.what.substr(arrow + 1)), share);
     else if (!begins && !ends) continue;
-    else if (IsRaceEnd(now.what)) {
-      if (begins) EndRace(now.what);
+    else if (IsRaceEvent(now.what)) {
+      if (begins) PlayRaceEvent(now.what);
     } else if (now.what == "back") {
       if (begins) Input::KeyDown(Key::Escape);
       else Input::KeyUp(Key::Escape);

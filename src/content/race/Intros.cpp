@@ -178,7 +178,7 @@ Ref<engine::TimelineDirector> AddFilm(SceneObject& to, const std::vector<Take>& 
   director->SetTimeline(film);
   for (size_t i = 0; i < takes.size(); ++i) {
     const std::string name = "take" + std::to_string(i);
-    shots->Add(name, takes[i].from, (i + 1 < takes.size() ? takes[i + 1].from : length) - takes[i].from);
+    shots->Add(name, takes[i].from, (i + 1 < takes.size() ? takes[i + 1].from + takes[i + 1].glide : length) - takes[i].from);
     director->SetReference(name, takes[i].eye);
   }
   return director;
@@ -199,7 +199,12 @@ Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   shot->vantagePointAngles = {0, 60, -60, 120, -120};
   const auto gauges = std::make_shared<Timeline::GameUITrack>("Gauges");  // are off meanwhile
   gauges->Add(0, length);
-  AddFilm(*sequence->object, {{shot->killCamera}}, length)->GetTimeline()->tracks.push_back(gauges);
+  const auto pause = std::make_shared<Timeline::PauseTrack>("Pause");
+  pause->Add(0, length);
+  const Ref<engine::TimelineDirector> film = AddFilm(*sequence->object, {{shot->killCamera}}, length);
+  film->GetTimeline()->tracks.insert(film->GetTimeline()->tracks.end(), {gauges, pause});
+  film->SetUpdateMode(engine::TimelineDirector::UpdateMode::UnscaledTime);  // the slow flight costs the player no time
+  sequence->timeCurve = Curve::Lines({{0, .35f}, {.4f, .35f}, {.6f, 1}, {1, 1}});
   const Ref<SequenceExposureOnEnter> flash = sequence->object->Add<SequenceExposureOnEnter>();
   flash->m_DurationIn = 0;  // with the cut
   flash->m_Strength = .6f;

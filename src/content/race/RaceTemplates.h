@@ -41,6 +41,7 @@ void AddIntros(GameEngine& race);
 struct Take {
   engine::Ref<engine::VirtualCamera> eye;
   float from = 0;
+  float glide = 0;  // for so long the take before goes over into it; 0: a cut
 };
 engine::Ref<engine::TimelineDirector> AddFilm(engine::SceneObject& to, const std::vector<Take>& takes, float length);
 engine::Ref<engine::VirtualCamera> AddEye(
