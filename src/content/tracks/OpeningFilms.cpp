@@ -11,33 +11,42 @@
 #include "engine/core/Register.h"
 #include "race/cameras/RSCameraRig.h"
 #include "race/cameras/VirtualCameraExtensions.h"
+#include "race/cinematics/DirectorActions.h"
 #include "race/cinematics/GameTimeline.h"
+#include "race/cinematics/PathTracks.h"
 #include "race/cinematics/TimelineBinding.h"
+#include "race/session/CarManager.h"
 #include "race/setpieces/Drones.h"
 #include "race/track/LevelController.h"
+#include "race/track/Paths.h"
 #include "race/track/TrackPiece.h"
 #include "vehicle/physics/DriftCar.h"
 
-using KovraEngine::CameraNoiseObject, KovraEngine::Timeline::TimelineCarIntro, KovraEngine::Timeline::TimelineObjectBind,
-    KovraEngine::RSCameraRig, KovraEngine::RSMotionFlow, KovraEngine::TrackPiece;
+using KovraEngine::CameraNoiseObject, KovraEngine::RSCameraRig, KovraEngine::RSMotionFlow, KovraEngine::TrackPiece,
+    KovraEngine::Timeline::DirectorPlayAction, KovraEngine::Timeline::DirectorStopAction,
+    KovraEngine::Timeline::PathPlaybackTrack, KovraEngine::Timeline::TimelineCarIntro,
+    KovraEngine::Timeline::TimelineObjectBind, KovraEngine::Timeline::TimelinePlayback;
 
 namespace content {
 namespace {
 constexpr float titleTime = 3;  // s
 
-// Lends its track piece one of the camera rigs below it, or none of them: then the race's own rolling starts have their turn.
-// A race always begins alike. Where a boss truck drives, it is introduced instead.
+// Lends its track piece one of the films below it, or none of them: then the race's own rolling starts have their turn. A race
+// always begins alike. Where a boss truck drives, it is introduced instead.
 class OpeningFilms : public Component {
  public:
   std::vector<Ref<RSCameraRig>> rigs;
-  Ref<TimelineDirector> boss;
+  Ref<TimelineDirector> boss, passing;
   Ref<DroneController> drone;
-  bool isFilming = false;
+  bool isFilming = false, isNamed = false;
   void Declare(Declaration& d) override {
     Component::Declare(d);
     FIELD(rigs);
     FIELD(boss);
+    FIELD(passing);
     FIELD(drone);
+    CALL(ShowTitle);
+    CALL(Roar);
   }
   void AtCreation() override {
     const Row<DRace> race = GameEngine::currentRace;
@@ -45,17 +54,15 @@ class OpeningFilms : public Component {
     if (!race || !piece || race->introType != "rolling_random") return;
     const Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
     const Ref<LevelController> level = controller ? controller->Level() : nullptr;
-    const bool isNamed = level && level->cinematicIntro;  // by the film before it
-    if (race->HasStoryID(NODE_ID::G)) {
-      piece->RSDirector = boss;
-      if (!isNamed) boss->played.Add<&OpeningFilms::ShowTitle>(this);
-      return;
+    isNamed = level && level->cinematicIntro;  // by the film before it
+    const size_t choice = TextHash(race->id) % (rigs.size() + 2);
+    if (race->HasStoryID(NODE_ID::G)) piece->RSDirector = boss;
+    else if (choice == rigs.size()) piece->RSDirector = passing;
+    else if (choice < rigs.size()) {
+      piece->RSCameraRig = rigs[choice];
+      if (isNamed)
+        for (const Ref<RSMotionFlow>& flow : rigs[choice]->rsMotionStack) flow->superTag.clear();
     }
-    const size_t choice = TextHash(race->id) % (rigs.size() + 1);
-    if (choice >= rigs.size()) return;
-    piece->RSCameraRig = rigs[choice];
-    if (isNamed)
-      for (const Ref<RSMotionFlow>& flow : rigs[choice]->rsMotionStack) flow->superTag.clear();
   }
   // Somebody films all starts, until the race is under way.
   void EachFrame() override {
@@ -66,7 +73,13 @@ class OpeningFilms : public Component {
     drone->SetTarget(isOver ? nullptr : GameEngine::PlayerCar()->object->Transform());
     if (isOver) SetEnabled(false);
   }
-  void ShowTitle() { GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::displaySuper, .eventParam = titleTime}); }
+  void ShowTitle() {
+    if (!isNamed) GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::displaySuper, .eventParam = titleTime});
+  }
+  void Roar() {  // the truck's engine: it won't wait
+    const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
+    if (!rivals.empty() && rivals.back()) Data_Audio::sounds().EngineRevHigh()->Play(rivals.back()->object);
+  }
 };
 REGISTER(OpeningFilms);
 
@@ -144,6 +157,21 @@ struct SlowSound : engine::TimelineBehaviour {
   void AtClipStop(const engine::TimelineMoment&) override { Data_Audio::sounds().UIGameSlowMotionOff()->Play(); }
 };
 
+// With its sounds. Share of the game's speed.
+void AddSlowMotion(TimelineDirector& film, float from, float duration, float speed) {
+  const auto slow = std::make_shared<KovraEngine::Timeline::TimeScaleTrack>("Slow");
+  slow->Add(from, duration, speed, Curve::Lines({{0, 0}, {.15f, 1}, {.7f, 1}, {1, 0}}));
+  const auto sound = std::make_shared<engine::TimelineTrack>("Sound");
+  sound->clips = {{"Slow", from, duration, 0, 0, std::make_shared<SlowSound>()}};
+  film.GetTimeline()->tracks.insert(film.GetTimeline()->tracks.end(), {slow, sound});
+}
+
+// Below whoever answers to it.
+template <class T> void Answer(TimelineDirector& film, const char* operation) {
+  const Ref<T> action = film.object->Add<T>();
+  if (!ReadField(action->Event, operation, *film.object)) throw std::logic_error(operation);
+}
+
 // From before the truck, from over its chimneys, and back to who is after it.
 Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
   SceneObject& own = *SceneObject::Create("boss film", &parent);
@@ -166,11 +194,44 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
       {{eye("ahead", {3.6f, .9f, 17}, cab, 38)}, {eye("over", {-2.6f, 4.6f, 11}, cab, 48), 2.2f},
           {eye("back", {1.2f, 5.6f, 8}, wake, 54), 3.4f}},
       4.8f);
-  const auto slow = std::make_shared<KovraEngine::Timeline::TimeScaleTrack>("Slow");  // as one looks down on it
-  slow->Add(2.3f, .5f, .25f, Curve::Lines({{0, 0}, {.15f, 1}, {.7f, 1}, {1, 0}}));
-  const auto sound = std::make_shared<engine::TimelineTrack>("Sound");
-  sound->clips = {{"Slow", 2.3f, .5f, 0, 0, std::make_shared<SlowSound>()}};
-  film->GetTimeline()->tracks.insert(film->GetTimeline()->tracks.end(), {slow, sound});
+  AddSlowMotion(*film, 2.3f, .5f, .25f);  // as one looks down on it
+  Answer<DirectorPlayAction>(*film, "ShowTitle");
+  Answer<DirectorStopAction>(*film, "Roar");
+  return film;
+}
+
+// From the roadside, from over the road, and beside the player, until the race's own camera is there. The car's way moves the
+// film on, so that it never drives out of a take, however fast it is.
+Ref<TimelineDirector> AddPassingFilm(SceneObject& parent) {
+  SceneObject& own = *SceneObject::Create("passing film", &parent);
+  own.SetActive(false);
+  const Ref<TimelineObjectBind> player = SceneObject::Create("player", &own)->Add<TimelineObjectBind>();
+  player->bind = TimelineObjectBind::Binding::PlayerCar;
+  const auto eye = [&](const char* name, Vector3 at, float fieldOfView) {
+    const Ref<VirtualCamera> made = AddEye(own, name, fieldOfView);
+    made->object->Transform()->SetLocalPosition(at);
+    made->lookAt = player->object->Transform();
+    made->noise = &NoiseProfile::Handheld();
+    made->amplitudeGain = .5f;
+    return made;
+  };
+  const Ref<VirtualCamera> beside = eye("beside", {}, 58), chase = eye("chase", {}, 60);
+  beside->follow = player->object->Transform();
+  beside->followOffset = {2.7f, 1.1f, -4.2f};
+  beside->lookAt = AddPlace(*player->object, "road", {0, 1.2f, 12});
+  chase->object->Add<KovraEngine::VirtualCameraProxy>();
+  const Ref<TimelineDirector> film = AddFilm(own,
+      {{eye("roadside", {5.4f, .9f, 128}, 40)}, {eye("over", {-3.5f, 7.5f, 172}, 40), 1.7f}, {beside, 2.8f}, {chase, 3.4f, 1.4f}}, 5);
+  const Ref<KovraEngine::PointPath> way = SceneObject::Create("way", &own)->Add<KovraEngine::PointPath>();
+  way->points.Set({{0, 0, 90}, {0, 0, 215}});
+  const auto playback = std::make_shared<PathPlaybackTrack>("Way");
+  playback->Add(0, 5, "way");
+  AddSlowMotion(*film, 1, .9f, .3f);  // as it passes
+  film->GetTimeline()->tracks.push_back(playback);  // the last, so that all others are in the same frame
+  film->SetBinding(*playback, player->object);
+  film->SetReference("way", way);
+  own.Add<TimelinePlayback>()->updateMode = TimelinePlayback::UpdateMode::EachFrame;
+  Answer<DirectorPlayAction>(*film, "ShowTitle");
   return film;
 }
 
@@ -182,6 +243,7 @@ void AddOpeningFilms(SceneObject& root, const Piece& piece) {
   films->object->Transform()->SetLocalPosition({piece.start.front().position.x, piece.start.front().position.y, 0});
   SceneObject& own = *films->object;
   films->boss = AddBossFilm(own);
+  films->passing = AddPassingFilm(own);
   films->drone = AddDrone(own);
   films->rigs = {AddRig(own,
                      {{80, 132, {5.2f, 2.3f, 126}, {4.6f, 2.1f, 131}, 46, 36, .62f, true},

@@ -1,10 +1,14 @@
 // The films before a race lead into it, whether somebody taps or nobody does, however slow the device is; sooner when it is driven again.
 #include "engine/input/Input.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/render/Camera.h"
+#include "race/cameras/CarCamera.h"
 #include "race/cinematics/CinematicCutscene.h"
 #include "race/track/LevelController.h"
 #include "tests/race/WholeRace.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/physics/CarInput.h"
+#include "vehicle/physics/DriftHandling.h"
 using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
@@ -57,4 +61,31 @@ TEST(OpeningScenes, EndWithTheCarOnTheRoadAndInThePlayersHands) {
         EXPECT_EQ(whole.race->EngineState(), running);
         EXPECT_EQ(whole.Player().vehicle->object->Parent(), whole.Player().object);
       }
+}
+
+// The car's way moves this film on, and the chase camera takes over from its last one.
+TEST(OpeningFilms, GoAsFarAsTheCarAndEndWithoutAJump) {
+  for (bool isHeldUp : {false, true}) {
+    SCOPED_TRACE(isHeldUp ? "held up" : "free");
+    Reset();
+    WholeRace whole(0);
+    whole.rules.id = "Campaign_Chapter01_Mission02";  // which of the films goes by the name
+    whole.rules.introType = "rolling_random";
+    whole.Load();
+    whole.race->StartRace();
+    ASSERT_EQ(whole.race->EngineState(), rollingStart);
+    if (isHeldUp) whole.Player().Handling()->carRB->SetKinematic(true);
+    const Ref<Transform> eye = whole.race->Camera()->Camera()->object->Transform(), car = whole.Player().object->Transform();
+    std::vector<Vector3> views;  // from the camera to the car
+    int frames = 0, afterwards = 0;
+    for (; frames < 150 && afterwards < 4; ++frames) {
+      world::Frames(1, .1);
+      views.push_back(car->Position() - eye->Position());
+      if (whole.race->EngineState() == running) ++afterwards;
+    }
+    ASSERT_EQ(afterwards, 4);
+    if (isHeldUp) continue;
+    EXPECT_GT(frames, 25);
+    for (size_t i = views.size() - 8; i < views.size(); ++i) EXPECT_LT(Distance(views[i], views[i - 1]), 2.5f) << i;
+  }
 }

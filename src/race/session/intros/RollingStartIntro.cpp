@@ -293,8 +293,8 @@ void RollingStartIntro_RSRigManaged::StartSequence() {
   RollingStartIntro_Base::StartSequence();
   StandBesidePlayer();
 }
+static constexpr float longest = 10;  // s, for a car that is held up on its way
 void RollingStartIntro_RSRigManaged::RollingStartLoop() {
-  constexpr float longest = 10;  // s, for a car that is held up on its way
   _introTimer += Timers::UIDT();
   if (!_rig || _rig->LeadOut() || _introTimer > longest) Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
 }
@@ -322,8 +322,10 @@ void RollingStartIntro_Director::OnPlay() {
   if (!director) return;
   director->object->SetActive(true);
   director->stopped.Add<&RollingStartIntro_Director::OnStopped>(this);
+  introTime = 0;
   mUpdateLoop = [this] {
-    if (IsTappedAway(director->Time())) director->Stop();
+    introTime += Timers::UIDT();
+    if (IsTappedAway(introTime) || introTime > longest) director->Stop();
   };
   director->Play();
 }

@@ -129,6 +129,7 @@ class RollingStartIntro_Director : public RaceIntro {
  private:
   void OnStopped();
   engine::Ref<engine::TimelineDirector> director;
+  float introTime = 0;  // s since the start; slow motion doesn't count
   ENGINESTATE m_EngineInitialState = ENGINESTATE::rollingStart;
 };
 
