@@ -14,6 +14,7 @@ uniform float _HighGradeThreshhold = 0.5;
 uniform float _GlobalShadowGradePowerMultiplier = 0.6;
 uniform float _GlobalHighlightGradePowerMultiplier = 0.33;
 uniform vec4 _FogColor;                 // laid over the air's own, by its alpha
+uniform float _CarY = 1e6;              // where the player drives, metres
 
 // Of the thing that is drawn: how many of the moving lights may reach it; 0 where no shadow falls on it.
 uniform float lampsHere, shadowsHere;
@@ -48,9 +49,9 @@ vec3 Grade(vec3 colour) {
   return mix(mix(colour, _ColorDark.rgb, dark * _EngineGrade), _ColorLight.rgb * luma, bright * _EngineGrade);
 }
 
-// Air thickens with distance and settles low. What is very bright pierces it.
+// Air thickens with distance and settles low, round the player's car, however high the camera is. What is very bright pierces it.
 vec3 Fog(vec3 colour, vec3 way, float far) {
-  float depth = max(far - fogStart, 0.0) * fogThickness * mix(1.0, 0.55, smoothstep(0.0, 60.0, place.y - eye.y));
+  float depth = max(far - fogStart, 0.0) * fogThickness * mix(1.0, 0.55, smoothstep(0.0, 60.0, place.y - min(eye.y, _CarY)));
   float fog = (1.0 - exp(-depth * sqrt(sqrt(depth)))) * fogMost;
 #ifdef GLOW
   fog *= 0.6;

@@ -23,9 +23,8 @@
 #include "vehicle/physics/DriftCar.h"
 
 using KovraEngine::CameraNoiseObject, KovraEngine::RSCameraRig, KovraEngine::RSMotionFlow, KovraEngine::TrackPiece,
-    KovraEngine::Timeline::DirectorPlayAction, KovraEngine::Timeline::DirectorStopAction,
-    KovraEngine::Timeline::PathPlaybackTrack, KovraEngine::Timeline::TimelineCarIntro,
-    KovraEngine::Timeline::TimelineObjectBind, KovraEngine::Timeline::TimelinePlayback;
+    KovraEngine::Timeline::DirectorPlayAction, KovraEngine::Timeline::DirectorStopAction, KovraEngine::Timeline::PathPlaybackTrack,
+    KovraEngine::Timeline::TimelineCarIntro, KovraEngine::Timeline::TimelineObjectBind, KovraEngine::Timeline::TimelinePlayback;
 
 namespace content {
 namespace {
@@ -221,12 +220,13 @@ Ref<TimelineDirector> AddPassingFilm(SceneObject& parent) {
   beside->lookAt = AddPlace(*player->object, "road", {0, 1.2f, 12});
   chase->object->Add<KovraEngine::VirtualCameraProxy>();
   const Ref<TimelineDirector> film = AddFilm(own,
-      {{eye("roadside", {5.4f, .9f, 128}, 40)}, {eye("over", {-3.5f, 7.5f, 172}, 40), 1.7f}, {beside, 2.8f}, {chase, 3.4f, 1.4f}}, 5);
+      {{eye("roadside", {5.4f, .9f, 128}, 40)}, {eye("over", {-3.5f, 7.5f, 172}, 40), 1.7f}, {beside, 2.8f}, {chase, 3.4f, 1.4f}},
+      5);
   const Ref<KovraEngine::PointPath> way = SceneObject::Create("way", &own)->Add<KovraEngine::PointPath>();
   way->points.Set({{0, 0, 90}, {0, 0, 215}});
   const auto playback = std::make_shared<PathPlaybackTrack>("Way");
   playback->Add(0, 5, "way");
-  AddSlowMotion(*film, 1, .9f, .3f);  // as it passes
+  AddSlowMotion(*film, 1, .9f, .3f);                // as it passes
   film->GetTimeline()->tracks.push_back(playback);  // the last, so that all others are in the same frame
   film->SetBinding(*playback, player->object);
   film->SetReference("way", way);
