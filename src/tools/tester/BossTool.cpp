@@ -1,0 +1,61 @@
+#include <imgui/imgui.h>
+#include "engine/storage/Resources.h"
+#include "race/session/GameEngine.h"
+#include "race/setpieces/TruckBossController.h"
+#include "tools/tester/RaceTool.h"
+#include "vehicle/physics/DriftCar.h"
+
+using engine::Ref, engine::Resources, engine::SceneObject;
+
+namespace KovraEngine {
+namespace {
+
+// Brings a boss truck into any race; it can have missiles beside its bombs.
+class BossTool : public RaceTool, public engine::Object {
+ public:
+  BossTool() { GameEvents::EngineStateChanged.Add<&BossTool::OnEngineStateChanged>(this); }
+  ~BossTool() override {
+    GameEvents::EngineStateChanged.Remove<&BossTool::OnEngineStateChanged>(this);
+    if (spawner) spawner->object->Destroy();
+  }
+  const char* Title() const override { return "Boss truck"; }
+  void Draw() override {
+    bool isOn = bool(spawner);
+    if (ImGui::Checkbox("From the next start on", &isOn)) isOn ? Add() : spawner->object->Destroy();
+    ImGui::Checkbox("with missiles", &hasMissiles);
+  }
+
+ private:
+  void Add() {
+    spawner = SceneObject::Create("boss truck")->Add<TruckBossSpawner>();
+    spawner->m_Controller = Resources::Load<TruckBossController>("Extras/TruckBossController")
+                                ->object->Copy(spawner->object)
+                                ->Get<TruckBossController>();
+  }
+  void OnEngineStateChanged(const EngineStateEvent& event) {
+    if (event.newState != ENGINESTATE::running || event.oldState == ENGINESTATE::paused) return;
+    if (missiles) missiles->object->Destroy();
+    if (!hasMissiles || !spawner || !spawner->m_Controller->Car()) return;
+    if (!launcher) {
+      launcher = SceneObject::CreateTemplate("missiles");
+      const Ref<TruckBossAttackController> attack = launcher->Add<TruckBossAttackController>();
+      attack->m_ProjectileData = {Resources::Load<Gameplay::FormationAttackProjectile>("Race/GunshipMissile"), 20, 2.4f};
+      attack->m_TargetMarkerTemplate = Resources::Load<Gameplay::FormationAttackTargetMarker>("Race/AttackMarker");
+    }
+    static const Gameplay::FormationAttackSequence row{.Formations = {{.Rows = {{0, .25f}, {.5f}}, .AllowColumnInversion = true}},
+        .InitialDelay = 3,
+        .TargetLockTime = {1.4f, 2},
+        .LeadDistance = 85};
+    missiles = launcher->Copy(spawner->m_Controller->Car()->object)->Get<TruckBossAttackController>();
+    missiles->Bind(spawner->m_Controller);
+    missiles->PlaySequence(&row);
+  }
+  Ref<TruckBossSpawner> spawner;
+  Ref<TruckBossAttackController> missiles;
+  engine::Owned<SceneObject> launcher;
+  bool hasMissiles = false;
+};
+const RaceTool::Kind kind{[] { return RaceTool::Made(new BossTool); }};
+
+}  // namespace
+}  // namespace KovraEngine
