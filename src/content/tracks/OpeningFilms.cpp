@@ -9,12 +9,14 @@
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/storage/Resources.h"
 #include "race/cameras/RSCameraRig.h"
 #include "race/cameras/VirtualCameraExtensions.h"
 #include "race/cinematics/DirectorActions.h"
 #include "race/cinematics/GameTimeline.h"
 #include "race/cinematics/PathTracks.h"
 #include "race/cinematics/TimelineBinding.h"
+#include "race/effects/FxParticlesPath.h"
 #include "race/session/CarManager.h"
 #include "race/setpieces/Drones.h"
 #include "race/track/LevelController.h"
@@ -165,6 +167,14 @@ void AddSlowMotion(TimelineDirector& film, float from, float duration, float spe
   film.GetTimeline()->tracks.insert(film.GetTimeline()->tracks.end(), {slow, sound});
 }
 
+// Shows what is time-controlled on an object, from a time of the film on.
+void AddEffect(TimelineDirector& film, Ref<SceneObject> effect, float from, float duration) {
+  const auto track = std::make_shared<engine::ControlTrack>(effect->name);
+  track->Add(from, duration);
+  film.GetTimeline()->tracks.push_back(track);
+  film.SetBinding(*track, effect);
+}
+
 // Below whoever answers to it.
 template <class T> void Answer(TimelineDirector& film, const char* operation) {
   const Ref<T> action = film.object->Add<T>();
@@ -194,6 +204,14 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
           {eye("back", {1.2f, 5.6f, 8}, wake, 54), 3.4f}},
       4.8f);
   AddSlowMotion(*film, 2.3f, .5f, .25f);  // as one looks down on it
+  for (float side : {-1.2f, 1.2f}) {      // a plate scrapes over the road
+    const Ref<KovraEngine::FxSparkEmitter> scrape =
+        SceneObject::Create(side < 0 ? "left sparks" : "right sparks", truck->object)->Add<KovraEngine::FxSparkEmitter>();
+    scrape->object->Transform()->SetLocalPosition({side, .1f, 3.4f});
+    scrape->object->Transform()->SetLocalEulerAngles({-12, 180, 0});
+    scrape->sparks = Resources::Load<FxSpark>("fx_sparks")->object->Copy(scrape->object)->Get<FxSpark>();
+    AddEffect(*film, scrape->object, .2f, 4.4f);
+  }
   Answer<DirectorPlayAction>(*film, "ShowTitle");
   Answer<DirectorStopAction>(*film, "Roar");
   return film;
@@ -220,13 +238,25 @@ Ref<TimelineDirector> AddPassingFilm(SceneObject& parent) {
   beside->lookAt = AddPlace(*player->object, "road", {0, 1.2f, 12});
   chase->object->Add<KovraEngine::VirtualCameraProxy>();
   const Ref<TimelineDirector> film = AddFilm(own,
-      {{eye("roadside", {5.4f, .9f, 128}, 40)}, {eye("over", {-3.5f, 7.5f, 172}, 40), 1.7f}, {beside, 2.8f}, {chase, 3.4f, 1.4f}},
+      {{eye("roadside", {5.4f, .9f, 116}, 40)}, {eye("over", {-3.5f, 7.5f, 172}, 40), 1.4f}, {beside, 2.8f}, {chase, 3.4f, 1.4f}},
       5);
   const Ref<KovraEngine::PointPath> way = SceneObject::Create("way", &own)->Add<KovraEngine::PointPath>();
   way->points.Set({{0, 0, 90}, {0, 0, 215}});
   const auto playback = std::make_shared<PathPlaybackTrack>("Way");
   playback->Add(0, 5, "way");
-  AddSlowMotion(*film, 1, .9f, .3f);                // as it passes
+  AddSlowMotion(*film, .4f, .95f, .3f);  // as it passes
+  const Ref<KovraEngine::FxSmokeTyrePath> smoke = SceneObject::Create("smoke", &own)->Add<KovraEngine::FxSmokeTyrePath>();
+  for (float side : {-.8f, .8f}) {  // hangs over the place from which the car has come
+    const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy(smoke->object)->Get<FxSmokeTyre>();
+    tyre->object->Transform()->SetLocalPosition({side, .2f, 92});
+    smoke->smokeTyres.push_back(tyre);
+  }
+  smoke->surfaceType = Kovra::RoadSurfaceType::Asphalt;
+  smoke->smokePath = way;
+  smoke->emission.emissionRate = 12;
+  smoke->emission.timeRange = {0, .13f};
+  smoke->emission.timeAlongPath = .5f;
+  AddEffect(*film, smoke->object, 0, 2.6f);
   film->GetTimeline()->tracks.push_back(playback);  // the last, so that all others are in the same frame
   film->SetBinding(*playback, player->object);
   film->SetReference("way", way);
