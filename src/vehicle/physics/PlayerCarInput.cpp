@@ -30,8 +30,11 @@ void PlayerCarInput::OnUserControlsChanged() {
 // The other driver stays on the object and is found again.
 void PlayerCarInput::BindSteeringDriver(eSteeringType driverType) {
   mActiveSteeringType = driverType;
-  if (driverType == eSteeringType::Tap) mSteeringDriver = SceneObjectExtensions::GetOrAddComponent<TapSteeringDriver>(object);
-  else mSteeringDriver = SceneObjectExtensions::GetOrAddComponent<DragSteeringDriver>(object);
+  if (driverType == eSteeringType::Tap) BindSteeringDriver(SceneObjectExtensions::GetOrAddComponent<TapSteeringDriver>(object));
+  else BindSteeringDriver(SceneObjectExtensions::GetOrAddComponent<DragSteeringDriver>(object));
+}
+void PlayerCarInput::BindSteeringDriver(Ref<KovraEngine::SteeringDriver> driver) {
+  mSteeringDriver = driver;
   mSteeringDriver->Initialize();
   mSteeringDriver->Input()->SetBoostControlType(m_BoostControl);
 }

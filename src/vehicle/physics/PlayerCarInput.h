@@ -10,6 +10,7 @@ class PlayerCarInput : public CarInput {
   eSteeringType SteeringControl() const { return m_SteeringControl; }
   engine::Ref<KovraEngine::SteeringDriver> SteeringDriver() const { return mSteeringDriver; }
   void BindSteeringDriver(eSteeringType driverType);
+  void BindSteeringDriver(engine::Ref<KovraEngine::SteeringDriver> driver);  // of the same object, until the settings change
   bool HasInput() const override;
   bool HasControl();  // neither a crash nor the computer has taken the wheel
 

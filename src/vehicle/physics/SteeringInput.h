@@ -144,6 +144,7 @@ class KeyboardMouseSteeringInput : public CompoundSteeringInput {
   explicit KeyboardMouseSteeringInput(std::unique_ptr<ISteeringInput> pointer = std::make_unique<MouseSteeringInput>());
 };
 
+// Nobody's.
 class NullSteeringInput : public ISteeringInput {
  public:
   bool HasInput() const override { return false; }
