@@ -1,4 +1,5 @@
 #include "ui/hud/FilmOverlay.h"
+#include "data/sheets/audio/sounds.h"
 #include "data/sheets/missions/MissionRaces.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
@@ -38,6 +39,16 @@ void BlackBarsReveal::Cover() {
   isAway = false;
   object->SetActive(true);
   MoveTo(0);
+}
+void BlackBarsReveal::Close(float duration) {
+  Cover();
+  MoveTo(1);
+  Data_Audio::sounds().UIGameShutterClose()->Play();
+  Tween::Value<float>(
+      this, [] { return 1.f; }, [this](float share) { MoveTo(share); }, 0, duration)
+      ->SetUnscaled()
+      ->SetEase(Ease::InQuad)
+      ->OnComplete(To(this, [] { Data_Audio::sounds().UIGameShutterCloseEnd()->Play(); }));
 }
 void BlackBarsReveal::StartReveal(float duration) {
   if (std::exchange(isAway, true)) return;
@@ -100,6 +111,8 @@ void FilmOverlay::AtCreation() {
 }
 void FilmOverlay::OnStateChanged(const EngineStateEvent& event) {
   if (event.newState == cinematic || event.newState == rollingStart) return bars->Cover();
+  if (event.newState == wonLevel) return bars->Close(.35f);  // over the last film
+  if (event.newState == suspended) return;                   // the results come
   bars->StartReveal(.5f);
 }
 void FilmOverlay::OnMessage(const EngineHUDEvent& event) {

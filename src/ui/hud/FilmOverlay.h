@@ -12,10 +12,11 @@ struct FilmTitle {
 };
 FilmTitle TitleOf(Row<DRace> race);
 
-// Black bars above and below, which draw back from the picture.
+// Black bars above and below, which draw back from the picture, or close like a shutter.
 class BlackBarsReveal : public engine::Component {
  public:
   void Cover();                      // at once
+  void Close(float duration);        // s
   void StartReveal(float duration);  // s
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
