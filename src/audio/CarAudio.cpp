@@ -112,8 +112,9 @@ void CarAudio::SetState(DrivingState state) {
   if (state == _state) return;
   _previousState = std::exchange(_state, state);
   if (_previousState == DrivingState::Idling) {
-    Stop(Sounds().EngineRevUp());
-    Stop(Sounds().EngineRevDown());
+    for (Row<DAudio> rev :
+        std::initializer_list<Row<DAudio>>{Sounds().EngineRevUp(), Sounds().EngineRevLimit(), Sounds().EngineRevDown()})
+      Stop(rev);
   }
   if (!IsCarAudioEnabled) return;
   switch (state) {

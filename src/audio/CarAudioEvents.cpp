@@ -15,10 +15,15 @@ void CarAudio::Rev(float revMagnitude, bool revUp, bool isIntro) {
   if (!CanPlay()) return;
   _idleRevRatio = Clamp01(revMagnitude);
   if (revUp != std::exchange(_idleRevUp, revUp)) {
-    if (!revUp) Stop(Sounds().EngineRevUp());
+    if (!revUp)
+      for (Row<DAudio> held : std::initializer_list<Row<DAudio>>{Sounds().EngineRevUp(), Sounds().EngineRevLimit()}) Stop(held);
     const Row<DAudio> sound = revUp ? Row<DAudio>(Sounds().EngineRevUp()) : Row<DAudio>(Sounds().EngineRevDown());
     sound->SetVolume(isIntro ? .4f : 1, _vehicleObject);
     Play(sound);
+  }
+  if (revUp && _idleRevRatio > .98f && !Sounds().EngineRevLimit()->IsPlaying(_vehicleObject)) {
+    Stop(Sounds().EngineRevUp());
+    Play(Sounds().EngineRevLimit());
   }
   SetState(DrivingState::Idling);
 }

@@ -1,6 +1,8 @@
 #include "audio/PlayerCarAudio.h"
 #include "audio/AudioManager.h"
+#include "core/LooksRandom.h"
 #include "data/sheets/audio/sounds.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "race/cinematics/TakedownSequenceSelector.h"
 #include "race/opponents/AISteering.h"
@@ -112,6 +114,20 @@ void PlayerCarAudio::EndSlowMotion() {
   _slowMotionStarted = false;
   AudioManager::TransitionFromSlowMotion(std::exchange(_isSlowMotionTakedown, false), _slowMotionFadeOutDuration);
   _currentSlowMotionSequence = nullptr;
+}
+
+// ---- rivals
+
+static float NextRev() { return LooksRandom().Range(1.2f, 4.f); }
+void OpponentCarAudio::OnInitialized() { _untilRev = NextRev(); }
+
+// Who waits for the start plays with the gas.
+void OpponentCarAudio::OnUpdate() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (_raceStarted || !CanPlay() || !race || race->EngineState() != ENGINESTATE::raceIntro) return;
+  if ((_untilRev -= engine::Clock::delta) > 0) return;
+  _untilRev = NextRev();
+  Play(LooksRandom().Value() < .7f ? Row<DAudio>(Sounds().EngineRev()) : Row<DAudio>(Sounds().EngineRevHigh()));
 }
 
 }  // namespace KovraAudio

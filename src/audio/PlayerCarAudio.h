@@ -44,6 +44,8 @@ class OpponentCarAudio : public CarAudio {
   void Takedown(bool, engine::Ref<KovraEngine::DriftCar>) override {}
 
  protected:
+  void OnInitialized() override;
+  void OnUpdate() override;
   void Idling() override {}
   void Starting() override {}
   void Accelerating() override {}
@@ -54,6 +56,9 @@ class OpponentCarAudio : public CarAudio {
   void StopSurface() override {}
   void PlayTravelWind() override {}
   void PlayAirtimeWind() override {}
+
+ private:
+  float _untilRev = 0;  // s; on the grid
 };
 
 // That of a car, or none. Its kind goes by the car's part in the race: the computer's cars can be the player's too.

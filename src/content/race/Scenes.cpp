@@ -140,6 +140,7 @@ Owned<SceneObject> MakeFinish(const std::string& path) {
   if (!isWon) AddSpentTyres(*root, *root->Get<VehicleAnimationSwapper>());  // first, to hear the animation's StartSmoke
   Ref<RaceFinishAnimation> finish = root->Add<RaceFinishAnimation>();
   finish->m_VehicleSwapper = root->Get<VehicleAnimationSwapper>();
+  if (isWon) finish->m_VehicleSwapper->soundCues = {{"UI Handbrake Turn", .6f}};
   finish->m_SurfaceParticleFx.emplace_back();
   finish->m_SurfaceParticleFx.back().Continuous = isWon;  // on locked wheels
   return root;

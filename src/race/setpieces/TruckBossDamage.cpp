@@ -66,6 +66,7 @@ void TruckBossDamage::EachFrame() {
 
 engine::Routine TruckBossDamage::Burst() {
   ScatterDebris();
+  Data_Audio::sounds().TrackExplosionSlowMotion()->Play(object);  // as it is seen
   for (const Vector3& place : m_Bursts) {
     const Vector3 point = m_Body->TransformPoint(place);
     if (PyrotechnicsManager::IsInstantiated())

@@ -1,4 +1,5 @@
 #include "ui/cases/RewardBonusCardPopup.h"
+#include "data/sheets/audio/sounds.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "ui/cases/CaseCardRarityBadge.h"
@@ -43,6 +44,7 @@ void RewardBonusCardPopup::Initialize(RewardItem item, ClosedCallback closed) {
 }
 
 void RewardBonusCardPopup::Animate() {
+  Data_Audio::sounds().UIRewardsReveal()->Play();
   for (const Ref<SceneObject> part : {badge->object, card->object, rewardInfo->object}) part->SetActive(true);
   badge->Bind(data->Rewardable);
   badge->Reveal();

@@ -1,3 +1,4 @@
+#include "data/sheets/audio/sounds.h"
 #include "engine/animation/Tween.h"
 #include "ui/events/RacesChaptersModule.h"
 #include "ui/events/RacesItems.h"
@@ -74,6 +75,7 @@ Routine RacesChaptersModule::AnimateUnlock() {
   while (UIScreenManager::GetScreen(UIScreenType::Loading) && UIScreenManager::GetScreen(UIScreenType::Loading)->object->IsActive())
     co_await NextFrame();
   while (UI::Spinner::IsTransitioning() || UI::Fader::IsFading()) co_await NextFrame();
+  if (!skippedRace) Data_Audio::sounds().UIGameSetupRaceCompleted()->Play();
   co_await Seconds(skippedRace ? .2f : look);
   SnapToRect(current->rect, ride);
   chapter->AnimateUnlock(current->Race(), ride);

@@ -215,6 +215,7 @@ void CarRevealModule::HandleNextButton() {
     stage->SkipToEnd();
     return sounds.UILogoShow()->Play();
   }
+  Data_Audio::sounds().UILogoHide()->Play();
   if (conversationPopup) conversationPopup->ClosePopup();
   if (HasCarsToReveal()) GetRevealCar();
   else GoToNextScreen();

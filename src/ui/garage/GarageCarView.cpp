@@ -1,4 +1,5 @@
 #include "ui/garage/GarageCarView.h"
+#include "data/sheets/audio/sounds.h"
 #include "data/sheets/common/Tracking.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
@@ -54,6 +55,7 @@ void GarageCarView::AtCreation() {
 // ---- which car
 
 void GarageCarView::OnBinding(Shared<GarageCarViewData> data) {
+  Data_Audio::sounds().UIGarageAmbience()->Play();
   m_FaderOverlay->object->SetActive(!mLoadingComplete);  // until the first car is there
   mCarList = data->CarList;
   mViewMode = data->Mode == ViewMode::Customize && data->AllowCustomize ? ViewMode::Customize : ViewMode::CarInfo;
@@ -67,6 +69,7 @@ void GarageCarView::OnBinding(Shared<GarageCarViewData> data) {
 }
 
 void GarageCarView::OnUnbinding(Shared<GarageCarViewData>) {
+  Data_Audio::sounds().UIGarageAmbience()->Stop();
   m_CarInfoView->Unbind();
   m_CustomizeView->Unbind();
   m_LevelUpAnimation->TrySkip();

@@ -1,4 +1,5 @@
 #include "boot/ResourceDirectory.h"
+#include "data/sheets/audio/sounds.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Transform.h"
 #include "engine/interface/Canvas.h"
@@ -117,7 +118,9 @@ void GarageCarView::ChangeCar(int steps) {
 void GarageCarView::OnCarChanged(int) {
   m_LevelUpAnimation->TrySkip();
   const Row<DCar> car = mCarSelectView->CarView()->CarData();
-  if (car && car != mActiveCarData) SetActiveCar(car);
+  if (!car || car == mActiveCarData) return;
+  Data_Audio::sounds().UIGarageSwipe()->Play();
+  SetActiveCar(car);
 }
 void GarageCarView::OnCarLoadStarted() {
   if (!mLoadingComplete || m_LoadingGraphic->object->IsSwitchedOn()) return;
@@ -134,7 +137,9 @@ void GarageCarView::OnCarLoadCompleted() {
 
 void GarageCarView::AtPointerDown(PointerEvent& event) {
   holdsCar = mLoadingComplete && event.hovered == m_GarageViewTexture->object;
-  if (holdsCar) mCarSelectView->OnDragStart();
+  if (!holdsCar) return;
+  mCarSelectView->OnDragStart();
+  if (mViewMode == ViewMode::Customize) Data_Audio::sounds().UIGarageCarClick()->Play();  // it can be turned
 }
 void GarageCarView::AtPointerUp(PointerEvent&) {
   if (std::exchange(holdsCar, false)) mCarSelectView->OnDragStop();

@@ -1,4 +1,5 @@
 #include "ui/garage/GarageGridView.h"
+#include "data/sheets/audio/sounds.h"
 #include "data/sheets/cars/Settings.h"
 #include "data/sheets/common/Tracking.h"
 #include "data/sheets/ui/Copy/General.h"
@@ -110,6 +111,7 @@ void GarageGridView::OnGridItemClicked(Ref<GarageGridItemView> item) {
   if (!car) return;
   m_GridList->StopScrolling();
   if (item->IsLoaned() && !takesLentCars) {
+    Data_Audio::sounds().UIGameSetupNoRaceClick()->Play();
     const Shared<SpecialEventInfo> event = Storage::User().ProgressData().GetSpecialEventInfoForCar(car);
     const std::string text = event ? UICopy::General_RestrictedCar()->Vars(event->SpecialEvent()->Name()) : "";
     AnimationHelper::AnimateFloatingText("on_loan", text,

@@ -1,6 +1,7 @@
 #include "ui/hud/PauseScreenModule.h"
 #include "boot/Assets.h"
 #include "data/races/DRace.h"
+#include "data/sheets/audio/sounds.h"
 #include "data/sheets/ui/Copy/Setup.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
@@ -83,6 +84,8 @@ void PauseScreenModule::OpenMainMenu() {
   OpenMenu(m_MainMenu);
 }
 void PauseScreenModule::OpenMenu(Ref<PauseScreenMenu> menu) {
+  if (mActiveMenu && menu != mActiveMenu)  // a page flies in, or back
+    (menu == m_MainMenu ? Data_Audio::sounds().UIFlyoutMenuClose() : Data_Audio::sounds().UIFlyoutMenuOpen())->Play();
   if (mActiveMenu) mActiveMenu->Close();
   mActiveMenu = menu;
   if (menu) menu->Open();

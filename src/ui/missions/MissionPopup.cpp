@@ -1,6 +1,7 @@
 #include "ui/missions/MissionPopup.h"
 #include "boot/Assets.h"
 #include "core/QuonLog.h"
+#include "data/sheets/audio/sounds.h"
 #include "data/sheets/common/Tracking.h"
 #include "engine/core/Register.h"
 #include "profile/Profile.h"
@@ -173,6 +174,7 @@ void MissionPopup::SetupMissionStart(const Mission& mission) {
 // ---- claiming one
 
 void MissionPopup::ClaimMission(Item item) {
+  Data_Audio::sounds().UIGoalsClaim()->Play();
   pendingMission = item->Mission();
   pendingMissionItem = item;
   pendingReward = {pendingMission->GetGoldAmount(), pendingMission->GetStarsAmount(), pendingMission->GetCardsAmount(), nullptr,

@@ -1,4 +1,5 @@
 #include "boot/Assets.h"
+#include "data/sheets/audio/sounds.h"
 #include "data/sheets/common/CaseNames.h"
 #include "profile/Profile.h"
 #include "profile/UnbiasedTime.h"
@@ -49,8 +50,9 @@ void MissionPopup::SetupMissionCase() {
 void MissionPopup::OnStarCoinReachedStarBar(CurrencyShowerController::CoinData coin) {
   if (IsGone()) return;
   missionCaseProgressBar->BounceIncrement(coin.coinValue, false);
-  if (coin.lastCoin)
-    missionCaseProgressBar->AnimateToValue(float(Storage::User().Stars()), To<&MissionPopup::SetupMissionCase>(this), .35f);
+  if (!coin.lastCoin) return;
+  Data_Audio::sounds().UIGameCompleteStarSmash()->Play();
+  missionCaseProgressBar->AnimateToValue(float(Storage::User().Stars()), To<&MissionPopup::SetupMissionCase>(this), .35f);
 }
 
 void MissionPopup::OnClaimMissionCasePressed() {

@@ -148,11 +148,16 @@ void ResultsModuleAnimations::OnRowStarts(size_t index) {
       ->SetUnscaled();
 }
 
+void ResultsModuleAnimations::ShowTotal(int cash) {
+  constexpr int ticks = 14;  // that are heard meanwhile
+  const int step = module->earnedCashTotal / ticks + 1;
+  if (cash / step > std::exchange(counted, cash) / step) Data_Audio::sounds().UIGameCompleteBonusPointsCountUp()->Play();
+  module->earningRowTotal->SetCashTotal(cash);
+}
 void ResultsModuleAnimations::CountTotal() {
   const float time = std::max(.5f, delayBetweenEarningRows * float(module->earningRows.size()));
   totalCount = Tween::Value<int>(
-      module->earningRowTotal, [] { return 0; }, [this](int cash) { module->earningRowTotal->SetCashTotal(cash); },
-      module->earnedCashTotal, time);
+      module->earningRowTotal, [] { return 0; }, [this](int cash) { ShowTotal(cash); }, module->earnedCashTotal, time);
   totalCount->SetUnscaled()->SetEase(Ease::Linear);
 }
 

@@ -23,6 +23,7 @@ class ResultsModuleAnimations : public engine::Component {
   void SweepRows();
   void OnRowStarts(size_t index);
   void CountTotal();
+  void ShowTotal(int cash);
   void ShowDialogue();
   void RevealButtons();
   float HeightOfEarnings() const;  // units; -1: as much as there is
@@ -40,6 +41,7 @@ class ResultsModuleAnimations : public engine::Component {
   engine::Ref<EndResultsModule> module;
   engine::Ref<engine::Sequence> mainSequence;
   engine::Ref<engine::Tween> totalCount;
+  int counted = 0;
 };
 
 }  // namespace UI

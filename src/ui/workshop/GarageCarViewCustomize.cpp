@@ -1,4 +1,5 @@
 #include "ui/workshop/GarageCarViewCustomize.h"
+#include "data/sheets/audio/sounds.h"
 #include "data/sheets/ui/Copy/FloatingText.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "data/sheets/ui/TutorialPopup.h"
@@ -100,7 +101,10 @@ void GarageCarViewCustomize::OnUnbinding(Shared<UserCarData>) {
 // ---- its three views
 
 void GarageCarViewCustomize::Show(State state) {
-  mCurrentState = state;
+  const State before = std::exchange(mCurrentState, state);
+  if (state != before && before != State::None)  // a list comes or goes
+    (state == State::Nodes ? Data_Audio::sounds().UIGaragePartsPanelClose() : Data_Audio::sounds().UIGaragePartsPanelOpen())
+        ->Play();
   const std::pair<State, GarageCustomizeUIGroup*> groups[] = {
       {State::Nodes, m_NodeSelector.Get()}, {State::Parts, m_PartSelector.Get()}, {State::Presets, m_PresetSelector.Get()}};
   for (auto& [of, group] : groups) {

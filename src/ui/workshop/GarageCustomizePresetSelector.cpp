@@ -1,4 +1,5 @@
 #include "ui/workshop/GarageCustomizePresetSelector.h"
+#include "data/sheets/audio/sounds.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "ui/garage/FavouritePreset.h"
@@ -53,8 +54,10 @@ void GarageCustomizePresetSelector::ScrollToLastItem() {
 void GarageCustomizePresetSelector::OnPresetSelected(ScrollerData entry) {
   const auto preset = entry.As<Shared<PresetData>>();
   if (!preset || !Data()) return;
-  if (preset->Look) Data()->SetVisualsChanged(*preset->Look, Vehicle());
-  else if (preset->PurchaseCost) CustomizeUi().ShowFavoriteSlotPurchasePopup();
+  if (preset->Look) {
+    Data_Audio::sounds().UIGaragePartsItemClick()->Play();
+    Data()->SetVisualsChanged(*preset->Look, Vehicle());
+  } else if (preset->PurchaseCost) CustomizeUi().ShowFavoriteSlotPurchasePopup();
 }
 
 // ---- one of them
