@@ -21,7 +21,7 @@ void CarAudio::Rev(float revMagnitude, bool revUp, bool isIntro) {
     sound->SetVolume(isIntro ? .4f : 1, _vehicleObject);
     Play(sound);
   }
-  if (revUp && _idleRevRatio > .98f && !Sounds().EngineRevLimit()->IsPlaying(_vehicleObject)) {
+  if (!isIntro && revUp && _idleRevRatio > .98f && !Sounds().EngineRevLimit()->IsPlaying(_vehicleObject)) {
     Stop(Sounds().EngineRevUp());
     Play(Sounds().EngineRevLimit());
   }

@@ -43,9 +43,11 @@ TEST_F(Heard, TheEngineIsHeardAsTheCarDrives) {
   audio->Rev(1, true, true);  // before the race
   EXPECT_TRUE(Plays(Sounds().EngineRevUp()) && Plays(Sounds().EngineIdle()));
   EXPECT_FLOAT_EQ(AudioHost::Find()->ControlsOf("Eng/RevUp", player->vehicle->object).volume, .4f);
+  audio->Rev(1, true, false);  // the player holds the gas
+  EXPECT_TRUE(Plays(Sounds().EngineRevLimit()) && !Plays(Sounds().EngineRevUp()));
   Begin();
   EXPECT_EQ(audio->State(), Starting);
-  EXPECT_FALSE(Plays(Sounds().EngineRevUp()));
+  EXPECT_FALSE(Plays(Sounds().EngineRevUp()) || Plays(Sounds().EngineRevLimit()));
   SetSpeed(15);
   Run(1.5f);
   EXPECT_EQ(audio->State(), Starting);
