@@ -12,10 +12,12 @@
 #include "engine/core/Core.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Template.h"
+#include "meta/events/SpecialEventInfo.h"
 #include "meta/versus/VersusInfo.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
 #include "ui/account/PrivacyPopups.h"
+#include "ui/cases/CaseInfoPopup.h"
 #include "ui/cases/UpgradeCardRarityBadge.h"
 #include "ui/events/LeaderboardRows.h"
 #include "ui/events/SpecialEventReturnedPopup.h"
@@ -83,7 +85,10 @@ void ShowRewards() {
   badge->Reveal();
 }
 
-constexpr std::pair<std::string_view, void (*)()> popups[] = {
+// The case of a series' first chapter.
+void ShowCaseInfo() { CaseInfoPopup::ShowCaseInfoPopup(MakeShared<SpecialEventInfo>(Data_Series::Series().Item(0)), {}); }
+
+constexpr std::pair<std::string_view, void (*)()> popups[] = {{"case", &ShowCaseInfo},
     {"versus", [] { VersusPopup::ShowVersusPopup(Data_Gameplay::Versus().Versus_4p(), MakeStanding(), {}); }},
     {"enter", [] { VersusEnterPopup::ShowTournamentEnterPopup(MakeStanding(), {}); }}, {"pinks", &ShowPinks},
     {"returned", &ShowReturnedSeries}, {"notice", [] { PrivacyTermsNoticePopup::ShowPrivacyTermsNoticePopup({}); }},

@@ -1,0 +1,96 @@
+#include "ui/cases/CaseInfoPopup.h"
+#include "boot/Assets.h"
+#include "data/sheets/ui/Copy/General.h"
+#include "data/sheets/ui/Copy/Popup.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "meta/events/ChallengeInfo.h"
+#include "meta/events/SpecialEventInfo.h"
+#include "ui/cases/CaseInfoTooltip.h"
+#include "ui/cases/CasePrizesPopup.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/widgets/KovraButton.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(CaseInfoPopup);
+
+void CaseInfoPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(caseImage);
+  FIELD(caseName);
+  FIELD(requirement);
+  FIELD(condition);
+  FIELD(caseInfoPrefab);
+  FIELD(caseButton);
+  FIELD(closeButton);
+}
+void CaseInfoPopup::AtCreation() {
+  UIPopupBase::AtCreation();
+  caseButton->onClick.Add<&CaseInfoPopup::OnCaseClick>(this);
+  closeButton->onClick.Add<&UIPopupBase::ClosePopup>(this);
+}
+
+Ref<CaseInfoPopup> CaseInfoPopup::ShowCaseInfoPopup(Shared<EventInfo> event, ClosedCallback closed) {
+  const auto popup = UIPopupManager::CreatePopup<CaseInfoPopup>(UIPopupType::CaseInfo, true, false);
+  if (!popup) {
+    CouldNotCreatePopup(closed);
+    return nullptr;
+  }
+  popup->Show(*event);
+  popup->OnInitialise(std::move(closed));
+  return popup;
+}
+
+void CaseInfoPopup::Show(const EventInfo& event) {
+  caseInfoPrefab->object->SetActive(false);
+  const auto* series = dynamic_cast<const SpecialEventInfo*>(&event);
+  condition->object->SetActive(series);
+  if (!series) return ShowBoard(event);
+  Panel()->SetSize(ResponsiveOrientationTrigger::currentOrientIsPortrait ? Vector2(960, 640) : Vector2(640, 900));  // no list
+  requirement->SetText(UICopy::Popup_CaseInfo_Race_Complete()->copy());
+  condition->SetText(UICopy::General_Incomplete()->copy());
+  if (const Row<DLadderRound> chapter = series->CurrentRound()) ShowCase(chapter->GetRoundReward());
+}
+
+void CaseInfoPopup::ShowBoard(const EventInfo& event) {
+  requirement->SetText(UICopy::Popup_CaseInfo_Challenge_Leaderboard()->Vars(event.GameMode()->NameSplit()));
+  const auto* challenge = dynamic_cast<const ChallengeInfo*>(&event);
+  const Row<DPrizeTier> tier = challenge ? challenge->DChallenge()->FindTier(challenge->TierID(), true) : nullptr;
+  if (!tier || tier->rewardLevels.empty()) return;
+  ShowCase(tier->rewardLevels.front()->Case());
+  for (const Row<DPrize> level : tier->rewardLevels) {
+    const Ref<CaseInfoItem> item = caseInfoPrefab->object->Copy(caseInfoPrefab->object->Parent())->Get<CaseInfoItem>();
+    item->object->SetActive(true);
+    item->SetData(level);
+    item->OnCaseClick = To<&CaseInfoPopup::OnItemClick>(this);
+  }
+}
+
+void CaseInfoPopup::ShowCase(Row<DCase> of) {
+  prize = of;
+  if (!prize) return;
+  caseImage->SetTexture(prize->GetTexture());
+  caseName->SetText(prize->GetCopyText());
+}
+
+// ---- what is in it
+
+void CaseInfoPopup::ShowContent(Row<DCase> of, Vector3 at) {
+  if (of) CaseInfoTooltipManager::Show(*of, at, Panel()->object->Parent(), CaseInfoTooltip::Direction::Up);
+}
+void CaseInfoPopup::OnItemClick(Ref<CaseInfoItem> item) { ShowContent(item->Prize()->Case(), item->rect.Position()); }
+void CaseInfoPopup::AtPointerDown(PointerEvent&) { CaseInfoTooltipManager::Hide(); }
+void CaseInfoPopup::OnPopupClosed() {
+  CaseInfoTooltipManager::Hide();
+  UIPopupBase::OnPopupClosed();
+}
+void CaseInfoPopup::AtDestruction() {
+  Assets::UnloadResourcesTexture(caseImage);
+  UIPopupBase::AtDestruction();
+}
+
+}  // namespace UI::Popups
