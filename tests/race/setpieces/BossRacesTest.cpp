@@ -137,11 +137,11 @@ TEST_P(BossRaces, EndAndBeginAgainWithNothingLeftOver) {
   ExpectNothingLeftOver();
 }
 
-// Somebody who practises wins, or brings down a rampage's boss, within eight tries; somebody who looks at nothing doesn't win
-// every time. So many tries that it isn't a matter of luck: most need one or two.
+// Somebody who practises wins, or brings down a rampage's boss, within so many tries; somebody who looks at nothing
+// doesn't win every time. It shall not be a matter of luck: most need one or two, but only one rampage of three ends well.
 struct BossRaceOutcomes : testing::TestWithParam<BossRace> {};
 TEST_P(BossRaceOutcomes, DependOnWhoDrives) {
-  constexpr int tries = 8, more = 32;
+  constexpr int tries = 20, more = 32;
   const auto driveUntil = [](bool isWon, Skill skill, int most) {
     int seed = 1;
     while (seed <= most && DoesWin(GetParam(), skill, seed) != isWon) ++seed;
