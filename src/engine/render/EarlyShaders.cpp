@@ -3,8 +3,12 @@
 #include <sys/wait.h>
 #include <unistd.h>
 #include <algorithm>
+#include <chrono>
+#include <filesystem>
+#include <fstream>
 #include <iterator>
 #include <sstream>
+#include <thread>
 #include "engine/core/Assets.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
@@ -72,11 +76,27 @@ static bool Take(const Step& step) {
   return true;
 }
 
-// ---- the second process
+// ---- the other processes
 
-static int ahead = -1;  // the way to it; -1: there is none
-static pid_t aheadId;
-static std::vector<double> done;  // when it told of each that it has compiled, s
+// One of those that compile ahead of the game: each takes every so-manieth.
+struct Helper {
+  int way = -1;  // to it; -1: it is gone
+  pid_t id = 0;
+  size_t done = 0;  // how many it has compiled
+
+  void Listen() {
+    char some[64];
+    const ssize_t more = recv(way, some, sizeof some, MSG_DONTWAIT);
+    if (more > 0) done += size_t(more);
+    if (more == 0) End();  // it failed
+  }
+  void End() {
+    if (way < 0) return;
+    close(std::exchange(way, -1));
+    waitpid(id, nullptr, 0);
+  }
+};
+static std::vector<Helper> helpers;
 
 // The driver finds what it kept by a program's inside, which changes once something was compiled of it. So each picture needs new
 // programs; and those that one picture needs in several ways are all kept after as many tries.
@@ -90,45 +110,52 @@ static void TakeAhead(const Step& step) {
   }
 }
 
-static void CompileAhead(int game) {
+// The driver has threads that write what it keeps; they sleep when all is written.
+static bool IsKept() {
+  for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task")) {
+    std::string text;
+    std::getline(std::ifstream(thread.path() / "stat"), text);  // "17 (vexa-ro:disk$0) S ..."
+    if (text.find("disk$") != text.npos && text.find(") S") == text.npos) return false;
+  }
+  return true;
+}
+
+static void CompileAhead(int game, size_t which, size_t of) {
   DrawingQuality quality;
   if (recv(game, &quality, sizeof quality, MSG_WAITALL) != sizeof quality) return;  // a card draws
   Quality() = quality;
   Display::Open(Display::Kind::OffScreen);
-  for (EarlyShaders::Begin(); !awaited.empty(); awaited.pop_back()) {
+  EarlyShaders::Begin();
+  for (size_t i = 0; !awaited.empty(); awaited.pop_back(), ++i) {
+    if (i % of != which) continue;
     TakeAhead(awaited.back());
+    for (int tries = 0; tries < 200 && !IsKept(); ++tries) std::this_thread::sleep_for(std::chrono::milliseconds(5));
     if (send(game, "", 1, MSG_NOSIGNAL) != 1) return;
   }
   char end;
-  recv(game, &end, 1, 0);  // until the game has them all: the driver may still be writing
+  recv(game, &end, 1, 0);  // who leaves before the game has them all has failed
 }
 
 void EarlyShaders::Fork() {
-  int ends[2];
-  if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends)) return;
-  aheadId = fork();
-  close(ends[aheadId == 0 ? 0 : 1]);
-  if (aheadId > 0) ahead = ends[0];
-  if (aheadId < 0) close(ends[0]);
-  if (aheadId != 0) return;
-  try {
-    CompileAhead(ends[1]);
-  } catch (const std::exception&) {}  // the game compiles them itself
-  _exit(0);
+  const size_t count = std::clamp(std::thread::hardware_concurrency() / 2, 1u, 3u);  // the game needs processors, too
+  for (size_t i = 0; i < count; ++i) {
+    int ends[2];
+    if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends)) return;
+    const pid_t id = fork();
+    close(ends[id == 0 ? 0 : 1]);
+    if (id > 0) helpers.push_back({ends[0], id});
+    if (id < 0) close(ends[0]);
+    if (id != 0) continue;
+    for (const Helper& other : helpers) close(other.way);
+    try {
+      CompileAhead(ends[1], i, count);
+    } catch (const std::exception&) {}  // the game compiles them itself
+    _exit(0);
+  }
 }
 
-static void EndAhead() {
-  close(std::exchange(ahead, -1));
-  waitpid(aheadId, nullptr, 0);
-}
-
-static bool IsNextDone() {
-  constexpr double writing = .3;  // s: the driver keeps it beside the next one
-  char some[64];
-  const ssize_t more = recv(ahead, some, sizeof some, MSG_DONTWAIT);
-  if (more > 0) done.insert(done.end(), size_t(more), Clock::realTime);
-  if (more == 0) EndAhead();  // it failed
-  return ahead < 0 || (done.size() > taken && Clock::realTime > done[taken] + writing);
+static void EndHelpers() {
+  for (Helper& helper : helpers) helper.End();
 }
 
 // ---- the game
@@ -136,17 +163,22 @@ static bool IsNextDone() {
 static bool MayCompile() {
   constexpr int seldom = 20;     // frames
   constexpr double covered = 6;  // s: by the splash
-  return ahead >= 0 ? IsNextDone() : Clock::realTime < covered || Clock::frame % seldom == 0;
+  if (!helpers.empty()) {
+    Helper& helper = helpers[taken % helpers.size()];
+    if (helper.way >= 0) helper.Listen();
+    if (helper.way >= 0) return helper.done > taken / helpers.size();
+  }
+  return Clock::realTime < covered || Clock::frame % seldom == 0;
 }
 
 void EarlyShaders::CompileNext() {
   constexpr int known = 3, first = 8;  // frames: the game has found out how finely it may draw; a picture is there
-  if (ahead >= 0 && Clock::frame == known &&
-      (Display::HasCard() || send(ahead, &Quality(), sizeof(DrawingQuality), MSG_NOSIGNAL) < 0))
-    EndAhead();
+  if (Clock::frame == known)
+    for (Helper& helper : helpers)
+      if (Display::HasCard() || send(helper.way, &Quality(), sizeof(DrawingQuality), MSG_NOSIGNAL) < 0) helper.End();
   if (Clock::frame < first) return;
   for (bool isNew = false; !awaited.empty() && !isNew && MayCompile(); awaited.pop_back(), ++taken) isNew = Take(awaited.back());
-  if (awaited.empty() && ahead >= 0) EndAhead();
+  if (awaited.empty()) EndHelpers();
 }
 
 }  // namespace engine

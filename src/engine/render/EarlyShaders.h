@@ -4,7 +4,7 @@ namespace engine {
 
 // Shaders are compiled before they are needed, one in a frame, or each would hold up the frame that draws with it first.
 // assets/shaders/early.txt lists them. Where the processor draws, compiling one takes up to half a second, and the driver keeps what
-// came of it on the disk: there a second process compiles each first, and the game finds it done.
+// came of it on the disk: there other processes compile each first, and the game finds it done.
 struct EarlyShaders {
   static void Fork();  // that process; while the program has only one thread
   static void Begin();
