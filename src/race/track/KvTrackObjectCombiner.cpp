@@ -7,6 +7,7 @@
 #include "engine/render/Light.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"
+#include "engine/storage/Resources.h"
 #include "race/track/TrackMarkers.h"
 #include "race/track/TrackPiece.h"
 
@@ -149,6 +150,17 @@ void KvTrackObjectCombiner::JoinAlike(SceneObject& root, const std::vector<Objec
 
 // ---- of a whole piece
 
+// Things as they were before they were joined, by their paths
+static engine::Static<std::map<std::string, Owned<SceneObject>>> trackArchive;
+static const char* const archivePath = "Assets/_Kovra/Environment/UncombinerArchive/archive_";
+static const engine::ResourceMaker archived(archivePath + std::string("*"), [](const std::string& path) {
+  const auto kept = trackArchive.find(path);
+  if (kept == trackArchive.end()) return Owned<SceneObject>();
+  Owned<SceneObject> root = SceneObject::CreateTemplate(kept->second->name);
+  kept->second->Copy(root.get());
+  return root;
+});
+
 void KvTrackObjectCombiner::Combine(KovraEngine::TrackPiece& sourcePiece, Object qualityLow, Object qualityMedium,
     Object qualityHigh, const std::vector<Object>& DifficultyModifiers, bool clearEmptyTransforms, int vertexLimit) {
   const auto combine = [&](Object root, const std::string& suffix) {
@@ -163,8 +175,10 @@ void KvTrackObjectCombiner::Combine(KovraEngine::TrackPiece& sourcePiece, Object
 void KvTrackObjectCombiner::CombineUnderTransform(KovraEngine::TrackPiece& sourcePiece, SceneObject& baseTransform,
     const std::string& fileSuffix, bool clearEmptyTransforms, int vertexLimit) {
   engine::LogInfo("CombineUnderTransform() > baseTransform: " + baseTransform.name);
-  sourcePiece.uncombinerPaths.push_back(
-      "Assets/_Kovra/Environment/UncombinerArchive/archive_" + sourcePiece.object->name + "_" + fileSuffix + ".json");
+  const std::string& path =
+      sourcePiece.uncombinerPaths.emplace_back(archivePath + sourcePiece.object->name + "_" + fileSuffix + ".json");
+  Owned<SceneObject>& before = trackArchive[path] = SceneObject::CreateTemplate(baseTransform.name);
+  baseTransform.Copy(before.get());
   std::vector<Ref<engine::Transform>> targets;  // of what moves there
   for (const Ref<MoveTowards>& mover : baseTransform.All<MoveTowards>(Reach::Below, true)) targets.push_back(mover->target1);
   Join(baseTransform, vertexLimit);

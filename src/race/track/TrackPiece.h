@@ -51,7 +51,7 @@ class TrackPiece : public PooledObject {
   EndRaceSequences endRaceSequences;  // for races that end on it
   bool difficultyModifiersAreCumulative = true;
   bool IsMasterCullingGroupEnabled = false;  // nothing touches it while the camera is far
-  Ids uncombinerPaths;                       // how its things are called that were joined, as they were before
+  Ids uncombinerPaths;                       // resources: things that were joined, as they were before
 
   // ---- set by the track manager
   int tpIndex = 0;  // how many were placed before it

@@ -146,6 +146,14 @@ TEST(Roadside, APieceIsDrawnInFewerParts) {
   const auto drawn = piece->object->All<MeshRenderer>(Reach::Below);
   EXPECT_EQ(drawn.size(), 3u);
   EXPECT_TRUE(std::ranges::any_of(drawn, [](const auto& one) { return one->WorldBounds().extents.x == 3.5f; }));
+
+  add("things", 1);
+  add("things", 2);
+  KvTrackObjectCombiner::Combine(*piece, piece->object->Child("things"), nullptr, nullptr, {}, true, 1000);
+  EXPECT_EQ(piece->object->Child("things")->Children().size(), 1u);
+  ASSERT_EQ(piece->uncombinerPaths.size(), 1u);
+  const Ref<SceneObject> before = Resources::Load<SceneObject>(piece->uncombinerPaths[0]);
+  EXPECT_EQ(before->All<MeshRenderer>(Reach::Below, true).size(), 2u) << "as they were before they were joined";
 }
 
 TEST(PickUps, AllInTheirOrderBringTheBonus) {
