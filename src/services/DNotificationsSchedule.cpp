@@ -4,6 +4,7 @@
 #include "data/sheets/common/UserReturnedRewards.h"
 #include "data/sheets/gameplay/Challenges.h"
 #include "data/sheets/series/Series.h"
+#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Frame.h"
 #include "meta/events/ChallengeInfo.h"
 #include "meta/events/SpecialEventInfo.h"
@@ -68,8 +69,8 @@ void DNotifications::ScheduleChallengeEnd() {
     if (info && Until(info->TimeExpires()) > hour && (!next || info->TimeExpires() < next->TimeExpires())) next = info;
   }
   if (!next) return;
-  Kinds().challengeExpires()->Schedule(
-      "challenge_expires_" + next->ID(), Until(next->TimeExpires()) - hour, {"1", "hour", next->GameMode()->NameSplit()});
+  Kinds().challengeExpires()->Schedule("challenge_expires_" + next->ID(), Until(next->TimeExpires()) - hour,
+      {"1", UICopy::General_Time_Hour()->copy(), next->GameMode()->NameSplit()});
 }
 
 void DNotifications::ScheduleMissions() {

@@ -1,6 +1,11 @@
 #include "boot/Main.h"
+#include "core/extensions/CoreExtensions.h"
 #include "data/sheets/common/Notifications.h"
+#include "data/sheets/gameplay/Challenges.h"
+#include "meta/events/ChallengeInfo.h"
+#include "profile/UnbiasedTime.h"
 #include "profile/UserInventoryData.h"
+#include "profile/UserProgressData.h"
 #include "profile/UserSettingsData.h"
 #include "services/DNotifications.h"
 #include "services/PushNotificationManager.h"
@@ -44,6 +49,19 @@ TEST_F(Notices, AreThereWhileThePlayerIsAway) {
   UserSettingsData::SetNotifications(false);
   DNotifications::OnApplicationFocus(false);
   EXPECT_EQ(kept->Told(), "");
+}
+
+TEST_F(Notices, AreInThePlayersLanguage) {
+  DCopy::SetLanguage(DCopy::eLanguage::de);
+  const auto daily = MakeShared<ChallengeInfo>(Data_Gameplay::Challenges().Daily_Distance());
+  const int64_t now = DateTimeHelpers::TicksToUnixTime(UnbiasedTime::Now());
+  daily->ParseServerData(
+      Value::Map{{"currentRound", Value::Map{{"eventStart", now - 60}, {"eventEnd", now + 7200}, {"nextRound", now + 7200}}}});
+  Storage::User().ProgressData().AddEventInfo(daily);
+  DNotifications::ScheduleNow();
+  const auto told = std::ranges::find(kept->waiting, "challenges", [](auto& one) { return one.second.first.channel; });
+  ASSERT_TRUE(told != kept->waiting.end());
+  EXPECT_THAT(told->second.first.message, testing::StartsWith("Noch 1 Stunde bei "));
 }
 
 TEST_F(Notices, ComeOnceForEachKindOrEachKey) {
