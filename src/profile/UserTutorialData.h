@@ -41,6 +41,8 @@ class UserTutorialData : public Storage {
   // knows that both ways to hold the device work
   static bool HasAknowledgedLandscape() { return Get("aknowledged_landscape", 0) != 0; }
   static void AknowledgeLandscape() { Set("aknowledged_landscape", 1); }
+  static bool KnowsOfBrakes() { return Get("told_of_brakes", false); }  // in a race, after driving past the last target
+  static void TellOfBrakes() { Set("told_of_brakes", true); }
 
   engine::Row<DTutorialMissionSet> TutorialMissionSet();        // the missions that belong to them
   void ParseServerTutorialProgress(const engine::Value& data);  // an object, or numbers in a text: "99,2"

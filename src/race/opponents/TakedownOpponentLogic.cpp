@@ -4,6 +4,7 @@
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "profile/UserTutorialData.h"
 #include "race/opponents/AISteering.h"
 #include "race/opponents/RivalTuning.h"
 #include "race/session/CarManager.h"
@@ -18,8 +19,6 @@ namespace KovraEngine {
 REGISTER(TakedownOpponentLogic);
 
 static constexpr TakedownTargetTuning targetTuning;
-
-engine::Static<bool> TakedownOpponentLogic::_didRemindToBrake;
 
 TakedownOpponentLogic::TakedownOpponentLogic() : _gameplayStayAheadBuffer(targetTuning.stayingAhead.seconds) {}
 
@@ -197,10 +196,10 @@ void TakedownOpponentLogic::KeepWithinReach(float lead) {
   if (lead > tuning.lostLead && speed >= 0) speed = -1;
 }
 
-// Who has driven past the last target is told that there are brakes; once, until the game is started again.
+// Who has driven past the last target is told that there are brakes, once in their life.
 void TakedownOpponentLogic::RemindToBrake(float lead) const {
   const Ref<GameEngine> race = GameEngine::Instance();
-  if (lead > targetTuning.overtaken.reminder || !AllowSlowdownForPlayer || _didRemindToBrake ||
+  if (lead > targetTuning.overtaken.reminder || !AllowSlowdownForPlayer || UserTutorialData::KnowsOfBrakes() ||
       race->EngineState() != ENGINESTATE::running)
     return;
   const float players = GameEngine::PlayerCar()->TrackProgressVal();
@@ -208,7 +207,7 @@ void TakedownOpponentLogic::RemindToBrake(float lead) const {
     return rival && !rival->IsDead() && rival->TrackProgressVal() > players;
   };
   if (std::ranges::any_of(race->CarManager()->GetRivalCarsNonAlloc(), isInFront)) return;
-  _didRemindToBrake = true;
+  UserTutorialData::TellOfBrakes();
   race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::brake_reminder});
 }
 

@@ -40,7 +40,6 @@ class TakedownOpponentLogic : public RivalLogic {
   float _rivalComparisonTimer = 0, _numNodesAheadCheckTimer = 0;  // s
   float _playerOvershootSpeedUp = 0, _overshootBuffer = 0;        // while the player is level or past; what is left of it
   float _gameplayStayAheadBuffer;                                 // s of the race
-  static engine::Static<bool> _didRemindToBrake;
   bool _isLowestRank = false;  // no other is between the player and it
 };
 

@@ -165,8 +165,10 @@ void KeyFocus::AfterFrame() {
   if (!IsShown()) return;
   if (scrolls) ScrollAlong();
   const Box room = rect.Rect(), box = OnScreen(*chosen);
-  const Vector2 low = glm::max(rect.FromScreen(box.min) - margin, room.min + 2.f);
-  const Vector2 high = glm::min(rect.FromScreen(box.max) + margin, room.max - 2.f);
+  const float knob = chosen->Get<Slider>() ? RectOf(*chosen).Height() / 2 : 0;  // it stands out at both ends
+  const Vector2 rim(margin + knob, margin);
+  const Vector2 low = glm::max(rect.FromScreen(box.min) - rim, room.min + 2.f);
+  const Vector2 high = glm::min(rect.FromScreen(box.max) + rim, room.max - 2.f);
   frame->SetAnchoredPosition((low + high) / 2.f - room.Center());
   frame->SetSize(high - low);
 }
