@@ -25,7 +25,13 @@ void KeyFocus::Declare(Declaration& d) {
 
 // ---- what can be chosen
 
-static bool Turns(SceneObject& thing) { return thing.Get<Slider>() || thing.Get<BaseSwipeScroller>(); }
+// A list with nothing to press in it, of which more is to be seen.
+static bool IsReading(SceneObject& thing) {
+  const Ref<ScrollView> list = thing.Get<ScrollView>();
+  return list && list->IsVertical() && list->Content() && list->Content()->Height() > list->Viewport().Height() + 1 &&
+      thing.All<Selectable>(Reach::Below).empty();
+}
+static bool Turns(SceneObject& thing) { return thing.Get<Slider>() || thing.Get<BaseSwipeScroller>() || IsReading(thing); }
 
 // It takes touches, whether it can be used or not.
 static bool TakesTouches(SceneObject& thing) { return thing.Get<Selectable>() || Turns(thing); }
@@ -46,6 +52,7 @@ static Box OnScreen(SceneObject& thing) {
   return {glm::min(a, b), glm::max(a, b)};
 }
 static bool IsLikeAScreen(SceneObject& thing) {
+  if (IsReading(thing)) return false;
   const Vector2 size = OnScreen(thing).Size();
   return size.x * size.y > .5f * float(Screen::Width()) * float(Screen::Height());
 }
@@ -85,8 +92,17 @@ static Thing Nearest(Vector2 pixel) {
   return nearest;
 }
 
-// A slider, or pages that follow the finger.
-static bool Turn(SceneObject& thing, int by) {
+// A slider, pages that follow the finger, or a list to read. False: it goes no further that way.
+static bool Turn(SceneObject& thing, Vector2 way) {
+  if (way.y != 0) {
+    const Ref<ScrollView> list = IsReading(thing) ? thing.Get<ScrollView>() : nullptr;
+    const float before = list ? list->NormalizedPosition().y : 0;
+    PointerEvent wheel;
+    wheel.scroll = way.y;
+    if (list) list->AtPointerScroll(wheel);
+    return list && std::abs(list->NormalizedPosition().y - before) > 1e-4f;
+  }
+  const int by = int(way.x);
   if (const Ref<Slider> slider = thing.Get<Slider>()) {
     slider->Step(by);
     return true;
@@ -102,7 +118,7 @@ static bool Turn(SceneObject& thing, int by) {
 static Thing Only(KovraButton::ReturnKeyUse use) {
   Thing only;
   for (const Ref<KovraButton>& button : SceneObject::AllInScenes<KovraButton>()) {
-    if (button->AtReturnKey() != use || !button->IsInteractable() || !PointerDispatcher::Reaches(*button->object)) continue;
+    if (button->AtReturnKey() != use || !button->IsInteractable() || !PlaceToTouch(*button->object)) continue;
     if (only) return nullptr;
     only = button->object;
   }
@@ -151,8 +167,9 @@ void KeyFocus::PressWithReturn() {
   if (!Input::IsPressed(Key::Return) || !Input::Touches().empty()) return;
   std::optional<Vector2> pixel = IsShown() && !Turns(*chosen) ? PlaceToTouch(*chosen) : std::nullopt;
   for (auto use : {KovraButton::ReturnKeyUse::Presses, KovraButton::ReturnKeyUse::GoesOn})
-    if (const Thing only = pixel ? nullptr : Only(use)) pixel = PointerDispatcher::MiddleOf(*only);
+    if (const Thing only = pixel ? nullptr : Only(use)) pixel = PlaceToTouch(*only);
   isUsed = true;
+  lostAt = Clock::realTime;
   if (!pixel) return;
   isFingerDown = true;
   Input::TouchDown(0, *pixel);
@@ -175,25 +192,28 @@ void KeyFocus::AfterFrame() {
 
 // ---- which
 
-// Where the chosen one has gone, another one takes its place; a little later, since buttons rest while they are at work.
+// Where the chosen one has gone, another one takes its place; a little later, since buttons rest while they are at work. A quiet
+// one gets the frame only when no yellow one comes: whoever wants to go on presses Return before results are counted.
 void KeyFocus::Keep() {
   if (const Place now = CurrentPlace(); now != place) {
     place = now;
     chosen = nullptr;
     isPlayersChoice = false;
+    lostAt = Clock::realTime;
     const auto before = lastIn.find(now.screen);
     last = now.popup || before == lastIn.end() ? std::nullopt : std::optional(before->second);
   }
   if (Clock::realTime < looksAt) return;
   looksAt = Clock::realTime + .1;
   const bool isThere = chosen && CanBeUsed(*chosen) && (scrolls || PlaceToTouch(*chosen));
-  if (isThere || !chosen) lostAt = Clock::realTime;
+  if (isThere) lostAt = Clock::realTime;
   if (isPlayersChoice && (isThere || Clock::realTime - lostAt < .3)) return;
   const Thing there = last ? TouchedThing(*last) : nullptr;
   if (there && CanBeUsed(*there) && !IsLikeAScreen(*there)) Choose(there, true);
   else if (const Thing yellow = Only(KovraButton::ReturnKeyUse::Presses)) Choose(yellow, false);
   else if (Only(KovraButton::ReturnKeyUse::GoesOn)) chosen = nullptr;
-  else if (!isThere) Choose(Nearest(last.value_or(Vector2(Screen::Width(), Screen::Height()) / 2.f)), false);
+  else if (!isThere && Clock::realTime - lostAt > 1)
+    Choose(Nearest(last.value_or(Vector2(Screen::Width(), Screen::Height()) / 2.f)), false);
 }
 
 void KeyFocus::Choose(Thing thing, bool byPlayer) {
@@ -218,12 +238,12 @@ static std::optional<float> Way(const Box& from, const Box& to, Vector2 way) {
 
 void KeyFocus::Move(Vector2 way) {
   if (!std::exchange(isUsed, true)) {
-    looksAt = 0;
+    looksAt = lostAt = 0;
     Keep();
     if (chosen) return;  // the first one only shows where the player is
   }
   if (!chosen) return Choose(Nearest(last.value_or(Vector2(Screen::Width(), Screen::Height()) / 2.f)), true);
-  if (way.x != 0 && Turn(*chosen, int(way.x))) return Choose(chosen, true);
+  if (Turn(*chosen, way)) return Choose(chosen, true);
   const Box from = OnScreen(*chosen);
   const Ref<ScrollView> list = chosen->Get<ScrollView>(Reach::Above);
   Thing next;
