@@ -139,7 +139,7 @@ void DriftHandling::AddWheelSphere(engine::SceneObject& anchor, Vehicles::Vehicl
 void DriftHandling::Reset(float speedRatio) {
   if (collisionResolver) collisionResolver->Reset();
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->Camera()) race->Camera()->ResetBoostOutTimer(_boost.IsMaximum());
+  if (race && race->Camera() && race->Camera()->cameraSubject == _car) race->Camera()->ResetBoostOutTimer(_boost.IsMaximum());
   _boost.Stop();
   BoostFXStop();
   _topGearLevel = _gearSpeedRaw = 0;

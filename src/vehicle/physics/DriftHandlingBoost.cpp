@@ -22,6 +22,12 @@ static Ref<CarCamera> RaceCamera() {
   return race ? race->Camera() : nullptr;
 }
 
+// While it looks at somebody else, their view must not jump.
+static Ref<CarCamera> CameraOn(const Ref<DriftCar>& car) {
+  const Ref<CarCamera> camera = RaceCamera();
+  return camera && camera->cameraSubject == car ? camera : nullptr;
+}
+
 // ---- the meter
 
 bool DriftHandling::CanTriggerBoost() const { return _boost.Level() > .1f && _car->allowBoost; }
@@ -52,7 +58,7 @@ void DriftHandling::TriggerBoost(FxNitroStrength strength) {
   if (_carType == eCarType::Street && IsPlayer() && linkHandlingToCamera && camera && !camera->IsLimitCameraShake())
     camera->ShakeBroad(.2f, .2f);
   _boost.Start(Timers::GameTime());
-  if (camera) camera->BoostStart();
+  if (const Ref<CarCamera> own = CameraOn(_car)) own->BoostStart();
   _boostFxTriggerStrength = strength;
   CancelBrakes();
   if (Ref<KovraAudio::CarAudio> audio = _car->Audio()) audio->Boost();
@@ -79,14 +85,14 @@ void DriftHandling::UpdateBoost() {
 
 void DriftHandling::EndBoost(bool resetMeter) {
   if (!IsBoosting()) return;
-  if (Ref<CarCamera> camera = RaceCamera()) camera->ResetBoostOutTimer(IsMaximumBoost());
+  if (Ref<CarCamera> camera = CameraOn(_car)) camera->ResetBoostOutTimer(IsMaximumBoost());
   _boost.End(Timers::GameTime(), resetMeter);
   BoostFXStop();
 }
 
 void DriftHandling::DisengageBoost() {
   if (!IsBoosting()) return;
-  if (Ref<CarCamera> camera = RaceCamera()) camera->ResetBoostOutTimer(IsMaximumBoost());
+  if (Ref<CarCamera> camera = CameraOn(_car)) camera->ResetBoostOutTimer(IsMaximumBoost());
   _boost.Pause();
   BoostFXStop();
 }

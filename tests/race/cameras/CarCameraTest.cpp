@@ -55,6 +55,25 @@ TEST(CarCamera, WidensWithABoostAndComesBack) {
   EXPECT_NEAR(view.Chase().FieldOfView(), before, .1f);
 }
 
+TEST(CarCamera, LeavesTheBoostsOfOthersAlone) {
+  View view;
+  const Ref<DriftCar> rival = view.AddRival("gtx", {6, 0, 60});
+  view.SetSpeed(50);
+  view.Run(1);
+  view.Handling().RefillBoost(1);
+  view.Hands().OnBoostInput();
+  view.Run(.6f);
+  view.Handling().EndBoost(true);
+  view.Run(.3f);
+  const float before = view.Chase().FieldOfView();
+  rival->Handling()->TriggerBoost(FxNitroStrength::Mid);
+  view.Run(1 / 60.f);
+  EXPECT_NEAR(view.Chase().FieldOfView(), before, 2);
+  rival->Handling()->EndBoost(true);
+  view.Run(.6f);
+  EXPECT_LT(view.Chase().FieldOfView(), before - 20);
+}
+
 TEST(CarCamera, NarrowsALittleWhileTheCarBrakes) {
   View view;
   view.SetSpeed(60);
