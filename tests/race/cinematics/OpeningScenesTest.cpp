@@ -87,5 +87,9 @@ TEST(OpeningFilms, GoAsFarAsTheCarAndEndWithoutAJump) {
     if (isHeldUp) continue;
     EXPECT_GT(frames, 25);
     for (size_t i = views.size() - 8; i < views.size(); ++i) EXPECT_LT(Distance(views[i], views[i - 1]), 2.5f) << i;
+    whole.race->Reset();  // once more, and tapped away
+    ASSERT_TRUE(whole.PlayUntil(rollingStart, 5));
+    EXPECT_LT(Watch(whole, true, .05), 1.5f);
+    EXPECT_EQ(Clock::scale, 1);
   }
 }
