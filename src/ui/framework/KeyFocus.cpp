@@ -65,7 +65,7 @@ static Thing TouchedThing(Vector2 pixel) {
 // Where a finger touches it and nothing that lies over it or in it.
 static std::optional<Vector2> PlaceToTouch(SceneObject& thing) {
   static constexpr Vector2 shares[] = {{.5f, .5f}, {.5f, .2f}, {.5f, .8f}, {.1f, .5f}, {.9f, .5f}, {.1f, .9f}, {.9f, .1f}};
-  for (const Vector2 share : shares)
+  for (const Vector2& share : shares)
     if (const Vector2 pixel = OnScreen(thing).At(share); TouchedThing(pixel) == &thing) return pixel;
   return std::nullopt;
 }
