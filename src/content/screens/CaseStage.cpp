@@ -5,7 +5,6 @@
 #include "content/tracks/MeshBuilder.h"
 #include "engine/core/Static.h"
 #include "engine/interface/Colours.h"
-#include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
 #include "ui/cases/CaseAnimation.h"
 
@@ -120,20 +119,6 @@ void AddLamps(const Ref<SceneObject>& body, const Ref<SceneObject>& lid) {
   });
 }
 
-// It stands in the opening, and is seen once the case is open.
-void AddShine(const Ref<SceneObject>& body) {
-  static Static<Owned<Material>> light;
-  if (!light) light = Material::Create("Shine");
-  constexpr float high = 2.6f;  // m
-  const Ref<MeshRenderer> shine = SceneObject::Create("Shine", body)->Add<MeshRenderer>();
-  shine->mesh = SquareMesh();
-  shine->castsShadow = false;
-  shine->SetSharedMaterial(light.get());
-  shine->object->Transform()->SetLocalPosition({0, bottom + high / 2, 0});
-  shine->object->Transform()->SetLocalScale({wide * 1.6f, high, 1});
-  shine->object->SetActive(false);
-}
-
 const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("CaseAnimation");
   const Ref<SceneObject> all = root.get();
@@ -170,7 +155,7 @@ const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::strin
   light->range = 7;
   light->intensity = 0;
   glow->Transform()->SetLocalPosition({0, 1.1f, -.1f});
-  AddShine(body);
+  AddShine(body, {0, bottom, 0}, {wide * 1.6f, 2.6f});
   Sparks(all, "Embers", {0, .7f, 0}, 90, .5f);
   Sparks(all, "LevelUpEffects", {0, 0, 1}, 40, 0);
   ParticleSettings& idle = Sparks(all, "IdleParticles", {0, .7f, 0}, 14, 0)->settings;

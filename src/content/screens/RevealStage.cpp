@@ -13,11 +13,15 @@ using namespace engine;
 namespace content {
 namespace {
 
+// Behind the car, towards the camera's last place.
+void AddBackLight(const Ref<SceneObject>& stage) { AddShine(stage, {-1.9f, 0, -3}, {9, 4.2f}, 213); }
+
 const ResourceMaker revealStage("GarageEnviros/CarRevealEnvironment", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("CarReveal");
   const Ref<SceneObject> all = root.get();
   const Ref<Camera> camera = AddStage(all);
   camera->depth = 1;  // over the menus' own
+  AddBackLight(all);
   all->Add<UI::Garage::CarRevealManager>();
   return root;
 });
@@ -33,6 +37,7 @@ const ResourceMaker challengeStage("GarageEnviros/CarChallengeAcquiredEnvironmen
   board->Transform()->SetLocalPosition({-1.9f, 1.3f, -.7f});
   board->Transform()->SetLocalEulerAngles({0, 214, 0});  // to the camera's last place
   board->Transform()->SetLocalScale({1.56f, 1.95f, 1});
+  AddBackLight(all);
   all->Add<UI::Garage::CarChallengeAcquiredManager>();
   return root;
 });

@@ -90,4 +90,17 @@ Ref<Camera> AddStage(Ref<SceneObject> root, bool isDark, float ceiling) {
   return camera;
 }
 
+void AddShine(Ref<SceneObject> parent, Vector3 foot, Vector2 size, float turn) {
+  static Static<Owned<Material>> light;
+  if (!light) light = Material::Create("Shine");
+  const Ref<MeshRenderer> shine = SceneObject::Create("Shine", parent)->Add<MeshRenderer>();
+  shine->mesh = SquareMesh();
+  shine->castsShadow = false;
+  shine->SetSharedMaterial(light.get());
+  shine->object->Transform()->SetLocalPosition(foot + Vector3Up * (size.y / 2));
+  shine->object->Transform()->SetLocalEulerAngles({0, turn, 0});
+  shine->object->Transform()->SetLocalScale({size.x, size.y, 1});
+  shine->object->SetActive(false);
+}
+
 }  // namespace content

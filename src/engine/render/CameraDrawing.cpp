@@ -34,6 +34,7 @@ void CameraDrawing::DrawScreen() {
 // ---- what is there
 
 void CameraDrawing::Collect(const Camera& camera) {
+  constexpr float endless = 400;  // m
   seen.clear();
   solid.clear();
   blended.clear();
@@ -41,7 +42,9 @@ void CameraDrawing::Collect(const Camera& camera) {
   const Vector3 eye = camera.object->Transform()->Position();
   for (Renderer* r : seen) {
     const Bounds box = r->WorldBounds();
-    const float far = Distance(glm::clamp(eye, box.Min(), box.Max()), eye), middle = Distance(box.center, eye);
+    // Blended things are sorted by their middles; a floor without end lies behind all that stands on it.
+    const float far = Distance(glm::clamp(eye, box.Min(), box.Max()), eye), reach = Magnitude(box.extents),
+                middle = reach > endless ? reach : Distance(box.center, eye);
     Mesh* mesh = r->GetMesh();
     if (!mesh) {
       // By where it starts: the kinds of particle of one effect stay in the order in which they were made.

@@ -1,8 +1,10 @@
 #include "ui/garage/CarRevealManager.h"
+#include "data/cars/DCar.h"
 #include "data/sheets/audio/sounds.h"
 #include "engine/animation/Ease.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
+#include "engine/render/Renderer.h"
 #include "race/effects/ColorGradeManager.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "vehicle/assembly/Vehicle.h"
@@ -28,6 +30,7 @@ const RevealShot CarRevealManager::whole{{5.4f, 1, 6.2f}, {4.6f, 1.25f, 7.2f}, {
 void CarRevealManager::AtCreation() {
   GarageEnviroBase::AtCreation();
   cam->SetEnabled(true);  // it fills the screen, and always moves
+  shine = object->Child("Shine")->Get<MeshRenderer>();
 }
 
 void CarRevealManager::SetCar(const Descriptor& carVisuals) {
@@ -76,15 +79,34 @@ void CarRevealManager::SkipToEnd() {
   End();
 }
 
+// In the colour of its rarity, once the whole of it is seen.
+void CarRevealManager::ShineBehindCar() {
+  const bool shines = shot == &whole && vehicle;
+  shine->object->SetActive(shines);
+  if (!shines) return;
+  PropertyBlock look;
+  look.SetColour("_Color", vehicle->CarData->GetRarityColor());
+  look.SetFloat("_Strength", .7f * Clamp01(time));
+  shine->SetPropertyBlock(look);
+}
+
+// The last shot ends in a slow swing, as long as somebody looks.
+static Vector3 Swing(float time) {
+  constexpr float wide = 6, speed = .3f;  // degrees to each side; radians a second
+  return {0, -wide * (1 - std::cos(std::max(time, 0.f) * speed)), 0};
+}
+
 void CarRevealManager::EachFrame() {
   if (!shot) return;
   time += Clock::realDelta;
   const float share = Evaluate(Ease::OutCubic, Clamp01(time / shot->duration));
   const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait;
-  const Vector3 eye = Lerp(shot->from, shot->to, share);
+  Vector3 eye = Lerp(shot->from, shot->to, share);
+  if (shot == &whole) eye = Euler(Swing(time - whole.duration)) * eye;
   Vector3 look = Lerp(shot->lookFrom, shot->lookTo, share);
   if (shot == &whole && !isPortrait) look += Normalized(Cross(Vector3Up, look - eye)) * 1.35f;  // the car stands left of the words
   cam->fieldOfView = isPortrait ? std::min(shot->fieldOfView * 1.9f, 75.f) : shot->fieldOfView;
+  ShineBehindCar();
   cam->object->Transform()->SetPositionAndRotation(
       object->Transform()->TransformPoint(eye), LookRotation(object->Transform()->TransformDirection(look - eye)));
 }

@@ -1,6 +1,10 @@
 #pragma once
 #include "ui/garage/GarageEnviroBase.h"
 
+namespace engine {
+class MeshRenderer;
+}
+
 namespace UI::Garage {
 
 // One move of the camera round a car, from the place and the look of its first pose to those of its last.
@@ -29,11 +33,13 @@ class CarRevealManager : public GarageEnviroBase {
  protected:
   virtual engine::Routine Play(bool heroReveal);
   void Begin(const RevealShot& shot);
+  void ShineBehindCar();
   void End();
   static const RevealShot whole;  // the last one, with which it ends
 
  private:
   engine::Ref<engine::RunningRoutine> playing;
+  engine::Ref<engine::MeshRenderer> shine;
   const RevealShot* shot = nullptr;  // that is seen now
   float time = 0;                    // s since it began
   bool ended = false;
