@@ -90,7 +90,7 @@ Ref<Camera> AddStage(Ref<SceneObject> root, bool isDark, float ceiling) {
   return camera;
 }
 
-void AddShine(Ref<SceneObject> parent, Vector3 foot, Vector2 size, float turn) {
+Ref<MeshRenderer> AddShine(Ref<SceneObject> parent, Vector3 foot, Vector2 size, float turn) {
   static Static<Owned<Material>> light;
   if (!light) light = Material::Create("Shine");
   const Ref<MeshRenderer> shine = SceneObject::Create("Shine", parent)->Add<MeshRenderer>();
@@ -101,6 +101,7 @@ void AddShine(Ref<SceneObject> parent, Vector3 foot, Vector2 size, float turn) {
   shine->object->Transform()->SetLocalEulerAngles({0, turn, 0});
   shine->object->Transform()->SetLocalScale({size.x, size.y, 1});
   shine->object->SetActive(false);
+  return shine;
 }
 
 }  // namespace content

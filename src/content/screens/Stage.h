@@ -5,6 +5,7 @@
 namespace engine {
 class Camera;
 class Light;
+class MeshRenderer;
 class ShaderValues;
 }  // namespace engine
 
@@ -18,6 +19,7 @@ void LightHall(engine::Light& lamp, engine::ShaderValues& sky, float floor, floa
 engine::Ref<engine::Camera> AddStage(engine::Ref<engine::SceneObject> root, bool isDark = false, float ceiling = 4.4f);
 
 // "Shine": light that rises in slow rays, switched off at first. Whoever has it sets "_Color" and "_Strength". size: metres; turn: degrees
-void AddShine(engine::Ref<engine::SceneObject> parent, engine::Vector3 foot, engine::Vector2 size, float turn = 0);
+engine::Ref<engine::MeshRenderer> AddShine(
+    engine::Ref<engine::SceneObject> parent, engine::Vector3 foot, engine::Vector2 size, float turn = 0);
 
 }  // namespace content

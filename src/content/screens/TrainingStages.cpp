@@ -3,7 +3,9 @@
 #include "data/sheets/cars/car.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/core/Static.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
 #include "race/cameras/SceneCameras.h"
 #include "ui/training/TrainingStage.h"
@@ -39,6 +41,19 @@ class StageSetter : public Component {
 };
 REGISTER(StageSetter);
 
+// Cool light behind a black car, so that one sees its outline.
+void AddOutlineLight(const Ref<SceneObject>& stage) {
+  static Static<Owned<Material>> cool;
+  if (!cool) {
+    cool = Material::Create("Shine");
+    cool->SetColour("_Color", Colour::Hex(0x86B4FF));
+    cool->SetFloat("_Strength", .8f);
+  }
+  const Ref<MeshRenderer> light = AddShine(stage, {0, 0, 4}, {13, 5});
+  light->SetSharedMaterial(cool.get());
+  light->object->SetActive(true);
+}
+
 template <class View> static Owned<SceneObject> MakeStage(const std::string& car, const char* animator, Vector3 eyeAt, float turn) {
   auto root = SceneObject::CreateTemplate("Stage");
   const Ref<SceneObject> place = SceneObject::Create("Place", root.get()), disc = SceneObject::Create("Disc", place);
@@ -48,6 +63,7 @@ template <class View> static Owned<SceneObject> MakeStage(const std::string& car
   camera->object->Transform()->SetLocalPosition(eyeAt);
   camera->object->Transform()->SetLocalEulerAngles({3, 0, 0});
   place->Transform()->SetLocalEulerAngles({0, turn, 0});
+  AddOutlineLight(root.get());
   disc->Add<Animator>()->SetController(animator);
   root->Add<StageSetter>()->car = car;
   root->Add<View>()->Connect(camera, disc->Get<Animator>());
@@ -55,7 +71,12 @@ template <class View> static Owned<SceneObject> MakeStage(const std::string& car
 }
 
 const ResourceMaker intro("Backdrops/Backdrop_TrainingIntro", [](const std::string&) {
-  return MakeStage<UI::TrainingIntro3DView>(Data_Cars::car().charger1970()->defaultParts, "introDisc", {0, 1.5f, -13}, 140);
+  auto root = MakeStage<UI::TrainingIntro3DView>(Data_Cars::car().charger1970()->defaultParts, "introDisc", {0, 1.5f, -13}, 140);
+  const Ref<KovraEngine::CameraLook> look = root->Child("Camera")->Add<KovraEngine::CameraLook>();
+  look->lookTarget = root->Child("Place")->Transform();
+  look->aside = SceneObject::Create("Aside", root.get())->Transform();
+  look->aside->SetLocalPosition({.24f, -.3f, 0});  // in a wide picture the words stand on the left
+  return root;
 });
 const ResourceMaker list("GarageEnviros/Backdrops/Backdrop_TrainingScreen", [](const std::string&) {
   return MakeStage<UI::TrainingBackdropEnvironment>(
