@@ -35,7 +35,9 @@ void main() {
 #endif
   base = max(base, 0.02 * shade);       // no lacquer swallows all light: a black car has a shape, too
   base *= _GlobalCarDiffuseMultiplier.rgb * (1.0 + _GlobalCarDiffuseBoost);
-  vec3 near = lamps.rgb * 4.0 * _CarLightMapPower + _NearLight.rgb + Lights(normal, vec3(0, 1, 0), 0.0);
+  // Lamps along the road hang over it: roofs are bright, flanks in half light.
+  float above = normal.y * 0.5 + 0.5;
+  vec3 near = (lamps.rgb * 4.0 * _CarLightMapPower + _NearLight.rgb) * mix(0.25, 1.0, above * above) + Lights(normal, vec3(0, 1, 0), 0.0);
   vec3 colour = CarColour(base, normal, way, near, Lit() * smoothstep(0.0, 0.6, sky), sky, _Reflection * _GlobalCarReflectionMultiplier);
   colour += vec3(0.5, 0.8, 1.2) * _InvincibleGlow * (0.2 + rim * rim * 2.0);
   result = vec4(Fog(Grade(colour), way, far), 1.0);

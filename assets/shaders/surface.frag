@@ -102,7 +102,7 @@ vec3 Windows(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   if (abs(normal.y) < 0.5 && grain.w > 0.4 && grain.y < 4.9) {
     // Shops at street level, each with its own light, goods on shelves, and something written over them.
     float shop = floor(grain.x / 7.0), hue = Hash(vec2(shop, seed)), near = 1.0 - smoothstep(0.12, 0.5, max(pixel.x, pixel.y));
-    vec3 light = hue < 0.45 ? vec3(1.0, 0.62, 0.3) : hue < 0.7 ? vec3(1.0, 0.82, 0.6) : hue < 0.85 ? vec3(1.0, 0.3, 0.42) : vec3(0.25, 0.7, 0.9);
+    vec3 light = hue < 0.4 ? vec3(1.0, 0.62, 0.3) : hue < 0.6 ? vec3(1.0, 0.82, 0.6) : hue < 0.8 ? vec3(1.0, 0.3, 0.42) : vec3(0.25, 0.7, 0.9);
     float bars = 1.0 - 0.7 * Beat(grain.x, 1.75, 0.12, pixel.x);
     // What stands in the window, before a light wall with a shelf.
     float stand = grain.x * 1.15, kind = Hash(vec2(floor(stand), seed)), tall = 0.9 + step(0.2, kind) * (0.35 + 1.5 * fract(kind * 7.0));
