@@ -26,6 +26,10 @@ float Lit() {
 #else
   vec3 off = vec3(vec2(0.7, 0.45) / float(textureSize(shadowMap, 0).x), 0.0);
   float lit = (texture(shadowMap, inShadow - off) + texture(shadowMap, inShadow + off)) * 0.5;
+#ifndef NO_LAMPS                        // with a card: no steps along its edge
+  vec3 aside = vec3(-off.y, off.x, 0.0) * 1.8;
+  lit = lit * 0.5 + (texture(shadowMap, inShadow - aside) + texture(shadowMap, inShadow + aside)) * 0.25;
+#endif
 #endif
   vec2 rim = abs(inShadow.xy - 0.5) * 2.0;
   float inside = 1.0 - smoothstep(0.85, 0.99, max(rim.x, rim.y));
