@@ -117,7 +117,7 @@ class TagReader {
       } else if (name == "link") look.link = std::atoi(value.c_str());
       else if (name == "uppercase") look.letters = eLetters::Upper;
       else if (name == "lowercase") look.letters = eLetters::Lower;
-      else if (name == "line-height") look.lineHeight = Share(value, style.size);
+      else if (name == "line-height") look.lineHeight = Share(value, style.size) * (value.ends_with('%') ? style.lineHeight : 1);
       else if (name == "voffset") look.rise += Share(value, style.size);
       else if (name == "nobr") look.unbroken = true;
       else if (name == "sprite") look.sprite = value.substr(value.starts_with("name=") ? 5 : 0);
