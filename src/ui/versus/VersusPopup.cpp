@@ -99,7 +99,7 @@ void VersusPopup::SetUp() {
 void VersusPopup::SetLeague(Row<DVersusLeague> league) {
   const int number = versus->GetLeagueIndex(league) + 1;
   tierIcon->SetFromLeague(league);
-  headerTagElement->SetText(UICopy::Setup_Versus_League_Index()->Vars(StringHelpers::TwoDigits(number)));
+  headerTagElement->SetText(UICopy::Setup_Versus_League()->copy() + " " + StringHelpers::TwoDigits(number));
   headerTitle->SetText(league->Name());
 }
 
