@@ -63,6 +63,7 @@ Routine HomeCaseShow::ShowNextCase() {
   slotCaseModule->SetCaseSlotsObject(list->CaseSlots());
   slotCaseModule->SetCaseData(Cases().GetNextPendingSlotCase());
   slotCaseModule->SetVisible(true, false);
+  caseAnimation->ShowIn(caseImage);  // without a picture it is white
   while (slotCaseModule->IsVisible()) co_await NextFrame();
 }
 

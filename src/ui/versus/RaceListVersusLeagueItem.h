@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/animation/Tween.h"
+#include "engine/core/Routine.h"
 #include "engine/interface/Controls.h"
 #include "engine/render/Texture.h"
 #include "race/modes/DVersus.h"
@@ -66,6 +67,7 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   void OnPrizeClaimed(Row<DServerCall> item, int error);
 
   // ---- the change
+  engine::Routine PlayChangeOnceSeen();  // nothing lies over the card any more
   void StopChange();  // and gives the input back
   void HoldInput(bool to);
   void OnPointsShown();
@@ -79,6 +81,7 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   LeagueProgress progress = LeagueProgress::None;  // by the last race
   bool holdsInput = false;
   engine::Ref<engine::Tween> leaving;
+  engine::Ref<engine::RunningRoutine> waiting;
 
   engine::Ref<engine::RawImage> background, carImage, caseImage;
   engine::Ref<engine::Image> lockedOverlay, tab, tierInfoIcon, respectStaticFill, respectFlash, claimHighlight;

@@ -1,6 +1,7 @@
 #include "meta/versus/VersusInfo.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
+#include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/HomeRaceModule.h"
 #include "ui/home/HomeScreen.h"
@@ -16,18 +17,25 @@ namespace UI::Home {
 void RaceListVersusLeagueItem::PlayChange() {
   const bool isItsCard = state == (progress == LeagueProgress::None ? State::Current : State::Previous);
   if (!isItsCard || !scoreChange || IsPlayingChange()) return;
+  points->Show(score - scoreChange);
+  waiting = StartRoutine(PlayChangeOnceSeen());
+}
+
+Routine RaceListVersusLeagueItem::PlayChangeOnceSeen() {
+  while (UIPopupManager::IsAnyPopupOpen() || UIScreenManager::Transitioning()) co_await NextFrame();
   const bool hasCasesToShow = Storage::User().CaseData().AreAnySlotCasesPending();
   const float delay = hasCasesToShow ? 3.5f : 0;  // s: they come first
   info->ResetScoreChange();
   points->PlayChange(score - scoreChange, score, delay, To<&RaceListVersusLeagueItem::OnPointsShown>(this));
 }
-bool RaceListVersusLeagueItem::IsPlayingChange() const { return points->IsPlaying() || holdsInput; }
+bool RaceListVersusLeagueItem::IsPlayingChange() const { return (waiting && !waiting->IsDone()) || points->IsPlaying() || holdsInput; }
 
 void RaceListVersusLeagueItem::HoldInput(bool to) {
   if (std::exchange(holdsInput, to) != to) UIScreenManager::LockUIInput(to);
 }
 
 void RaceListVersusLeagueItem::StopChange() {
+  if (waiting) waiting->Stop();
   if (points) points->Stop();
   Kill(std::exchange(leaving, nullptr));
   HoldInput(false);

@@ -33,8 +33,8 @@ TEST_F(VersusChange, InThePopup) {
   struct {
     int before, after;
     const char *points, *next, *league;
-  } races[] = {{100, 200, "200", "800+", "League 01 -"}, {750, 850, "850", "1600+", "League 02 -"},
-      {810, 785, "785", "800+", "League 01 -"}};
+  } races[] = {{100, 200, "200", "800+", "League 01"}, {750, 850, "850", "1600+", "League 02"},
+      {810, 785, "785", "800+", "League 01"}};
   for (auto& race : races) {
     EndRace(race.before, race.after);
     const auto popup = UI::Popups::VersusPopup::ShowVersusPopup(versus, info, {});
