@@ -91,6 +91,8 @@ void AdvertisingHelpers::WatchAd(Callback<> onRewardGiven, const std::string& pl
   End(false);
 }
 
+bool AdvertisingHelpers::IsPlaying() { return bool(watch.onComplete); }
+
 void AdvertisingHelpers::LoadInterstitialAd() { AdsManager::LoadInterstitial(); }
 
 bool AdvertisingHelpers::CanShowInterstitialAd(eGameMode mode) {

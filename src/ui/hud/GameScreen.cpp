@@ -17,6 +17,7 @@
 #include "race/session/LevelGoalCheck.h"
 #include "race/session/RaceLoader.h"
 #include "services/DAchievements.h"
+#include "services/AdvertisingHelpers.h"
 #include "services/RateApp.h"
 #include "tools/tester/EngineTestController.h"
 #include "ui/dialogue/ConversationPopup.h"
@@ -262,7 +263,8 @@ void GameScreen::OnSetRaceFinishedReturned(Row<DServerCall>, int) {
 
 static bool IsTimeToAskForARating(int64_t score) { return score >= 301 && score / 10 % 40 == 0; }
 static void AskForARating() {
-  if (UIScreenManager::CurrentScreen() == UIScreenType::GameEnd && !UIScreenManager::Transitioning()) RateApp::ShowRateUsPopup();
+  const bool isResultSeen = UIScreenManager::CurrentScreen() == UIScreenType::GameEnd && !UIScreenManager::Transitioning();
+  if (isResultSeen && !AdvertisingHelpers::IsPlaying()) RateApp::ShowRateUsPopup();
 }
 
 Routine GameScreen::ShowResults(float delay) {
