@@ -21,7 +21,18 @@ static const bool isDispatched = (
 
 // ---- who
 
-static SceneObject* TouchedBelow(const Canvas& layer, RectTransform& rect, Vector2 pixel) {
+static bool IsButton(SceneObject& object);  // a click on it does something
+
+constexpr float fingertip = 106;  // units: 7 mm on a phone. Nobody hits less than that for certain
+
+// Buttons smaller than a fingertip count as large as one, if asked for.
+static bool IsHit(const RectTransform& rect, Vector2 pixel, bool nearly) {
+  if (!nearly) return rect.Covers(pixel);
+  const Vector2 at = rect.FromScreen(pixel), out = glm::abs(at - rect.Rect().Center());
+  return out.x <= std::max(rect.Width(), fingertip) / 2 && out.y <= std::max(rect.Height(), fingertip) / 2;
+}
+
+static SceneObject* TouchedBelow(const Canvas& layer, RectTransform& rect, Vector2 pixel, bool nearly) {
   const auto& parts = rect.parts;
   if (parts.canvas && parts.canvas != &layer && (!parts.canvas->IsEnabled() || parts.canvas->IsSorting())) return nullptr;
   if (parts.canvas && !parts.canvas->ReceivesTouches()) return nullptr;
@@ -30,9 +41,9 @@ static SceneObject* TouchedBelow(const Canvas& layer, RectTransform& rect, Vecto
   auto& children = rect.object->Children();
   for (size_t i = children.size(); i-- > 0;)
     if (auto* child = children[i]->IsSwitchedOn() ? dynamic_cast<RectTransform*>(children[i]->Transform().Get()) : nullptr)
-      if (SceneObject* found = TouchedBelow(layer, *child, pixel)) return found;
-  return parts.graphic && parts.graphic->IsEnabled() && parts.graphic->IsTouchTarget() && rect.Covers(pixel) ? rect.object
-                                                                                                             : nullptr;
+      if (SceneObject* found = TouchedBelow(layer, *child, pixel, nearly)) return found;
+  if (!parts.graphic || !parts.graphic->IsEnabled() || !parts.graphic->IsTouchTarget()) return nullptr;
+  return IsHit(rect, pixel, nearly && IsButton(*rect.object)) ? rect.object : nullptr;
 }
 
 template <class T> static std::vector<Ref<Component>> Handlers(SceneObject& object) {
@@ -46,6 +57,8 @@ template <class T> static Ref<SceneObject> HandlerAbove(Ref<SceneObject> from) {
     if (!Handlers<T>(*from).empty()) return from;
   return nullptr;
 }
+static bool IsButton(SceneObject& object) { return !Handlers<PointerClick>(object).empty(); }
+
 // Behind the interface, things in the scene with a collider can be touched too.
 static Ref<SceneObject> TouchedInScene(Vector2 pixel) {
   const std::vector<Camera*> cameras = Camera::Running();
@@ -68,9 +81,15 @@ static Vector2 OnPressed(const PointerEvent& event) {
 }
 
 Ref<SceneObject> PointerDispatcher::Touched(Vector2 pixel) {
-  for (Canvas* layer : Canvas::Layers())
-    if (SceneObject* found = TouchedBelow(*layer, layer->rect, pixel)) return found;
-  return TouchedInScene(pixel);
+  const auto find = [pixel](bool nearly) -> SceneObject* {
+    for (Canvas* layer : Canvas::Layers())
+      if (SceneObject* found = TouchedBelow(*layer, layer->rect, pixel, nearly)) return found;
+    return nullptr;
+  };
+  SceneObject* exact = find(false);
+  if (exact && HandlerAbove<PointerClick>(exact)) return exact;
+  if (SceneObject* beside = find(true); beside && beside != exact) return beside;
+  return exact ? Ref<SceneObject>(exact) : TouchedInScene(pixel);
 }
 
 Vector2 PointerDispatcher::MiddleOf(SceneObject& thing) { return RectOf(thing).ToScreen()(RectOf(thing).Rect().Center()); }

@@ -75,6 +75,19 @@ TEST(Pointer, AClickNeedsPressAndReleaseOverTheButton) {
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 1);
 }
 
+// Small ones reach as far as a fingertip, but not into their neighbour, nor through what lies over them.
+TEST(Pointer, AFingerBesideASmallButtonMeansIt) {
+  Stage1 s;
+  s.Box("Panel", s.canvas, {0, 0}, {600, 600});
+  auto small = s.Box("Small", s.canvas, {100, 100}, {40, 40})->object->Add<Button>();
+  auto neighbour = s.Box("Neighbour", s.canvas, {145, 100}, {200, 200})->object->Add<Button>();
+  EXPECT_EQ(Count(small, [&] { s.Tap({75, 120}); }), 1);
+  EXPECT_EQ(Count(small, [&] { s.Tap({60, 120}); }), 0);
+  EXPECT_EQ(Count(neighbour, [&] { s.Tap({150, 120}); }), 1);
+  s.Box("Cover", s.canvas, {0, 0}, {600, 600});
+  EXPECT_EQ(Count(small, [&] { s.Tap({75, 120}); }), 0);
+}
+
 TEST(Pointer, AButtonThatShrinksUnderTheFingerIsPressedAtItsRimToo) {
   Stage1 s;
   const auto rect = s.Box("Button", s.canvas, {100, 100}, {200, 100});
