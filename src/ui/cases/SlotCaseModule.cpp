@@ -4,6 +4,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
+#include "engine/interface/Canvas.h"
 #include "engine/window/Screen.h"
 #include "profile/Profile.h"
 #include "profile/UserCaseData.h"
@@ -39,6 +40,9 @@ void SlotCaseModule::AtCreation() {
   UIModule::AtCreation();
   for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->OnPressed = To(this, [this, i] { OnCaseSlotPressed(int(i)); });
 }
+
+void SlotCaseModule::AtEnable() { Canvas::ShapeChanged.Add<&SlotCaseModule::MakeWayForSlots>(this); }
+void SlotCaseModule::AtDisable() { Canvas::ShapeChanged.Remove<&SlotCaseModule::MakeWayForSlots>(this); }
 
 void SlotCaseModule::OnOpen() {
   UIModule::OnOpen();
@@ -84,6 +88,13 @@ void SlotCaseModule::AskForRoom() {
       "<sprite name=Gold> " + std::to_string(DRewardable::CalculateRushCost(hours * 3600 * Clock::TicksPerSecond)));
   for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->SetSlot(int(i));
   caseSlotsFullContainer->object->SetActive(true);
+  MakeWayForSlots();
+}
+
+// On a wide screen the slots stand beside the case.
+void SlotCaseModule::MakeWayForSlots() {
+  if (caseAnimation && caseSlotsFullContainer->object->IsActive())
+    caseAnimation->LerpCameraToTarget(Canvas::shape == eShape::Landscape, false);
 }
 
 void SlotCaseModule::OnCaseSlotPressed(int index) {

@@ -22,6 +22,8 @@ class SlotCaseModule : public UIModule {
   void OnOpenButtonPressed();
   void OnContinueButtonPressed();  // without it
   void AtCreation() override;
+  void AtEnable() override;
+  void AtDisable() override;
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -31,6 +33,7 @@ class SlotCaseModule : public UIModule {
   bool NeedsSlot() const { return !pendingCase->Case->IsInstantCase(); }
   void AtCaseThere();
   void AskForRoom();
+  void MakeWayForSlots();
   void OnCaseSlotPressed(int index);
   void OnSlotCaseClaimed(engine::Row<DServerCall> item, int error);
   void OnInstantCaseClaimed(Row<DServerCall> item, int error);
