@@ -8,15 +8,15 @@ void DeepLinkingHelper::DeepLinkToScreen(UIScreenType screen, std::any data, boo
   else if (auto current = UIScreenManager::GetCurrentScreenInstance()) current->ParseHistoryTag(data);
 }
 
-bool DeepLinkingHelper::ParseDeepLink(const std::string& type, bool forceScreenTransition) {
-  const auto go = [&](MainNavModules tab) {
-    DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{tab}, forceScreenTransition);
+bool DeepLinkingHelper::ParseDeepLink(const std::string& type, const std::string& id, bool forceScreenTransition) {
+  const auto go = [&](MainNavModules tab, std::any item = {}) {
+    DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{tab, std::move(item)}, forceScreenTransition);
     return true;
   };
   switch (EnumHelpers::ToEnum(type, eDeepLinkType::NULL_)) {
     case eDeepLinkType::SpecialOffer: return go(MainNavModules::Store);
     case eDeepLinkType::Challenge:
-    case eDeepLinkType::SpecialEvent: return go(MainNavModules::Events);
+    case eDeepLinkType::SpecialEvent: return go(MainNavModules::Events, id);
     case eDeepLinkType::Garage:
     case eDeepLinkType::Garage_Upgrade:
     case eDeepLinkType::Garage_Customise: return go(MainNavModules::Garage);

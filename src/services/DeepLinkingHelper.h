@@ -6,7 +6,7 @@ ENUM(eDeepLinkType, NULL_ = -1, Case, SpecialOffer, Challenge, SpecialEvent, Gar
 
 // Ways into the middle of the game.
 struct DeepLinkingHelper {
-  // By the name of an eDeepLinkType, in whatever letters. False: it leads nowhere.
-  static bool ParseDeepLink(const std::string& type, bool forceScreenTransition);
+  // By the name of an eDeepLinkType, in whatever letters; id: of the event that it leads to. False: it leads nowhere.
+  static bool ParseDeepLink(const std::string& type, const std::string& id, bool forceScreenTransition);
   static void DeepLinkToScreen(UIScreenType screen, std::any data, bool forceScreenTransition);
 };
