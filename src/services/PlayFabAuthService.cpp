@@ -70,7 +70,12 @@ void PlayFabAuthService::Authenticate(Authtypes authType, const Credentials& wit
 }
 
 void PlayFabAuthService::UnlinkSilentAuth() {
-  BackEnd::Instance().Unlink(BackEnd::Account::Device, DeviceConfigurator::GetDeviceID(), {&Storage::User(), LogRefusal});
+  if (!MayKnowThePlayer()) return;
+  BackEnd::Instance().SignInWithID(std::to_string(Storage::User().UserID()),
+      {&Storage::User(), [](const BackEnd::SignIn* result, const BackEnd::Error* error) {
+         if (!result) return LogRefusal(error);
+         BackEnd::Instance().Unlink(BackEnd::Account::Device, DeviceConfigurator::GetDeviceID(), {&Storage::User(), LogRefusal});
+       }});
 }
 
 // A campaign is written as "Summer (4711)".
