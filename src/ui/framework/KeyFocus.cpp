@@ -92,6 +92,17 @@ static Thing Nearest(Vector2 pixel) {
   return nearest;
 }
 
+// Where to begin: in the middle; of a list, with the first one.
+static Thing Beginning() {
+  const Thing middle = Nearest(Vector2(Screen::Width(), Screen::Height()) / 2.f);
+  const Ref<ScrollView> list = middle ? middle->Get<ScrollView>(Reach::Above) : nullptr;
+  if (!list) return middle;
+  const std::vector<Thing> all = AllThings();
+  const auto first = std::ranges::find_if(
+      all, [&](const Thing& thing) { return thing->Get<ScrollView>(Reach::Above) == list && PlaceToTouch(*thing); });
+  return first == all.end() ? middle : *first;
+}
+
 // A slider, pages that follow the finger, or a list to read. False: it goes no further that way.
 static bool Turn(SceneObject& thing, Vector2 way) {
   if (way.y != 0) {
@@ -212,8 +223,7 @@ void KeyFocus::Keep() {
   if (there && CanBeUsed(*there) && !IsLikeAScreen(*there)) Choose(there, true);
   else if (const Thing yellow = Only(KovraButton::ReturnKeyUse::Presses)) Choose(yellow, false);
   else if (Only(KovraButton::ReturnKeyUse::GoesOn)) chosen = nullptr;
-  else if (!isThere && Clock::realTime - lostAt > 1)
-    Choose(Nearest(last.value_or(Vector2(Screen::Width(), Screen::Height()) / 2.f)), false);
+  else if (!isThere && Clock::realTime - lostAt > 1) Choose(last ? Nearest(*last) : Beginning(), false);
 }
 
 void KeyFocus::Choose(Thing thing, bool byPlayer) {
@@ -242,7 +252,7 @@ void KeyFocus::Move(Vector2 way) {
     Keep();
     if (chosen) return;  // the first one only shows where the player is
   }
-  if (!chosen) return Choose(Nearest(last.value_or(Vector2(Screen::Width(), Screen::Height()) / 2.f)), true);
+  if (!chosen) return Choose(last ? Nearest(*last) : Beginning(), true);
   if (Turn(*chosen, way)) return Choose(chosen, true);
   const Box from = OnScreen(*chosen);
   const Ref<ScrollView> list = chosen->Get<ScrollView>(Reach::Above);
