@@ -83,9 +83,14 @@ static std::vector<Thing> AllThings() {
   return things;
 }
 
+static bool Spends(SceneObject& thing) {
+  const Ref<KovraButton> button = thing.Get<KovraButton>();
+  return button && button->AtReturnKey() == KovraButton::ReturnKeyUse::Spends;
+}
 static Thing Nearest(Vector2 pixel) {
   Thing nearest;
   for (const Thing& thing : AllThings()) {
+    if (Spends(*thing)) continue;
     const auto far = [&](SceneObject& it) { return Distance(OnScreen(it).Center(), pixel); };
     if ((!nearest || far(*thing) < far(*nearest)) && PlaceToTouch(*thing)) nearest = thing;
   }
@@ -220,10 +225,10 @@ void KeyFocus::Keep() {
   if (isThere) lostAt = Clock::realTime;
   if (isPlayersChoice && (isThere || Clock::realTime - lostAt < .3)) return;
   const Thing there = last ? TouchedThing(*last) : nullptr;
-  if (there && CanBeUsed(*there) && !IsLikeAScreen(*there)) Choose(there, true);
+  if (there && CanBeUsed(*there) && !IsLikeAScreen(*there) && !Spends(*there)) Choose(there, true);
   else if (const Thing yellow = Only(KovraButton::ReturnKeyUse::Presses)) Choose(yellow, false);
   else if (Only(KovraButton::ReturnKeyUse::GoesOn)) chosen = nullptr;
-  else if (!isThere && Clock::realTime - lostAt > 1) Choose(last ? Nearest(*last) : Beginning(), false);
+  else if (!isThere && Clock::realTime - lostAt > 1) Choose(Beginning(), false);
 }
 
 void KeyFocus::Choose(Thing thing, bool byPlayer) {
@@ -243,7 +248,8 @@ static std::optional<float> Way(const Box& from, const Box& to, Vector2 way) {
   const float gap = way[along] > 0 ? to.min[along] - from.max[along] : from.min[along] - to.max[along];
   const float aside = std::max({0.f, to.min[across] - from.max[across], from.min[across] - to.max[across]});
   if (ahead < 4 || aside > 1.5f * ahead) return std::nullopt;
-  return std::max(0.f, gap) + 3 * aside + .2f * ahead + .2f * std::abs((to.Center() - from.Center())[across]);
+  const float besides = aside > 0 ? float(Screen::Height()) * .2f + 3 * aside : 0;  // rather far away than round the corner
+  return std::max(0.f, gap) + besides + .1f * ahead + .1f * std::abs((to.Center() - from.Center())[across]);
 }
 
 void KeyFocus::Move(Vector2 way) {
@@ -252,7 +258,7 @@ void KeyFocus::Move(Vector2 way) {
     Keep();
     if (chosen) return;  // the first one only shows where the player is
   }
-  if (!chosen) return Choose(last ? Nearest(*last) : Beginning(), true);
+  if (!chosen) return Choose(Beginning(), true);
   if (Turn(*chosen, way)) return Choose(chosen, true);
   const Box from = OnScreen(*chosen);
   const Ref<ScrollView> list = chosen->Get<ScrollView>(Reach::Above);
