@@ -86,9 +86,11 @@ void RaceListVersusLeagueItem::AtCreation() {
 }
 void RaceListVersusLeagueItem::AtEnable() {
   ResponsiveOrientationTrigger::OnChanged.Add<&RaceListVersusLeagueItem::OnShapeChanged>(this);
+  UserCarData::OnCustomisationVisualsChanged.Add<&RaceListVersusLeagueItem::ShowCar>(this);
 }
 void RaceListVersusLeagueItem::AtDisable() {
   ResponsiveOrientationTrigger::OnChanged.Remove<&RaceListVersusLeagueItem::OnShapeChanged>(this);
+  UserCarData::OnCustomisationVisualsChanged.Remove<&RaceListVersusLeagueItem::ShowCar>(this);
   StopChange();
 }
 

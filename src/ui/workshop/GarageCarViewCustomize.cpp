@@ -303,6 +303,8 @@ Routine GarageCarViewCustomize::SaveChanges() {
   if (!me || *answer->error != ErrorCode::SUCCESS) co_return;
   me->mCarWasCustomized = true;
   if (me->mVehicle) car->SaveCurrentThumb(VehicleThumbnails::CaptureFavouriteThumb(me->mVehicle));
+  co_await Seconds(.2f);  // the picture takes a long frame, in which a text that rises would be over
+  if (!me) co_return;
   const RectTransform& room = *me->m_WholeRoom;
   AnimationHelper::AnimateFloatingText("saved", UICopy::FloatingText_Saved()->copy(),
       Vector2(room.ToScreen()(room.Rect().Center())), &RectOf(*me->mGarageView->object));
