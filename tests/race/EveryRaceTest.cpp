@@ -106,7 +106,7 @@ static bool Drive(
   if (!whole.StartToRun(seed)) return false;
   Random::Seed(uint64_t(seed));
   const auto skill = who == "computer" ? std::nullopt : std::optional(who == "practised" ? practised : clumsy);
-  DriveToTheEnd(whole, skill, 200, afterFrame);
+  DriveToTheEnd(whole, skill, whole.row.IsModeEndlessDistance() ? 600 : 200, afterFrame);
   return true;
 }
 
@@ -139,8 +139,8 @@ static void TellOutcome(int race, const std::string& who, int seed, const std::s
             << place + 1 << " of " << whole.race->CarManager()->HowManyCars() << ", changed " << changes << " times\tmargin "
             << MarginOf(whole.Player()) << " s\ttakedowns " << LevelGoalCheck::NumTakedowns() << "\thealth "
             << whole.Player().HealthP() << "\tmetres " << whole.Player().TrackProgress() << "\tleft " << whole.race->TimeLeft()
-            << " s\t" << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()) << "\tPI " << whole.Player().PI()
-            << std::endl;
+            << " s\tcheckpoints " << LevelGoalCheck::NumCheckpointsHit() << '\t'
+            << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()) << "\tPI " << whole.Player().PI() << std::endl;
 }
 
 // A versus race is told twice: against the computer, and against what somebody practised has recorded.

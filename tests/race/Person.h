@@ -186,10 +186,12 @@ class Person {
   }
 
   bool WantsBoost(const KovraEngine::DriftCar& car) const {
+    constexpr float ramming = 22;  // m
     const float meter = car.Handling()->BoostMeter();
+    if (car.Handling()->IsBoosting()) return false;
+    if (target) return meter > (engine::Distance(engine::PlaceOf(*target), engine::PlaceOf(car)) < ramming ? .1f : .7f);
     const bool isNearEnd = car.TrackProgressP() > .88f && car.TrackProgressP() < 1;  // beyond 1 on a road without end
-    const bool matters = target || (skill.hunts && isNearEnd);
-    return !car.Handling()->IsBoosting() && (meter > .6f || (matters && meter > .2f));
+    return meter > .6f || (skill.hunts && isNearEnd && meter > .2f);
   }
 
   // Who delivers a car without a scratch, and has understood that.

@@ -27,11 +27,12 @@ void RacePreparation::Begin(Row<DRace> race) {
 }
 
 // s that somebody practised would take, driving as fast as can be, for the road of a race against the clock. Who must bring the
-// car home with hardly a scratch has time to brake; a better car than usual is faster, and keeps half of that.
+// car home with hardly a scratch has time to brake, and missiles are enough of a danger on a shorter one. A better car than usual
+// is faster, and keeps half of that.
 static int TimeOnTheRoad(DRace& race, bool isForCare) {
-  constexpr float fast = .94f, withCare = .55f, endlessBoost = 1.14f, perPI = .00008f, usualPI = 900;
-  return int(race.timeLimit * (isForCare ? withCare : fast) * (race.isMoostMode ? endlessBoost : 1) *
-      (1 + perPI * (float(race.GetIdealPI()) - usualPI)));
+  constexpr float fast = .94f, withCare = .55f, underFire = .72f, endlessBoost = 1.14f, perPI = .00008f, usualPI = 900;
+  const float share = isForCare ? withCare : race.HasStoryID(NODE_ID::M) ? underFire : fast;
+  return int(race.timeLimit * share * (race.isMoostMode ? endlessBoost : 1) * (1 + perPI * (float(race.GetIdealPI()) - usualPI)));
 }
 
 std::string RacePreparation::PathOfLevel(Row<DRace> race) {
