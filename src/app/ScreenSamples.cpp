@@ -77,8 +77,8 @@ static void ShowRewards() {
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, true, true);
 }
 
-static void ShowCarReveal() {
-  for (const char* car : {"skylineR34", "gtx"}) UI::Garage::CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car));
+static void ShowCarReveal() {  // the longest name first
+  for (const char* car : {"crown", "skylineR34"}) UI::Garage::CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car));
   UI::Garage::CarRevealScreen::OpenCarReveal(true, false);
 }
 
