@@ -110,8 +110,10 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   constexpr int usual = 13, longRace = 20;  // pieces of about 220 m: a slow car makes three in 10 s
   const bool flies = Has(level.title, {"air", "Air", "jump", "Jump", "Leap", "Drop", "Chopper"});
   const int areas = int(level.areas.size());
-  // straight pieces at its end: for who looks up meanwhile, else for a last sprint, so that no barrier decides a race
-  const int calm = Has(level.title, {"Finale"}) ? 4 : flies ? 0 : 2;
+  // straight pieces at its end: for who looks up meanwhile, else for a last sprint, so that no barrier decides a race; in the docks,
+  // where the field stays together, there is more of it for who comes from behind
+  const bool isClose = std::ranges::find(level.areas, Area::Docks) != level.areas.end();
+  const int calm = Has(level.title, {"Finale"}) ? 4 : flies ? 0 : isClose ? 3 : 2;
   // of each place enough to be there
   const int tight = Has(level.title, {"siloDrop"}) ? 2 : 0;  // fewer: somebody races there against the clock
   const int count = std::max(flies || Has(level.title, {"versus", "Versus"}) ? longRace - tight : usual, areas * 3);
