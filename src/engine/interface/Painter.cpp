@@ -5,6 +5,7 @@
 #include "engine/interface/RectTransform.h"
 #include "engine/interface/Sprites.h"
 #include "engine/render/Display.h"
+#include "engine/render/EarlyShaders.h"
 #include "engine/render/LaterTexture.h"
 #include "engine/render/Shader.h"
 #include "engine/render/ShaderProgram.h"
@@ -192,6 +193,26 @@ void Painter::Show(Painting& painting, int width, int height) {
   }
   glActiveTexture(GL_TEXTURE0);
 }
+
+// One corner three times, with a material for whatever isn't the plain shader.
+static void ShowNothing(Ref<Shader> shader, const std::set<std::string>& words) {
+  static const Owned<RenderTexture> picture = RenderTexture::Create(100, 60);
+  static const Ref<Shader> plain = Shader::Find("Interface");
+  Pieces pieces;
+  pieces.Clear();
+  pieces.corners.resize(3);
+  pieces.order = {0, 1, 2};
+  pieces.isPlain = words.contains("PLAIN");
+  const Owned<Material> material = Material::Create(shader);
+  material->SetKeywords({words.begin(), words.end()});
+  Painting nothing;
+  nothing.Add(pieces, {nullptr, shader == plain ? nullptr : Ref<Material>(material.get()), {}});
+  Shader::LeaveOut(0);
+  glBindFramebuffer(GL_FRAMEBUFFER, picture->Frame());
+  glViewport(0, 0, picture->Width(), picture->Height());
+  Painter::Get().Show(nothing, picture->Width(), picture->Height());
+}
+static const bool isRehearsed = (EarlyShaders::rehearseCanvas = &ShowNothing, true);
 
 void Painter::End(Box element, const Place& place) {
   const Vector2 size = glm::max(element.Size(), Vector2(1e-3f));

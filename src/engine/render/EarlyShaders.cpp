@@ -71,8 +71,9 @@ static void Rehearse(const Step& step, ShaderProgram& program) {
 static bool Take(const Step& step) {
   bool isNew = false;
   ShaderProgram& program = step.shader->Compile(step.words, isNew);
-  if (step.shader->IsForCanvases() || (!isNew && step.samples == 1)) return isNew;
-  Rehearse(step, program);
+  if (!isNew && step.samples == 1) return false;
+  if (!step.shader->IsForCanvases()) Rehearse(step, program);
+  else if (EarlyShaders::rehearseCanvas) EarlyShaders::rehearseCanvas(step.shader, step.words);
   return true;
 }
 

@@ -1,4 +1,7 @@
 #pragma once
+#include <set>
+#include <string>
+#include "engine/core/Object.h"
 
 namespace engine {
 
@@ -9,6 +12,9 @@ struct EarlyShaders {
   static void Fork();  // that process; while the program has only one thread
   static void Begin();
   static void CompileNext();  // the context must be current
+
+  // The interface, which lies above, tells here how it draws nothing with a shader of its own, with these words defined.
+  static inline void (*rehearseCanvas)(Ref<class Shader> shader, const std::set<std::string>& words) = nullptr;
 };
 
 }  // namespace engine
