@@ -114,8 +114,9 @@ void EndResultsModule::ResetUI() {
 
 void EndResultsModule::SetOutcomeTitleCopy() {
   const std::string why = GetLoseInfoText();
-  outcomeTitle->SetText(GetOutcomeTitle());
-  if (GetOutcomeTitle() == UICopy::GameEnd_You_Won()->copy()) {  // only a victory is golden
+  const Row<DCopy> title = GetOutcomeTitle();
+  outcomeTitle->SetText(title->copy());
+  if (title == UICopy::GameEnd_You_Won() || title == UICopy::GameEnd_Training()) {  // only a victory is golden
     outcomeTitle->SetColor(colours::Accent);
     outcomeTitle->SetLower(colours::AccentLow);
   }
@@ -123,18 +124,18 @@ void EndResultsModule::SetOutcomeTitleCopy() {
   loseInfo->object->SetActive(!why.empty());
 }
 
-std::string EndResultsModule::GetOutcomeTitle() const {
+Row<DCopy> EndResultsModule::GetOutcomeTitle() const {
   const bool won = LevelGoalCheck::DidWinRace();
   switch (Progress().eGameMode) {
-    case eGameMode::Training: return (won ? UICopy::GameEnd_Training() : UICopy::GameEnd_You_Lost())->copy();
+    case eGameMode::Training: return won ? UICopy::GameEnd_Training() : UICopy::GameEnd_You_Lost();
     case eGameMode::Challenge:
-    case eGameMode::ChainEvent: return UICopy::GameEnd_Finish()->copy();
+    case eGameMode::ChainEvent: return UICopy::GameEnd_Finish();
     case eGameMode::Versus: {
       const int place = GameEndScreen::Player->FinishPosition;  // from 0
-      if (place == 0 && !GameEndScreen::Player->DidCrash) return UICopy::GameEnd_You_Won()->copy();
-      return (place == 1 || place == 2 ? UICopy::GameEnd_Results() : UICopy::GameEnd_You_Lost())->copy();
+      if (place == 0 && !GameEndScreen::Player->DidCrash) return UICopy::GameEnd_You_Won();
+      return place == 1 || place == 2 ? UICopy::GameEnd_Results() : UICopy::GameEnd_You_Lost();
     }
-    default: return (won ? UICopy::GameEnd_You_Won() : UICopy::GameEnd_You_Lost())->copy();
+    default: return won ? UICopy::GameEnd_You_Won() : UICopy::GameEnd_You_Lost();
   }
 }
 

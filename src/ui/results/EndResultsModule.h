@@ -59,7 +59,7 @@ class EndResultsModule : public UIModule {
   using Convo = UI::Popups::ConversationPopup;
   void ResetUI();
   void SetOutcomeTitleCopy();
-  std::string GetOutcomeTitle() const;
+  engine::Row<DCopy> GetOutcomeTitle() const;
   std::string GetLoseInfoText() const;  // "": it was won, or speaks for itself
   void SetupRetryButton();
   void UpdateContinueButtonCopy();
