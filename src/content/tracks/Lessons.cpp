@@ -121,7 +121,7 @@ static void AddDrivingLessons(SceneObject& level) {
   AddMark(own, 1420, HUD_EVENT_TYPE::tutorial_brake);
 }
 
-// What is left of the tanker, in the space of its body: bent, black and on fire.
+// What is left of the tanker, in the space of its body: bent, burnt and on fire.
 static Ref<SceneObject> AddTankerWreck(SceneObject& parent) {
   const Ref<SceneObject> wreck = SceneObject::Create("Wreck", &parent);
   const Car truck = MakeCar("truckTanker", CarClass::None, 1);
@@ -132,7 +132,8 @@ static Ref<SceneObject> AddTankerWreck(SceneObject& parent) {
     corner.position +=
         Vector3(Noise(at.y * .9f, at.z * .7f, 1), Noise(at.x * .8f, at.z * .6f, 2), Noise(at.x, at.y * .9f, 3)) * bent;
     corner.position.y -= truck.wheels[0].radius;
-    corner.colour = 0xFF000000 | Shade(0x2A2622, .4f + soot);
+    const float ash = Clamp01(soot * soot * 1.2f + .35f * corner.normal.y);  // lies on top, and in patches
+    corner.colour = 0xFF000000 | Mix(0x34302C, 0x9A9084, ash);
     corner.detail = {0, 0, .9f, corner.detail.w};  // no shine
   }
   AddPiece(*wreck, "burnt", std::move(mesh));
