@@ -6,41 +6,34 @@ out vec4 result;
 uniform sampler2D picture;
 
 float Bright(vec4 shown) { return dot(shown.rgb, vec3(0.3, 0.59, 0.11)); }
-float At(ivec2 p) { return Bright(texelFetch(picture, clamp(p, ivec2(0), textureSize(picture, 0) - 1), 0)); }
-
-// Pixels until the border between two rows of pixels ends. off: how much brighter than the border it is there; most: the least that counts
-float Follow(vec2 from, vec2 way, vec2 size, float border, float most, out float off) {
-  float far = 0.0, pace = 1.0;
-  for (int i = 0; i < 8; ++i) {
-    far += pace;
-    off = Bright(texture(picture, (from + way * far) / size)) - border;
-    if (abs(off) >= most) break;
-    pace = min(pace + 0.5, 4.0);
-  }
-  return far;
-}
 
 void main() {
   vec2 size = vec2(textureSize(picture, 0)), at = (screen * 0.5 + 0.5) * size;
-  ivec2 p = ivec2(at);
+  // Two neighbours are in the same block of four, which derivatives know.
+  ivec2 p = ivec2(at), side = (ivec2(gl_FragCoord.xy) & 1) * 2 - 1, last = ivec2(size) - 1;
   result = texelFetch(picture, p, 0);
-  float m = Bright(result), up = At(p + ivec2(0, 1)), down = At(p - ivec2(0, 1)), right = At(p + ivec2(1, 0)), left = At(p - ivec2(1, 0));
-  float most = max(m, max(max(up, down), max(right, left))), range = most - min(m, min(min(up, down), min(right, left)));
+  float m = Bright(result);
+  vec2 within = m - vec2(dFdx(m), dFdy(m)) * vec2(side), beyond;
+  beyond.x = Bright(texelFetch(picture, ivec2(clamp(p.x + side.x, 0, last.x), p.y), 0));
+  beyond.y = Bright(texelFetch(picture, ivec2(p.x, clamp(p.y + side.y, 0, last.y)), 0));
+  vec2 far = abs(beyond - m), near = abs(within - m), steep = max(far, near);
 
   // Only a loop saves work without a card.
-  for (int round = range > 0.06 * most + 0.02 ? 1 : 0; round > 0; --round) {
-    float a = At(p + ivec2(-1, 1)), b = At(p + ivec2(1, 1)), c = At(p + ivec2(-1, -1)), d = At(p + ivec2(1, -1));
-    bool lies = abs(a + c - 2.0 * left) + 2.0 * abs(up + down - 2.0 * m) + abs(b + d - 2.0 * right) >=
-        abs(a + b - 2.0 * up) + 2.0 * abs(left + right - 2.0 * m) + abs(c + d - 2.0 * down);
-    float ahead = lies ? up : right, behind = lies ? down : left;
-    bool isAhead = abs(ahead - m) >= abs(behind - m);
-    vec2 along = lies ? vec2(1, 0) : vec2(0, 1), across = along.yx * (isAhead ? 1.0 : -1.0);
-    float beyond = isAhead ? ahead : behind, border = (m + beyond) * 0.5, least = abs(beyond - m) * 0.25, off, offBack;
-    float far = Follow(at + across * 0.5, along, size, border, least, off), back = Follow(at + across * 0.5, -along, size, border, least, offBack);
+  for (int round = max(steep.x, steep.y) > 0.08 * m + 0.04 ? 1 : 0; round > 0; --round) {
+    bool lies = steep.y >= steep.x, isBeyond = lies ? far.y >= near.y : far.x >= near.x;
+    float other = lies ? (isBeyond ? beyond.y : within.y) : (isBeyond ? beyond.x : within.x);
+    vec2 across = (lies ? vec2(0, side.y) : vec2(side.x, 0)) * (isBeyond ? 1.0 : -1.0), along = lies ? vec2(1, 0) : vec2(0, 1);
+    // Where the border between the two rows of pixels ends, to both sides.
+    vec2 from = at + across * 0.5;
+    float border = (m + other) * 0.5, least = abs(other - m) * 0.25;
+    vec4 off = vec4(Bright(texture(picture, (from + along * 1.5) / size)), Bright(texture(picture, (from - along * 1.5) / size)),
+        Bright(texture(picture, (from + along * 4.0) / size)), Bright(texture(picture, (from - along * 4.0) / size))) - border;
+    bvec4 ends = greaterThan(abs(off), vec4(least));
+    float ahead = ends.x ? 1.0 : ends.z ? 3.0 : 6.0, back = ends.y ? 1.0 : ends.w ? 3.0 : 6.0;
+    float end = ahead < back ? (ends.x ? off.x : off.z) : (ends.y ? off.y : off.w);
     // This row gives way towards the end at which the other one takes over.
-    float share = ((far < back ? off : offBack) < 0.0) != (m < border) ? 0.5 - min(far, back) / (far + back) : 0.0;
-    float alone = clamp(abs((2.0 * (up + down + left + right) + a + b + c + d) / 12.0 - m) / range, 0.0, 1.0);
-    alone *= alone * (3.0 - 2.0 * alone);                // dots and thin lines
-    result = texture(picture, (at + across * max(share, alone * alone * 0.7)) / size);
+    float share = (end < 0.0) != (m < border) ? 0.5 - min(ahead, back) / (ahead + back) : 0.0;
+    float alone = min(abs(within.x + within.y + beyond.x + beyond.y - 4.0 * m) * 0.25 / max(steep.x, steep.y), 1.0);  // dots, thin lines
+    result = texture(picture, (at + across * max(share, alone * alone * 0.4)) / size);
   }
 }
