@@ -82,7 +82,7 @@ std::vector<Recording> RecordingsOf(const Call& call, const std::string& race) {
     if (!call.state.HasRecording(id)) continue;
     found.push_back({id, call.address + "recordings/" + id, header["level"].AsText(), header["carDisplay"].AsText(),
         header["userName"].AsText(), header["userID"].AsLong(), header["seed"].AsLong(), one["score"].AsLong(),
-        int(header["avatarID"].AsLong())});
+        int(header["avatarID"].AsLong()), int(header["carPI"].AsLong())});
   }
   return found;
 }

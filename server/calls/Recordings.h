@@ -11,7 +11,7 @@ void AskForRecording(Call& call, const std::string& race, int64_t score);
 struct Recording {
   std::string id, address, level, look, driver;
   int64_t driverID, seed, score;
-  int avatar;
+  int avatar, strength;  // the latter of its car, as PI
 };
 std::vector<Recording> RecordingsOf(const Call& call, const std::string& race);  // the best one first
 

@@ -26,10 +26,15 @@ Value& Standing(Call& call, const std::string& versus) {
 
 constexpr int64_t forRecordings = 300;  // points: before, the game's own drivers are rivals enough
 
-// Runs of the same road: one race has only one.
+// Runs of the same road, since one race has only one, and in cars about as strong as the player's. Any of them may come first, in
+// a duel alone: who always met the best would soon race against an own record only.
 std::vector<Recording> RivalsOf(const Call& call, const std::string& race) {
+  constexpr int64_t fair = 100;  // PI, worth a second
+  const int64_t strength = call.account["cars"][call.Text("carID")]["pi"].AsLong();
   std::vector<Recording> runs = RecordingsOf(call, race);
+  std::erase_if(runs, [&](const Recording& run) { return std::abs(run.strength - strength) > fair; });
   if (runs.empty()) return runs;
+  std::ranges::rotate(runs, runs.begin() + engine::SecureRandom(1)[0] % int(runs.size()));
   const int64_t road = runs[0].seed;
   std::erase_if(runs, [&](const Recording& run) { return run.seed != road; });
   return runs;

@@ -47,10 +47,10 @@ class Device {
   void Gets(const std::string& item, int64_t amount) {
     Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{item, amount}}}});
   }
-  std::string AddCar(const std::string& name) {  // its id
+  std::string AddCar(const std::string& name, int strength = 325) {  // its id
     return Call("carAdd",
         Value::Map{{"carName", name}, {"carDisplay", "Car=" + name}, {"carParts", Value::Map{{name, Value::List{"none"}}}},
-            {"pi", 325}, {"preset", 1}})["carID"]
+            {"pi", strength}, {"preset", 1}})["carID"]
         .AsText();
   }
 
