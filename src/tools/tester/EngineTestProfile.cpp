@@ -131,8 +131,13 @@ EngineTestProfile EngineTestProfile::Of(const std::string& name) {
       std::initializer_list<TestModule*>{&profile.level, &profile.rivals, &profile.civilians, &profile.cars, &profile.difficulty})
     module->enabled = false;
   profile.race.raceId = name;
-  profile.player.vehicle = "skylineR34";
-  const Row<DUpgradeData> upgrades = DCar::TryGetCarUpgradeData(profile.player.vehicle);
+  // The strongest that isn't too strong for the race: rivals that are far weaker fall behind for good.
+  Row<DUpgradeData> upgrades;
+  for (const char* car : {"skylineR34", "nissan240sx", "civic"}) {
+    profile.player.vehicle = car;
+    upgrades = DCar::TryGetCarUpgradeData(car);
+    if (race->IdealPI <= 0 || upgrades->CalculatePI(0) <= race->IdealPI) break;
+  }
   while (
       profile.player.upgradeLevel < upgrades->maxUpgradeLevel && upgrades->CalculatePI(profile.player.upgradeLevel) < race->IdealPI)
     ++profile.player.upgradeLevel;
