@@ -8,6 +8,7 @@
 #include "services/SocialLogin.h"
 #include "services/outside/SocialNetwork.h"
 #include "tests/ui/framework/Interface.h"
+#include "ui/account/NameGeneratorPopup.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/settings/SettingsPopup.h"
 #include "ui/widgets/KovraButton.h"
@@ -88,6 +89,16 @@ TEST_F(Interface, WhoAnswersIsNotAskedForARatingAgain) {
 }
 
 // The whole way through the settings, when the network's account belongs to another player
+TEST_F(Interface, NamesComeToWhoOpensTheirPopupTwice) {
+  using UI::Popups::NameGeneratorPopup;
+  SignIn();
+  ASSERT_TRUE(NameGeneratorPopup::ShowNameGeneratorPopup({}, false));
+  UIPopupManager::CloseAllActivePopups();  // before its names are there
+  const Ref<NameGeneratorPopup> popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
+  ASSERT_TRUE(popup);
+  EXPECT_TRUE(world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); }));
+}
+
 TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
   SignIn();
   const int64_t first = user().UserID();

@@ -107,7 +107,11 @@ void NameGeneratorPopup::HandleBackButton() {
 
 void NameGeneratorPopup::GetNames() {
   const Row<DServerCall> call = Data_Common::ServerCalls().nameReserve();
-  if (fetchingNames || !call->CanStartCall()) return;
+  if (IsGone() || fetchingNames) return;
+  if (!call->CanStartCall()) {  // a popup before this one still waits for its answer
+    if (namesList.empty()) Tween::Delay(.5f, To<&NameGeneratorPopup::GetNames>(this))->SetUnscaled();
+    return;
+  }
   fetchingNames = true;
   if (namesList.empty()) Spinner::Show(false, nullptr);
   call->Call(Value::List{int(pageIndex)}, To<&NameGeneratorPopup::OnPageReturned>(this));
