@@ -185,15 +185,23 @@ void LeaderboardPopup::LoadLeaderboard(bool left) {
   const int most = Data_Gameplay::Settings().Globals()->leaderboardMaxShow;
   const delegateLoaded answered{this, [this, left](Row<DServerCall> item, int error) { OnLeaderboardLoaded(left, item, error); }};
   ShowEmptyLabel(UICopy::Setup_DailyChallenge_Loading_Leaderboard()->copy());
-  if (const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo)) {
-    Data_Common::ServerCalls().statsVersusLeaderboard()->Call(
-        Value::List{versus->ID(), left ? versus->CurrentLeague()->id : "", versus->RoundNumber(), 1, most, 1, 0}, answered);
-    return;
-  }
+  auto& calls = Data_Common::ServerCalls();
+  const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo);
   const int round = (roundNumberOverride == -1 && eventInfo ? eventInfo->RoundNumber() : roundNumberOverride) - !left;
-  if (!eventInfo || round <= 0) return OnLeaderboardLoaded(left, nullptr, ErrorCode::SUCCESS);
-  Data_Common::ServerCalls().statsChallengeLeaderboard()->Call(
-      Value::List{eventInfo->ID(), eventInfo->TierID(), round, 1, most, 1, 0}, answered);
+  if (!versus && (!eventInfo || round <= 0)) return OnLeaderboardLoaded(left, nullptr, ErrorCode::SUCCESS);
+  const Row<DServerCall> call = versus ? calls.statsVersusLeaderboard() : calls.statsChallengeLeaderboard();
+  if (!call->CanStartCall()) return LoadLater(left);
+  if (versus)
+    call->Call(Value::List{versus->ID(), left ? versus->CurrentLeague()->id : "", versus->RoundNumber(), 1, most, 1, 0}, answered);
+  else call->Call(Value::List{eventInfo->ID(), eventInfo->TierID(), round, 1, most, 1, 0}, answered);
+}
+
+// The other board is still on its way, or that of a popup before this.
+void LeaderboardPopup::LoadLater(bool left) {
+  const auto load = [this, left] {
+    if (!IsGone() && !IsClosing() && left == isLeft && !Current().isLoaded) LoadLeaderboard(left);
+  };
+  Tween::Delay(.2f, To(this, load))->SetUnscaled();
 }
 
 void LeaderboardPopup::OnLeaderboardLoaded(bool left, Row<DServerCall> item, int error) {

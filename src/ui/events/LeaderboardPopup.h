@@ -58,6 +58,7 @@ class LeaderboardPopup : public UIPopupBase {
   void SetChallengeInfo();
   void Show(bool left);
   void LoadLeaderboard(bool left);
+  void LoadLater(bool left);
   void OnLeaderboardLoaded(bool left, Row<DServerCall> item, int error);
   void ShowEmptyLabel(const std::string& text);  // "": hides it
   void ShowBoard();
