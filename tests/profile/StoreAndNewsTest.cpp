@@ -60,7 +60,13 @@ TEST_F(Store, NewsIsReadOnceAndCriticalNewsFirst) {
   EXPECT_EQ(first->GetDateString() + first->GetNewsTypeString(), "5 Hours AgoPatch Notes");
   EXPECT_EQ(news.News()[1]->title, "Error");
   first->MarkAsRead();
+  news.News()[1]->MarkAsRead();  // before the server has answered
   EXPECT_EQ(news.UnreadNewsCount(), 0);
+  const auto isRead = [&](int id) {
+    return std::ranges::any_of(
+        server.Log(), [id](auto& asked) { return asked.call == "newsRead" && asked.parameters["newsID"].AsInt() == id; });
+  };
+  EXPECT_TRUE(world::Await([&] { return isRead(1) && isRead(2); }));
   EXPECT_EQ(news.TakeCriticalNews()->id, 5);
   EXPECT_EQ(news.TakeCriticalNews()->id, 3);
   EXPECT_FALSE(news.HasCriticalNews());

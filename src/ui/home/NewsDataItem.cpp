@@ -5,6 +5,7 @@
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/ui/Copy/News.h"
 #include "engine/core/Frame.h"
+#include "profile/ProfileRoutines.h"
 #include "profile/UnbiasedTime.h"
 #include "ui/framework/UIColors.h"
 #include "ui/framework/UIScreenManager.h"
@@ -92,9 +93,14 @@ engine::Colour NewsDataItem::GetNewsTypeColor() const {
   return ten >= 0 && ten < int(std::size(byTen)) ? byTen[ten] : News_Green;
 }
 
+static engine::Routine TellThatItIsRead(int id) {
+  const Row<DServerCall> call = Data_Common::ServerCalls().newsRead();
+  while (!call->CanStartCall()) co_await engine::NextFrame();  // it tells of one at a time
+  call->Call(Value::List{id});
+}
 void NewsDataItem::MarkAsRead() {
   viewed = true;
-  Data_Common::ServerCalls().newsRead()->Call(Value::List{id});
+  ProfileRoutines::Start(TellThatItIsRead(id));
 }
 
 void NewsDataItem::RunButtonAction() const {
