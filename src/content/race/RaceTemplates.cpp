@@ -111,6 +111,7 @@ static Ref<CameraSlamSettings> Landing() {
   landing->damping = .9f;
   landing->maxAmplitude = 2;
   landing->maxPositionDeviation = .7f;
+  landing->weightOverTime = Curve::Lines({{0, 0}, {.22f, 1}, {1, 0}});  // from wherever the flight had lifted it
   landing->positionOverTime = Curve::Lines({{0, 0}, {.12f, -1}, {.4f, .2f}, {1, 0}});
   landing->shake = Jolt();
   return landing.get();
@@ -217,17 +218,20 @@ static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
       .failSequenceCloseRace = {.m_Sequence = AddOutro(parent, "FailClose", {2, 1.5f, -7}, {3, 4, -14})}};
 }
 
+// The camera leaves the chase and comes back to it, softly both times.
+static Curve AwayAndBack() { return Curve({{0, 0}, {.17f, 1}, {.75f, 1}, {1, 0}}); }
+
 // In slow motion from beside the player's car, which sees the wreck fly.
 Ref<ScriptedSequence> AddTakedownShot(
     SceneObject& parent, Ref<engine::Transform> lookAt, float duration, float timeScale, engine::Vector3 from) {
   Ref<ScriptedSequence> shot = AddSequence(parent, "Takedown", duration);
   shot->isHollywoodSequence = shot->playerInvincibleInSequence = shot->playSlowMotionAudio = true;
   shot->timeCurve = Curve::Lines({{0, timeScale}, {.7f, timeScale}, {1, 1}});
-  shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.1f, 1}, {.8f, 1}, {1, 0}});
+  shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = shot->customLookAtCurve = AwayAndBack();
   shot->usePositionRelativeToCar = shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
   shot->cameraDeviationPositionA = from;
   shot->customLookTarget = lookAt;
-  shot->customLookAtCurve = shot->LookOffsetCurve = Curve::Constant(1);
+  shot->LookOffsetCurve = Curve::Constant(1);
   shot->LookOffset = {0, 2.6f, 0};  // the wreck flies below the banner that tells of it
   shot->disableCameraAntiClipping = false;
   return shot;
@@ -304,12 +308,12 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   for (const auto* kind : {&shots->m_MajorSequences, &shots->m_SpecialTargetSequences})
     for (const auto& each : *kind) {
       each->cameraFOVAdjust = 52;
-      each->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.1f, 1}, {.8f, 1}, {1, 0}});
+      each->cameraFOVHijackCurve = AwayAndBack();
     }
 
   Ref<ScriptedSequence> distant = shot(1.2f, .4f, {0, 2.4f, -6});  // from behind the player, through a long lens
   distant->cameraFOVAdjust = 32;
-  distant->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.15f, 1}, {.8f, 1}, {1, 0}});
+  distant->cameraFOVHijackCurve = AwayAndBack();
   shots->m_DistantSequences = {distant};
   Ref<ScriptedSequence> hit = AddSequence(own, "Hit", .35f);
   hit->isHollywoodSequence = true;

@@ -96,8 +96,9 @@ void AddDrivingLine(SceneObject& root, const Piece& piece) {
   }
 }
 
+// Low behind a car on the road; who flies there is followed as high as the roof lets the camera.
 void AddLowRoofs(SceneObject& root, const Piece& piece) {
-  constexpr float height = 2.6f, reach = 24, lower = -.35f;  // m
+  constexpr float onRoad = 2.6f, inFlight = 5.2f, reach = 24, lower = -.35f;  // m
   const auto isLow = [&](const TrackNode& node) {
     return !node.other && (node.inTunnel || std::ranges::any_of(piece.bridges, [&](const Piece::Bridge& bridge) {
       return std::abs(bridge.z - node.position.z) <= 10;
@@ -105,11 +106,18 @@ void AddLowRoofs(SceneObject& root, const Piece& piece) {
   };
   std::vector<TrackNode> covered;
   std::ranges::copy_if(piece.line, std::back_inserter(covered), isLow);
-  for (TrackNode& node : covered) node.position.y += height;
-  for (auto& node : AddNodes<CameraHeightNode>(root, "low roof", covered)) {
-    node->radius = reach;
-    node->yValueShift = lower;
-  }
+  const auto add = [&](float height) {
+    std::vector<TrackNode> nodes = covered;
+    for (TrackNode& node : nodes) node.position.y += height;
+    for (auto& node : AddNodes<CameraHeightNode>(root, "low roof", nodes)) {
+      node->radius = reach;
+      node->yValueShift = lower;
+      node->ignoreIfCarAboveNode = height == onRoad;
+    }
+  };
+  add(onRoad);
+  std::erase_if(covered, [](const TrackNode& node) { return !node.inTunnel; });
+  add(inFlight);
 }
 
 // ---- the traffic

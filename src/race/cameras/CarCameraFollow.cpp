@@ -47,7 +47,7 @@ void CarCamera::FollowCar(float delta, bool resetting) {
   const float distance = FollowDistance(follow);
   Vector3 place = Candidate(distance, delta);
   RiseOverBigVehicles(place, delta);
-  ObeyHeightNodes(place);
+  ObeyHeightNodes(place, delta);
   place += SubjectPlace().Up() * (_airbourneHeightAdd * 3.5f);
   Ease(_easedViewModifierState.Height, _activeViewModifier.Height, 5 * delta);
   place.y += _easedViewModifierState.Height;
@@ -140,9 +140,10 @@ void CarCamera::RiseOverBigVehicles(Vector3& place, float delta) {
   place += Vector3(0, .6f, -.9f) * _bigVehicleRiseEased;
 }
 
-void CarCamera::ObeyHeightNodes(Vector3& place) {
+void CarCamera::ObeyHeightNodes(Vector3& place, float delta) {
   float& shift = _easedCameraHeightNodeValueShift;
   const Vector3 rig = Rig().Position(), car = SubjectPlace().Position();
+  const float free = place.y;
   bool any = false;
   for (Ref<CameraHeightNode> node : CameraHeightNode::AllNodes) {
     const Transform& centre = *node->object->Transform();
@@ -157,6 +158,9 @@ void CarCamera::ObeyHeightNodes(Vector3& place) {
     any = true;
   }
   if (!any) shift -= shift * Timers::Frac5() * .75f;
+  constexpr float quickest = 7;  // m/s: a car that lands there comes below them from one moment to the next
+  _loweredByNodes = engine::MoveTowards(_loweredByNodes, free - place.y, quickest * delta);
+  place.y = free - _loweredByNodes;
   refPosition = place;
   const float from = place.y;
   place.y += shift;

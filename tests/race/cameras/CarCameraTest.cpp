@@ -89,6 +89,33 @@ TEST(CarCamera, NarrowsALittleWhileTheCarBrakes) {
   EXPECT_GT(least, 60);
 }
 
+TEST(CarCamera, FollowsAJumpWithoutAJerkAlsoUnderLowRoofs) {
+  for (const bool isCovered : {false, true}) {
+    View view;
+    for (float z = 20; isCovered && z < 140; z += 10) {
+      const Ref<CameraHeightNode> roof = SceneObject::Create("roof", view.level->object)->Add<CameraHeightNode>();
+      roof->object->Transform()->SetPosition({0, 2.6f, z});
+      roof->radius = 24;
+      roof->ignoreIfCarAboveNode = true;
+    }
+    view.SetSpeed(60);
+    view.Run(.5f);
+    view.Handling().SetVelocity({0, 12, 60});
+    const auto pitch = [&] { return std::asin((view.Chase().NormalGameplayRotation() * Vector3Forward).y) * Rad2Deg; };
+    float before = pitch(), highest = 0, most = 0, leastAbove = Infinity;  // degrees; m; degrees a frame; m
+    for (int i = 0; i < 180; ++i) {
+      view.Run(1 / 60.f);
+      most = std::max(most, std::abs(pitch() - std::exchange(before, pitch())));
+      highest = std::max(highest, view.Place().y);
+      leastAbove = std::min(leastAbove, view.Chase().NormalGameplayPosition().y - view.Place().y);
+    }
+    EXPECT_GT(highest, 4) << isCovered;
+    EXPECT_LT(most, 3) << isCovered;
+    EXPECT_GT(leastAbove, 0) << isCovered;
+    Reset();
+  }
+}
+
 TEST(CarCamera, StaysOutOfWallsAndAboveGround) {
   View view;
   view.SetSpeed(0);

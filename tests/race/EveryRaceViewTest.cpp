@@ -1,0 +1,67 @@
+// The view in every race of the sheets, frame by frame, as somebody practised drives: a jerk of it shows in no single picture. A
+// second a race, so it runs only when asked for:
+//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceView*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
+#include "engine/render/Camera.h"
+#include "race/cameras/CarCamera.h"
+#include "tests/race/Driven.h"
+#include "tests/race/Watched.h"
+
+using namespace engine;
+
+namespace {
+// Where the camera of the race is, from the player's car, and how it looks.
+struct Sight {
+  Vector3 place, forward, right;
+  float fieldOfView;
+
+  static Sight Now(const WholeRace& whole) {
+    const Camera& camera = *whole.race->Camera()->Camera();
+    const Transform& at = *camera.object->Transform();
+    return {at.Position() - PlaceOf(whole.Player()), at.Forward(), at.Right(), camera.fieldOfView};
+  }
+};
+struct Most {  // that something changed within a frame
+  const char* what;
+  float allowed, value = 0;
+  std::string where = "";
+};
+}  // namespace
+
+struct DISABLED_EveryRaceView : testing::TestWithParam<int> {};
+
+TEST_P(DISABLED_EveryRaceView, MovesWithoutAJerk) {
+  const std::vector<Row<DRace>> all = SheetRace::All();
+  if (GetParam() >= int(all.size())) return;
+  SheetRace whole(*all[size_t(GetParam())]);
+  whole.race->useAIPlayer = false;
+  whole.difficulty = .1f;
+  whole.FitRivalsToCar();
+  const int seed = 3 + testing::UnitTest::GetInstance()->random_seed();
+  ASSERT_TRUE(whole.StartToRun(seed));
+  Random::Seed(uint64_t(seed));
+
+  constexpr float step = 1 / 60.f, settling = .2f;                            // s
+  Most changed[] = {{"turn in degrees", 6}, {"roll in degrees", 5}, {"field of view in degrees", 4}, {"way in metres", 3}};
+  float untilSettled = 1;
+  const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { untilSettled = settling; });
+  Sight before = Sight::Now(whole);
+  float turnBefore = 0;
+  DriveToTheEnd(whole, practised, 120, [&] {
+    const Sight now = Sight::Now(whole);
+    const float turn = std::acos(Clamp(Dot(now.forward, before.forward), -1, 1)) * Rad2Deg;
+    const float steps[] = {std::abs(turn - turnBefore), std::abs(std::asin(now.right.y) - std::asin(before.right.y)) * Rad2Deg,
+        std::abs(now.fieldOfView - before.fieldOfView), Magnitude(now.place - before.place)};
+    before = now;
+    turnBefore = turn;
+    if (whole.race->CurrentScriptedSequence() || whole.race->EngineState() != ENGINESTATE::running) untilSettled = settling;
+    if ((untilSettled -= step) > 0) return;  // shots may cut
+    for (size_t i = 0; i < std::size(changed); ++i)
+      if (steps[i] > changed[i].value) {
+        changed[i].value = steps[i];
+        changed[i].where = PieceUnder(whole.Player()) + " after " + std::to_string(whole.race->TimeElapsed()) + " s";
+      }
+  });
+  for (const Most& most : changed) EXPECT_LT(most.value, most.allowed) << most.what << ", " << whole.row.id << " on " << most.where;
+}
+
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceView, testing::Range(0, 460));
