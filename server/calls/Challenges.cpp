@@ -14,9 +14,9 @@ constexpr int64_t grace = 600;       // seconds; races that began in time may en
 constexpr int64_t firstDay = 20453;  // since 1970: players see rounds from there on, 2026
 constexpr int64_t turn = 7;          // days that a sponsor has
 constexpr int fromChallenge = 2;     // what a prize is for
-// Scores of the game's own drivers, metres and points, and of what they are made. Who has a car of 600 PI and lets it drive comes
-// 18,000 m far, or has 6,000 points for 14 takedowns: that is a place in the middle. The first places are for the best cars.
-constexpr int64_t bestDistance = 36'000, bestTakedowns = 20'000;
+// Scores of the game's own drivers, metres and points, and of what they are made. Who drives well comes 15,000 m far in a car of
+// 900 PI, and 23,000 m in the best one, or has 6,000 points for 14 takedowns. In Siberia it is half as far.
+constexpr int64_t bestDistance = 24'000, bestTakedowns = 20'000;
 constexpr int64_t betweenCheckpoints = 1700, forTakedown = 500;
 
 const Table& Sheet() { return Table::Of("gameplay/Challenges"); }
