@@ -90,6 +90,7 @@ engine::Routine EngineTestController::SetupAndStartRace(engine::Shared<Profile> 
 engine::Routine EngineTestController::SetupRace(
     engine::Shared<Profile> profile, Ref<GameEngine> race, engine::Shared<DGhost> player, int trackSeed) {
   const Row<DRace> rules = GetRace(*profile, trackSeed, player->carPI);
+  const std::vector<engine::Shared<DGhost>> rivals = GetVersusRivals(*rules, player->carPI);
   GiveSensitivityBack();
   if (Ask::Greater(profile->controls, &Profile::Controls::sensitivity, 0)) {
     ownSensitivity = UserSettingsData::ControlSensitivty();
@@ -108,7 +109,7 @@ engine::Routine EngineTestController::SetupRace(
         log += (level == engine::LogLevel::Warning ? "[Warning] - " : "[Error] - ") + line + "\n";
     };
     const engine::LogListener listener(hear, engine::LogListener::OnlyListens);
-    engine::Routine setup = race->SetupRaceAsync(rules, player, {}, trackSeed);
+    engine::Routine setup = race->SetupRaceAsync(rules, player, rivals, trackSeed);
     co_await setup;
   }
   if (race->raceSetupState() != GameEngine::RaceSetupState::Complete) {

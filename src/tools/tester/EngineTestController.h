@@ -31,7 +31,8 @@ class EngineTestController : public engine::Component {
   // The race that a profile describes. Races of the sheets are changed by it; others are made anew, and stay for the run.
   static Row<DRace> GetRace(const EngineTestProfile& profile, int trackSeed, int playerPI);
   static Row<DRace> GenerateRace(const EngineTestProfile& profile);
-  static engine::Shared<DGhost> GetPlayerCar(const EngineTestProfile& profile);  // any car: another one at each call
+  static std::vector<engine::Shared<DGhost>> GetVersusRivals(const DRace& race, int playerPI);  // the sheets name none for versus
+  static engine::Shared<DGhost> GetPlayerCar(const EngineTestProfile& profile);                 // any car: another one at each call
 
   float soundVolume = 1, musicVolume = 1;  // 0 to 1
 

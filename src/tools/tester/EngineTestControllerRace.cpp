@@ -9,8 +9,10 @@
 #include "data/sheets/gameplay/EndlessTakedown.h"
 #include "data/sheets/gameplay/Level.h"
 #include "data/sheets/gameplay/Opponent.h"
+#include "data/sheets/gameplay/OpponentSet.h"
 #include "data/sheets/missions/RandomMissions.h"
 #include "engine/storage/Resources.h"
+#include "meta/events/OpponentData.h"
 #include "race/opponents/OpponentPIGenerator.h"
 #include "race/replays/DGhost.h"
 #include "race/track/LevelController.h"
@@ -194,6 +196,13 @@ Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed, 
   race->SetAsCurrentRace(trackSeed);
   race->raceSeed = trackSeed;
   return race;
+}
+
+std::vector<engine::Shared<DGhost>> EngineTestController::GetVersusRivals(const DRace& race, int playerPI) {
+  if (!race.IsModeGhostRace() || !race.raceOpponents.empty()) return {};
+  const Row<DOpponentSet> drivers = Data_Gameplay::OpponentSet().Versus_AI();
+  const int driver = RandomNorv::Range(0, int(drivers->characters.size()), false);
+  return {OpponentLeaderboardData::GenerateAIOpponent(playerPI, *drivers, driver, 0, -10, 10)->Ghost()};
 }
 
 // ---- the player
