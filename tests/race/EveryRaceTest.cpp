@@ -1,7 +1,8 @@
 // Every race of the sheets, driven once by the computer. It takes some minutes, so it runs only when asked for:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRace*'        GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
 // EveryRaceByHand in place of EveryRace: by a clumsy person at the keys, whom nothing may hold up for long. EveryRaceWithAccidents:
-// whatever happens to the player, and however often, the race comes to its end. EveryRaceOutcome tells who wins, and by how much.
+// whatever happens to the player, and however often, the race comes to its end. EveryRaceOutcome tells who wins, and by how much;
+// EveryRaceStops, what stops cars dead.
 // Each race once more with other rivals, on an endless road with other pieces: --gtest_shuffle --gtest_random_seed=7
 #include "data/sheets/gameplay/OpponentSet.h"
 #include "meta/events/OpponentData.h"
@@ -169,6 +170,42 @@ TEST_P(DISABLED_EveryRaceOutcome, IsTold) {
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceOutcome, testing::Range(0, 460));
+
+// A line for each time that somebody is stopped dead, and by what. A place that is named again and again has something in the way.
+struct DISABLED_EveryRaceStops : testing::TestWithParam<int> {};
+
+static std::string WhatStandsBy(const DriftCar& car) {
+  constexpr float reach = 3.5f;  // m
+  std::set<std::string> names;
+  for (const Ref<Collider>& other : Physics::OverlapSphere(PlaceOf(car) + Vector3Up, reach)) {
+    const std::string path = other->object->Path();
+    if (other->object->layer != Layers::EngineGround && !path.starts_with(car.object->Path())) names.insert(other->object->name);
+  }
+  return testing::PrintToString(names);
+}
+
+TEST_P(DISABLED_EveryRaceStops, AreTold) {
+  if (GetParam() >= int(SheetRace::All().size())) return;
+  constexpr float fast = 60, stopped = 25;  // m/s
+  constexpr size_t within = 30;             // frames
+  SheetRace whole(*SheetRace::All()[size_t(GetParam())]);
+  std::map<const DriftCar*, std::deque<float>> speeds;
+  ASSERT_TRUE(Drive(whole, "practised", 3 + testing::UnitTest::GetInstance()->random_seed(), [&] {
+    if (whole.race->EngineState() != ENGINESTATE::running) return;
+    for (const Ref<DriftCar>& car : whole.race->CarManager()->GetAllCarsNonAlloc()) {
+      if (!car) continue;
+      std::deque<float>& last = speeds[car.Get()];
+      last.push_back(car->Handling()->VelocityMagnitude());
+      if (last.size() > within) last.pop_front();
+      if (last.front() < fast || last.back() > stopped || car->IsDead()) continue;
+      std::cout << "stopped\t" << whole.row.id << '\t' << (car->IsPlayer ? "player" : "rival") << '\t' << PieceUnder(*car) << '\t'
+                << WhatStandsBy(*car) << std::endl;
+      last.clear();
+    }
+  }));
+}
+
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceStops, testing::Range(0, 460));
 
 // What happens to the player. Each is fair at any time at which the race runs.
 struct Accidents {
