@@ -30,7 +30,7 @@ void RacePreparation::Begin(Row<DRace> race) {
 // car home with hardly a scratch has time to brake, and missiles are enough of a danger on a shorter one. A better car than usual
 // is faster, and keeps half of that.
 static int TimeOnTheRoad(DRace& race, bool isForCare) {
-  constexpr float fast = .94f, withCare = .55f, underFire = .72f, endlessBoost = 1.14f, perPI = .00008f, usualPI = 900;
+  constexpr float fast = .92f, withCare = .55f, underFire = .72f, endlessBoost = 1.1f, perPI = .00008f, usualPI = 900;
   const float share = isForCare ? withCare : race.HasStoryID(NODE_ID::M) ? underFire : fast;
   return int(race.timeLimit * share * (race.isMoostMode ? endlessBoost : 1) * (1 + perPI * (float(race.GetIdealPI()) - usualPI)));
 }
