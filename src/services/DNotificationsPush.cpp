@@ -1,4 +1,5 @@
 #include "boot/Main.h"
+#include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "engine/core/Static.h"
 #include "profile/UserData.h"
@@ -44,6 +45,8 @@ Routine DNotifications::ApplyPushSetting(bool on, bool forceReload, bool showPop
   const bool isOnNow = on && !trouble;
   UserSettingsData::SetPushNotifications(isOnNow);
   push.Subscribe("Default", isOnNow);
+  const Row<DServerCall> call = Data_Common::ServerCalls().profileSettings();
+  co_await Until([call] { return call->CanStartCall(); });  // the last change may still be on its way
   settings.OnGotPushToken(true, false);
 }
 
