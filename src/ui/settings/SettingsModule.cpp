@@ -10,6 +10,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
+#include "profile/ProfileRoutines.h"
 #include "profile/UserData.h"
 #include "profile/UserNewsData.h"
 #include "profile/UserSettingsData.h"
@@ -215,13 +216,19 @@ std::vector<SettingsChoiceModule::Choice> SettingsLanguageModule::Choices() cons
 }
 std::string SettingsLanguageModule::Current() const { return std::string(EnumNames<DCopy::eLanguage>::Of(DCopy::Language())); }
 
+// The server writes the news in that language from now on.
+static Routine TellLanguage(std::string id) {
+  const Row<DServerCall> call = Data_Common::ServerCalls().sessionSetLanguage();
+  co_await Until([call] { return call->CanStartCall(); });  // the last choice may still be on its way
+  UserNewsData& news = Storage::User().NewsData();
+  call->Call(Value::List{id}, To(&news, [&news](Row<DServerCall>, int error) {
+    if (error == ErrorCode::SUCCESS) news.RefreshNewsNow({});
+  }));
+}
 void SettingsLanguageModule::Select(const std::string& id) {
   SelectButton(id);
   DCopy::SetLanguage(*EnumNames<DCopy::eLanguage>::Find(id));
-  UserNewsData& news = Storage::User().NewsData();  // the server writes them in that language from now on
-  Data_Common::ServerCalls().sessionSetLanguage()->Call(Value::List{id}, To(&news, [&news](Row<DServerCall>, int error) {
-    if (error == ErrorCode::SUCCESS) news.RefreshNewsNow({});
-  }));
+  ProfileRoutines::Start(TellLanguage(id));
   OnSelected();
 }
 
