@@ -83,14 +83,14 @@ static std::vector<Thing> AllThings() {
   return things;
 }
 
-static bool Spends(SceneObject& thing) {
+static bool IsOnlyChosen(SceneObject& thing) {
   const Ref<KovraButton> button = thing.Get<KovraButton>();
-  return button && button->AtReturnKey() == KovraButton::ReturnKeyUse::Spends;
+  return button && button->AtReturnKey() == KovraButton::ReturnKeyUse::OnlyChosen;
 }
 static Thing Nearest(Vector2 pixel) {
   Thing nearest;
   for (const Thing& thing : AllThings()) {
-    if (Spends(*thing)) continue;
+    if (IsOnlyChosen(*thing)) continue;
     const auto far = [&](SceneObject& it) { return Distance(OnScreen(it).Center(), pixel); };
     if ((!nearest || far(*thing) < far(*nearest)) && PlaceToTouch(*thing)) nearest = thing;
   }
@@ -166,14 +166,20 @@ void KeyFocus::EachFrame() {
     Input::TouchUp(0);
   }
   PressWithReturn();
-  if (IsDriving()) chosen = nullptr;
+  if (IsDriving()) {
+    chosen = nullptr;
+    arrow = Key::None;  // who still holds one at the race's end doesn't mean the results
+    drivenUntil = Clock::realTime;
+  }
   if (IsDriving() || IsWaiting()) return;
   if (isUsed) Keep();
   static constexpr std::pair<Key, Vector2> arrows[] = {
       {Key::Left, {-1, 0}}, {Key::Right, {1, 0}}, {Key::Up, {0, 1}}, {Key::Down, {0, -1}}};
   for (auto& [key, way] : arrows) {
     const bool isNew = Input::IsPressed(key);
-    if (!isNew && !(Input::IsHeld(key) && Clock::realTime >= repeatsAt)) continue;
+    if (!isNew && !(arrow == key && Input::IsHeld(key) && Clock::realTime >= repeatsAt)) continue;
+    if (Clock::realTime - drivenUntil < .6) continue;
+    arrow = key;
     repeatsAt = Clock::realTime + (isNew ? .4 : .05);
     Move(way);
   }
@@ -216,6 +222,8 @@ void KeyFocus::Keep() {
     chosen = nullptr;
     isPlayersChoice = false;
     lostAt = Clock::realTime;
+    const Ref<UIScreenBase> screen = UIScreenManager::GetCurrentScreenInstance();
+    if (std::exchange(lastScreen, screen) != screen) lastIn.clear();
     const auto before = lastIn.find(now.screen);
     last = now.popup || before == lastIn.end() ? std::nullopt : std::optional(before->second);
   }
@@ -225,7 +233,7 @@ void KeyFocus::Keep() {
   if (isThere) lostAt = Clock::realTime;
   if (isPlayersChoice && (isThere || Clock::realTime - lostAt < .3)) return;
   const Thing there = last ? TouchedThing(*last) : nullptr;
-  if (there && CanBeUsed(*there) && !IsLikeAScreen(*there) && !Spends(*there)) Choose(there, true);
+  if (there && CanBeUsed(*there) && !IsLikeAScreen(*there) && !IsOnlyChosen(*there)) Choose(there, true);
   else if (const Thing yellow = Only(KovraButton::ReturnKeyUse::Presses)) Choose(yellow, false);
   else if (Only(KovraButton::ReturnKeyUse::GoesOn)) chosen = nullptr;
   else if (!isThere && Clock::realTime - lostAt > 1) Choose(Beginning(), false);
@@ -234,8 +242,7 @@ void KeyFocus::Keep() {
 void KeyFocus::Choose(Thing thing, bool byPlayer) {
   chosen = thing;
   isPlayersChoice = byPlayer && thing;
-  scrolls = thing && thing->Get<ScrollView>(Reach::Above);
-  scrollsUntil = Clock::realTime + 1;
+  scrolls = false;
   if (!isPlayersChoice) return;
   last = OnScreen(*thing).Center();
   if (!place.popup) lastIn[place.screen] = *last;
@@ -247,7 +254,7 @@ static std::optional<float> Way(const Box& from, const Box& to, Vector2 way) {
   const float ahead = (to.Center() - from.Center())[along] * way[along];
   const float gap = way[along] > 0 ? to.min[along] - from.max[along] : from.min[along] - to.max[along];
   const float aside = std::max({0.f, to.min[across] - from.max[across], from.min[across] - to.max[across]});
-  if (ahead < 4 || aside > 1.5f * ahead) return std::nullopt;
+  if (ahead < 4 || aside > 1.5f * ahead || (aside > 0 && gap < -4)) return std::nullopt;
   const float besides = aside > 0 ? float(Screen::Height()) * .2f + 3 * aside : 0;  // rather far away than round the corner
   return std::max(0.f, gap) + besides + .1f * ahead + .1f * std::abs((to.Center() - from.Center())[across]);
 }
@@ -270,7 +277,10 @@ void KeyFocus::Move(Vector2 way) {
     next = thing;
     least = *far;
   }
-  if (next) Choose(next, true);
+  if (!next) return;
+  Choose(next, true);
+  scrolls = true;
+  scrollsUntil = Clock::realTime + 1;
 }
 
 // The list glides until the chosen one is seen whole, with a little of the next one.

@@ -1,7 +1,10 @@
 #pragma once
 #include <map>
 #include <optional>
+#include "engine/input/Input.h"
 #include "engine/interface/Controls.h"
+
+class UIScreenBase;
 
 // The finger of who plays with keys. Arrows lead a frame from one thing that can be pressed to the next, and lists scroll along;
 // sliders, tabs and pages turn left and right. Return is a touch on what the frame is around; without one, on the one yellow
@@ -32,9 +35,11 @@ class KeyFocus : public engine::RectPart {
   bool isPlayersChoice = false;  // else a yellow button that comes later gets the frame
   bool isUsed = false;           // a key came after the last touch
   bool isFingerDown = false;
-  bool scrolls = false;  // until the chosen one is seen whole
+  engine::Key arrow = engine::Key::None;  // that was pressed last; held, it goes on
+  bool scrolls = false;                   // until the chosen one is seen whole
   Place place;
-  std::optional<engine::Vector2> last;                              // pixel of the last choice in this place
-  std::map<std::string, engine::Vector2> lastIn;                    // and on each screen
-  double repeatsAt = 0, looksAt = 0, lostAt = 0, scrollsUntil = 0;  // s of real time
+  std::optional<engine::Vector2> last;            // pixel of the last choice in this place
+  std::map<std::string, engine::Vector2> lastIn;  // and on each page of this screen
+  engine::Ref<UIScreenBase> lastScreen;
+  double repeatsAt = 0, looksAt = 0, lostAt = 0, scrollsUntil = 0, drivenUntil = -1;  // s of real time
 };

@@ -12,8 +12,8 @@
 class KovraButton : public engine::Button {
  public:
   ENUM_IN_CLASS(AudioClickType, None, SmallClick, MediumClick, OpenShop, SilverClick, GoldClick)
-  // GoesOn: only where nothing else is to be pressed. Spends: only when the player has chosen it with the arrows
-  ENUM_IN_CLASS(ReturnKeyUse, None, Presses, GoesOn, Spends)
+  // GoesOn: only where nothing else is to be pressed. OnlyChosen: after the player has led the frame there, since it pays or gives up
+  ENUM_IN_CLASS(ReturnKeyUse, None, Presses, GoesOn, OnlyChosen)
   static constexpr int NullPointerId = -100, NullButtonId = -1;
   static constexpr const char* glowSuffix = "Glow";
 

@@ -177,6 +177,28 @@ TEST_F(Keys, APopupTakesTheFrameAndGivesItBack) {
   EXPECT_EQ(After({Key::Return}), "B");
 }
 
+TEST_F(Keys, WhoStillSteersAsTheRaceEndsChoosesNothing) {
+  Go(T::Game);
+  Input::KeyDown(Key::Up);
+  Play(.5);
+  Go(T::GameEnd);
+  Show(R"("A": { "use": "widgets/button-quiet", "rect": ["center", 0, 300, 400, 104] },
+      "GoOn": { "use": "widgets/button", "rect": ["center", 0, -300, 400, 104] })");
+  Play(2);
+  Input::KeyUp(Key::Up);
+  EXPECT_EQ(After({Key::Return}), "GoOn");
+  EXPECT_EQ(After({Key::Up, Key::Return}), "A");
+}
+
+TEST_F(Keys, WhatPaysIsNeverChosenByItself) {
+  Show(R"("Pay": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104], "KovraButton": { "returnKey": "OnlyChosen" } },
+      "Close": { "use": "widgets/button-quiet", "rect": ["center", 0, 300, 400, 104] })");
+  EXPECT_EQ(After({Key::Return, Key::Return, Key::Return}), "");
+  Play(1);
+  EXPECT_EQ(After({Key::Return}), "Close");
+  EXPECT_EQ(After({Key::Down, Key::Return}), "Pay");
+}
+
 TEST_F(Screens, LocksComeBack) {
   UIScreenManager::LockUIInput(true);
   {  // they overlap
