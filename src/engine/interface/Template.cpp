@@ -200,7 +200,12 @@ class Maker {
     Fill(node, *root);
     for (auto& later : latest) later();  // references and operations: the whole tree is there now
     for (auto& component : made) Wire(component);
-    if (!shapes.empty()) root->Add<ShapeValues>()->entries = shapes;
+    for (auto& entry : shapes) {
+      // beside its target, so that copies of that follow the canvas too; what is switched off itself couldn't
+      const Ref<SceneObject> holder = entry.component || entry.target == top ? entry.target : entry.target->Parent();
+      const Ref<ShapeValues> known = holder->Get<ShapeValues>();
+      (known ? known : holder->Add<ShapeValues>())->entries.push_back(entry);
+    }
     if (faults.empty())
       for (auto& component : root->All<Component>(Reach::Below, true)) Tell<&Component::AtLoaded>(component.Get());
     return root;

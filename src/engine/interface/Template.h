@@ -25,7 +25,8 @@ class Templates {
   static void SetText(const std::string& path, std::string text);  // stands for that file until the world begins anew: for tests
 };
 
-// Values that a template gives for one shape of the screen only. The loader makes it; it follows the canvas.
+// Values that a template gives for one shape of the screen only. The loader makes one for each object that has any; it follows
+// the canvas.
 class ShapeValues : public Component {
  public:
   struct Entry {

@@ -93,6 +93,8 @@ void HomeLiveEventsModule::OnShapeChanged(bool isPortrait) {
   if (!IsOpen()) return;
   UI::Header::SetInfoPanelVisible(true, !isPortrait);
   PlaceItems();
+  for (size_t i = 0; i < items.size(); ++i)
+    if (items[i]->IsSelected()) BringCarouselItemInView(int(i));
 }
 
 // Who comes back from a race sees black while the tab builds up: its cards stand before there is a panel.
