@@ -103,10 +103,11 @@ DeviceConfigurator::Choice DeviceConfigurator::QualityFor(float score, int syste
   return {rows.Low_75p(), 0};
 }
 
-// Only fewer pixels help there; as few as leave small texts readable. All cores draw.
+// Only fewer pixels help there; as few as leave small texts readable. All cores draw: four make 60 frames a second of half the size,
+// 45 of three quarters.
 DeviceConfigurator::Choice DeviceConfigurator::QualityWithoutCard(int width, int height, unsigned cores) {
   auto& rows = Data_Common::Quality();
-  return {std::max(width, height) > 1280 || cores < 4 ? rows.Low_50p() : rows.Low_75p(), 0};
+  return {std::max(width, height) > 1280 || cores < 6 ? rows.Low_50p() : rows.Low_75p(), 0};
 }
 
 // ---- resolution

@@ -42,8 +42,8 @@ TEST(DeviceConfigurator, PicksAQualityForTheProcessor) {
 }
 
 TEST(DeviceConfigurator, DrawsFewerPixelsWithoutAGraphicsCard) {
-  EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(720, 1280, 4).row->id, "Low_75p");
-  EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(720, 1280, 2).row->id, "Low_50p");
+  EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(720, 1280, 8).row->id, "Low_75p");
+  EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(720, 1280, 4).row->id, "Low_50p");
   EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(1920, 1080, 8).row->id, "Low_50p");
 }
 
