@@ -31,7 +31,6 @@ void Display::Open(Kind to, const std::string& title) {
   if (to == Kind::None) return;
   Window::Open(to == Kind::Window, title);
   kind = to;
-  if (to == Kind::Window && !HasCard()) Window::FlipApart();
 }
 
 void Display::Close() {
@@ -121,7 +120,6 @@ static void ShowInWindow() {
   const Vector2 size = Window::Pixels(), picture(screen->Width(), screen->Height());
   const float scale = std::min(size.x / picture.x, size.y / picture.y);
   const Vector2 shown = picture * scale, low = (size - shown) / 2.f;
-  Window::AwaitFlip();
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glDisable(GL_SCISSOR_TEST);
   glDisable(GL_BLEND);

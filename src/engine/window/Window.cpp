@@ -1,11 +1,7 @@
 #include "engine/window/Window.h"
 #include <SDL2/SDL.h>
-#include <epoxy/gl.h>
 #include <malloc.h>
-#include <atomic>
-#include <memory>
 #include "engine/core/Scene.h"
-#include "engine/core/Workers.h"
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
 
@@ -15,45 +11,6 @@ static SDL_Window* window;
 static SDL_GLContext context;
 static bool quitAsked, visible;
 static Vector2 shape;  // the device's size when the window was last given it
-
-// Waits for a picture that is still being drawn, and shows it, on a thread with a context of its own.
-class Flipper {
- public:
-  Flipper() {
-    SDL_GL_SetAttribute(SDL_GL_SHARE_WITH_CURRENT_CONTEXT, 1);
-    own = SDL_GL_CreateContext(window);  // and makes it the current one
-    SDL_GL_SetAttribute(SDL_GL_SHARE_WITH_CURRENT_CONTEXT, 0);
-    SDL_GL_MakeCurrent(window, context);
-    thread.Run([this] { isReady = own && SDL_GL_MakeCurrent(window, own) == 0; });
-  }
-  ~Flipper() {
-    thread.Run([this] {
-      SDL_GL_MakeCurrent(window, nullptr);
-      if (own) SDL_GL_DeleteContext(own);
-    });
-  }
-
-  bool IsReady() const { return isReady; }  // some systems let only one thread have the window
-  void Flip() {
-    isBusy = true;
-    const GLsync drawn = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
-    glFlush();
-    thread.Run([this, drawn] {
-      glClientWaitSync(drawn, 0, GL_TIMEOUT_IGNORED);
-      glDeleteSync(drawn);
-      SDL_GL_SwapWindow(window);
-      isBusy = false;
-      isBusy.notify_all();
-    });
-  }
-  void Await() const { isBusy.wait(true); }
-
- private:
-  SDL_GLContext own = nullptr;
-  std::atomic<bool> isReady = false, isBusy = false;
-  Workers thread{"Flipper", 1};
-};
-static std::unique_ptr<Flipper> flipper;
 
 void Window::Open(bool show, const std::string& title) {
   if (window) return;
@@ -87,7 +44,6 @@ void Window::Open(bool show, const std::string& title) {
 }
 
 void Window::Close() {
-  flipper = nullptr;
   if (context) SDL_GL_DeleteContext(context);
   if (window) SDL_DestroyWindow(window);
   context = nullptr;
@@ -114,14 +70,7 @@ Vector2 Window::ToScreen(Vector2 at) {
   return {place.x, picture.y - place.y};
 }
 
-void Window::FlipApart() { flipper = std::make_unique<Flipper>(); }
-void Window::AwaitFlip() {
-  if (flipper) flipper->Await();
-}
-void Window::Flip() {
-  if (flipper && flipper->IsReady()) flipper->Flip();
-  else SDL_GL_SwapWindow(window);
-}
+void Window::Flip() { SDL_GL_SwapWindow(window); }
 
 static engine::Key KeyOf(SDL_Keycode code) {
   switch (code) {

@@ -15,8 +15,6 @@ struct Window {
   static Vector2 Pixels();                 // its own size
   static Vector2 ToScreen(Vector2 pixel);  // from its top left to the game's screen
   static void Flip();                      // shows what was drawn
-  static void FlipApart();                 // from now on beside the game, which need not wait until the picture is drawn
-  static void AwaitFlip();                 // before the next one is drawn into the window
 };
 
 }  // namespace engine
