@@ -62,14 +62,14 @@ void DeviceConfigurator::AtCreation() {
 
 // ---- the processor, once for each installation
 
-// Digests in 1/60 s, by the best of ten milliseconds: the player waits, and others may use the processor, too.
-static float Measure(Bytes (*digest)(std::string_view)) {
+// Digests in 1/60 s, by the best of some milliseconds: the player waits, and others may use the processor, too.
+static float Measure(Bytes (*digest)(std::string_view), int milliseconds) {
   using namespace std::chrono;
   RandomGenerator numbers;  // not the game's: nobody knows how many it takes
   int best = 0;
-  for (int window = 0; window < 10; ++window) {
+  for (int window = 0; window < milliseconds; ++window) {
     int count = 0;
-    for (const auto end = steady_clock::now() + milliseconds(1); steady_clock::now() < end; ++count)
+    for (const auto end = steady_clock::now() + std::chrono::milliseconds(1); steady_clock::now() < end; ++count)
       digest(std::to_string(numbers.Value()));
     best = std::max(best, count);
   }
@@ -77,7 +77,7 @@ static float Measure(Bytes (*digest)(std::string_view)) {
 }
 
 void DeviceConfigurator::CheckCPUPerformance() {
-  const float score = Measure(&Sha1), longer = Measure(&Sha256), longest = Measure(&Sha512);
+  const float score = Measure(&Sha1, 5), longer = Measure(&Sha256, 1), longest = Measure(&Sha512, 1);  // only the first one decides
   const bool isDrawnByProcessor = Display::Is() == Display::Kind::Window && !Display::HasCard();  // pictures for files stay sharp
   const Choice choice = isDrawnByProcessor ? QualityWithoutCard(originalWidth, originalHeight, std::thread::hardware_concurrency())
                                            : QualityFor(score, Main::GetSDKLevel(), originalWidth, originalHeight);
