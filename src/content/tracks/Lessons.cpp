@@ -215,7 +215,7 @@ static void AddTankerLesson(SceneObject& level) {
   lesson->m_TakedownMode = {.MinDistance = 0, .MaxDistance = 10, .Duration = 4, .SpeedRange = {.15f, .7f}};
   lesson->m_TankerTakedownObject = AddTankerWreck(own);
   lesson->m_TankerTakedownExplosion = MakeEffect("explosion", lesson->m_TankerTakedownObject)->object;
-  lesson->m_OutroSequence = {AddTankerOutro(own), {18, 36}, {5, 3}, {3.5f, 8}};  // between the walls
+  lesson->m_OutroSequence = {AddTankerOutro(own), {20, 36}, {5.5f, 3}, {5, 8}};  // between the walls
   for (auto [distance, event] : {std::pair(800.f, TutorialTankerTakedownEvent::ActivateTakedownMode),
            {950, TutorialTankerTakedownEvent::HudTakedownPrompt}}) {
     const Ref<LessonMark> mark = AddMark(own, distance, HUD_EVENT_TYPE::NA);
