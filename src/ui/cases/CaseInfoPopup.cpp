@@ -1,10 +1,10 @@
 #include "ui/cases/CaseInfoPopup.h"
 #include "boot/Assets.h"
+#include "data/events/DPrize.h"
 #include "data/sheets/ui/Copy/General.h"
 #include "data/sheets/ui/Copy/Popup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "meta/events/ChallengeInfo.h"
 #include "meta/events/SpecialEventInfo.h"
 #include "ui/cases/CaseInfoTooltip.h"
 #include "ui/cases/CasePrizesPopup.h"
@@ -58,16 +58,8 @@ void CaseInfoPopup::Show(const EventInfo& event) {
 
 void CaseInfoPopup::ShowBoard(const EventInfo& event) {
   requirement->SetText(UICopy::Popup_CaseInfo_Challenge_Leaderboard()->Vars(event.GameMode()->NameSplit()));
-  const auto* challenge = dynamic_cast<const ChallengeInfo*>(&event);
-  const Row<DPrizeTier> tier = challenge ? challenge->DChallenge()->FindTier(challenge->TierID(), true) : nullptr;
-  if (!tier || tier->rewardLevels.empty()) return;
-  ShowCase(tier->rewardLevels.front()->Case());
-  for (const Row<DPrize> level : tier->rewardLevels) {
-    const Ref<CaseInfoItem> item = caseInfoPrefab->object->Copy(caseInfoPrefab->object->Parent())->Get<CaseInfoItem>();
-    item->object->SetActive(true);
-    item->SetData(level);
-    item->OnCaseClick = To<&CaseInfoPopup::OnItemClick>(this);
-  }
+  if (const Row<DPrize> first = caseInfoPrefab->List(event, SIZE_MAX, To<&CaseInfoPopup::OnItemClick>(this)))
+    ShowCase(first->Case());
 }
 
 void CaseInfoPopup::ShowCase(Row<DCase> of) {

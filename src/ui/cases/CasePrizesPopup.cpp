@@ -37,6 +37,20 @@ void CaseInfoItem::SetData(Row<DPrize> to) {
   rankRange->SetText(prize->firstRank == prize->lastRank ? first : first + " - " + DPrize::GetPositionExtension(prize->lastRank));
 }
 
+Row<DPrize> CaseInfoItem::List(const EventInfo& event, size_t most, const Click& onClick) {
+  object->SetActive(false);
+  const auto* challenge = dynamic_cast<const ChallengeInfo*>(&event);
+  const Row<DPrizeTier> tier = challenge ? challenge->DChallenge()->FindTier(challenge->TierID(), true) : nullptr;
+  if (!tier || tier->rewardLevels.empty()) return nullptr;
+  for (size_t i = 0; i < std::min(most, tier->rewardLevels.size()); ++i) {
+    const Ref<CaseInfoItem> item = object->Copy(object->Parent())->Get<CaseInfoItem>();
+    item->object->SetActive(true);
+    item->SetData(tier->rewardLevels[i]);
+    item->OnCaseClick = onClick;
+  }
+  return tier->rewardLevels.front();
+}
+
 // ---- all of them
 
 void CasePrizesPopup::Declare(Declaration& d) {
@@ -63,17 +77,8 @@ Ref<CasePrizesPopup> CasePrizesPopup::ShowCasePrizesPopup(Shared<EventInfo> even
 }
 
 void CasePrizesPopup::SetPrizes(const EventInfo& event) {
-  const auto* challenge = dynamic_cast<const ChallengeInfo*>(&event);
-  const Row<DPrizeTier> tier = challenge ? challenge->DChallenge()->FindTier(challenge->TierID(), true) : nullptr;
-  caseInfoPrefab->object->SetActive(false);
-  if (!tier || tier->rewardLevels.empty()) return;
-  caseImage->SetTexture(tier->rewardLevels[0]->Case()->GetTexture());
-  for (size_t i = 0; i < std::min(mostPrizes, tier->rewardLevels.size()); ++i) {
-    const Ref<CaseInfoItem> item = caseInfoPrefab->object->Copy(caseInfoPrefab->object->Parent())->Get<CaseInfoItem>();
-    item->object->SetActive(true);
-    item->SetData(tier->rewardLevels[i]);
-    item->OnCaseClick = To<&CasePrizesPopup::OnCaseClicked>(this);
-  }
+  const Row<DPrize> first = caseInfoPrefab->List(event, mostPrizes, To<&CasePrizesPopup::OnCaseClicked>(this));
+  if (first) caseImage->SetTexture(first->Case()->GetTexture());
 }
 
 void CasePrizesPopup::OnCloseClick() {

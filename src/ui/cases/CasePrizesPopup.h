@@ -11,8 +11,11 @@ namespace UI::Popups {
 // A case that some ranks of a leaderboard win. A tap tells what is in it.
 class CaseInfoItem : public engine::RectPart {
  public:
+  using Click = engine::Callback<engine::Ref<CaseInfoItem>>;
+  // Copies of this one beside it for what the player's board of a challenge wins. Gives back the first; none: it wins nothing.
+  Row<DPrize> List(const EventInfo& event, size_t most, const Click& onClick);
   void SetData(Row<DPrize> prize);
-  engine::Callback<engine::Ref<CaseInfoItem>> OnCaseClick;
+  Click OnCaseClick;
   Row<DPrize> Prize() const { return prize; }
   void AtCreation() override;
   void AtDestruction() override;
