@@ -2,6 +2,9 @@
 #include "content/cars/Builder.h"
 
 namespace content {
+// Of the frames round its windows: polished ones are wide, or they break up into dashes from afar.
+static float SealWidth(const CarShape& shape) { return shape.chromeTrim ? 2 : 1; }
+
 // The greenhouse seen from above, from the middle of the windscreen to the middle of the rear glass.
 std::vector<Builder::CabinColumn> Builder::CabinRing() const {
   std::vector<CabinColumn> ring;
@@ -27,11 +30,11 @@ std::vector<Builder::CabinColumn> Builder::CabinRing() const {
     ring.push_back(
         {foot(footC * f, s.deck + footBowR * bow), Vector3(headC * f, roofY - 0.045f - s.roofDrop, s.roofEnd + headBowR * bow), c});
   };
-  float post = 0.52f, end = 1 - s.pillar;
+  float post = 0.52f, end = 1 - s.pillar, seal = SealWidth(s);
   screen(0, Pane);
   screen(.35f, Pane);
   screen(.65f, Pane);
-  screen(.90f, Rubber);
+  screen(.925f - .025f * seal, Rubber);
   screen(.925f, Pillar);
   screen(.975f, Pillar);
   flank(0.012f, Pillar);
@@ -49,7 +52,7 @@ std::vector<Builder::CabinColumn> Builder::CabinRing() const {
   flank(0.985f, Pillar);
   back(.96f, Pillar);
   back(.90f, Rubber);
-  back(.875f, Pane);
+  back(.90f - .025f * seal, Pane);
   back(.6f, Pane);
   back(.3f, Pane);
   back(0, Pane);
@@ -58,7 +61,7 @@ std::vector<Builder::CabinColumn> Builder::CabinRing() const {
 
 // A ring of points at the foot, a smaller one at the roof, glass between pillars.
 void Builder::BuildCabin() {
-  const float rows[] = {0, .05f, .085f, .36f, .64f, .90f, .93f, 1};
+  const float wide = SealWidth(s), rows[] = {0, .05f, .05f + .035f * wide, .36f, .64f, .93f - .03f * wide, .93f, 1};
   const int count = 8;
   const auto ring = CabinRing();
   size_t first = sheet.triangles.size();
