@@ -113,10 +113,11 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   // straight pieces at its end: for who looks up meanwhile, else for a last sprint, so that no barrier decides a race; in the docks,
   // where the field stays together, there is more of it for who comes from behind
   const bool isClose = std::ranges::find(level.areas, Area::Docks) != level.areas.end();
-  const int calm = Has(level.title, {"Finale"}) ? 4 : flies ? 0 : isClose ? 3 : 2;
+  const int calm = Has(level.title, {"Finale", "mountAlameda"}) ? 4 : flies ? 0 : isClose ? 3 : 2;
   // of each place enough to be there
   const int tight = Has(level.title, {"siloDrop"}) ? 2 : 0;  // fewer: somebody races there against the clock
   const int count = std::max(flies || Has(level.title, {"versus", "Versus"}) ? longRace - tight : usual, areas * 3);
+  if (Has(level.title, {"containerRun"})) seed += 3;  // on the first road of these dice hardly anybody won
   Dice dice{int32_t(seed)};
   track.useFixedTrackSet = true;
   track.fixedTrackPieceIDSequence = {StartPieceOf(level.areas.front(), HasReveal(level.title))};
