@@ -1,0 +1,270 @@
+// What stands beside roads in several places: lamps, gantries, trees, towers, cranes.
+#include "content/tracks/PieceMaker.h"
+#include "content/tracks/Signs.h"
+
+namespace content {
+
+void PieceMaker::Stand(float z, float d, bool onGround) {
+  d = Widened(d, HalfWidth(z));
+  props.Stand(At(z, d, onGround ? GroundHeight(style, z, d) : 0), std::abs(d) < 60 ? Heading(z) : 0);
+}
+
+void PieceMaker::Solid(const Vector3& foot, const Vector3& size) {
+  if (std::max(size.x, size.z) < 0.6f) return;  // no pole stops a race car
+  piece.boxes.push_back({props.ToPiece(foot + Vector3(0, size.y / 2, 0)), size, props.Yaw()});
+}
+
+void PieceMaker::Beat(float first, float step, const std::function<void(float)>& place) {
+  for (float z = first; z < length; z += step) place(z);
+}
+
+void PieceMaker::LampPost(float z, int side, float d, float height, uint32_t colour, bool lit) {
+  if (Covered(z)) return;
+  Stand(z, float(side) * d);
+  LampPostHere(side, height, colour, lit);
+}
+
+void PieceMaker::LampPostHere(int side, float height, uint32_t colour, bool lit) {
+  const float s = float(side);
+  const Brush steel{0x4C525C};
+  props.Column(Vector3(0), 0.13f, 0.08f, height, 5, steel, false);
+  Solid(Vector3(0), Vector3(0.3f, height, 0.3f));
+  props.Beam(Vector3(0, height, 0), Vector3(-s * 2.6f, height + 0.5f, 0), 0.12f, steel);
+  props.Box(
+      Vector3(-s * 2.8f, height + 0.32f, 0), Vector3(1.3f, 0.14f, 0.42f), {colour, lit ? Surface::Glow : Surface::Plain}, steel);
+  if (lit) piece.lamps.push_back({props.ToPiece(Vector3(-s * 3, height, 0)), LinearLight(colour) * 2.6f, 20});
+}
+
+void PieceMaker::Gantry(float z, uint32_t steel, int signs) {
+  float reach = HalfWidth(z) + 3;
+  Stand(z, 0, false);
+  const Brush metal{steel};
+  for (float x : {-reach, reach}) {
+    props.Box(Vector3(x, -1, 0), Vector3(0.5f, 8.8f, 0.5f), metal);
+    Solid(Vector3(x, 0, 0), Vector3(0.5f, 7, 0.5f));
+  }
+  for (float h : {6.6f, 7.7f}) props.Beam(Vector3(-reach, h, 0), Vector3(reach, h, 0), 0.22f, metal);
+  for (float x = -reach; x < reach - 1; x += reach / 5) {
+    props.Beam(Vector3(x, 6.6f, 0), Vector3(x + reach / 10, 7.7f, 0), 0.1f, metal);
+    props.Beam(Vector3(x + reach / 10, 7.7f, 0), Vector3(x + reach / 5, 6.6f, 0), 0.1f, metal);
+  }
+  for (int i = 0; i < signs; ++i) {
+    float x = (float(i) - float(signs - 1) / 2) * 6.2f;
+    const float words = SignOn(Board::Exit, seed * 3 + uint32_t(i));
+    props.Box(Vector3(x, 5.7f, -0.4f), Vector3(5.4f, 2.9f, 0.12f), {i % 2 ? 0x1E4F96u : 0x176B45u, Surface::Sign, words}, metal);
+  }
+}
+
+void PieceMaker::Tower(float z, float d, Vector3 size, uint32_t colour, float lit) {
+  Stand(z, d);
+  float kind = dice.Between(0, 1);
+  const Brush face{colour, Surface::Facade, kind, lit}, roof{Shade(colour, 0.6f)};
+  props.Box(Vector3(0, -0.5f, 0), size, face, roof);
+  if (size.y > 30) {
+    props.Box(Vector3(0, size.y - 0.5f, 0), Vector3(size.x * 0.6f, size.y * 0.12f, size.z * 0.6f), face, roof);
+    if (dice.Chance(0.4f)) props.Beam(Vector3(0, size.y * 1.1f, 0), Vector3(0, size.y * 1.3f, 0), 0.5f, roof);
+  }
+}
+
+void PieceMaker::Fir(float z, float d, float height) {
+  props.Stand(At(z, d, GroundHeight(style, z, d) - 0.3f), dice.Between(0, 1));
+  const uint32_t green = Mix(0x24463F, 0x3A6352, dice.Between(0, 1));
+  props.Column(Vector3(0), height * 0.03f, height * 0.02f, height * 0.2f, 4, {0x4A3A32}, false);
+  for (int i = 0; i < 3; ++i) {
+    float foot = height * (0.14f + 0.25f * float(i)), wide = height * (0.24f - 0.055f * float(i)),
+          high = height * (0.42f - 0.04f * float(i));
+    props.Column(
+        Vector3(0, foot, 0), wide, 0.02f, high, 6, {Mix(green, 0xEAF2F8, 0.12f + 0.2f * float(i)), Surface::Leaves}, false);
+  }
+}
+
+void PieceMaker::Palm(float z, float d, float height) {
+  props.Stand(At(z, d, GroundHeight(style, z, d) - 0.2f), dice.Between(0, 3));
+  props.Column(Vector3(0), 0.28f, 0.17f, height, 5, {0x6A5848}, false);
+  for (int i = 0; i < 8; ++i) {
+    float a = 0.785f * float(i) + dice.Between(-0.2f, 0.2f), drop = dice.Between(-0.6f, 0.5f);
+    Vector3 out(std::sin(a), 0, std::cos(a)), wide(out.z * 0.42f, 0, -out.x * 0.42f), top(0, height, 0);
+    Vector3 middle = top + out * 1.7f + Vector3(0, 0.7f + drop * 0.5f, 0), tip = top + out * 3.4f + Vector3(0, -0.9f + drop, 0);
+    const Brush leaf{0x4F6B3A, Surface::Leaves};
+    for (float flip : {1.f, -1.f}) {  // both sides of the leaf
+      props.Quad(top, middle - wide * flip, tip, middle + wide * flip, leaf);
+    }
+  }
+}
+
+void PieceMaker::Containers(float z, float d, int across, int high) {
+  static const uint32_t colours[] = {0xB8472C, 0x2A7480, 0xB8472C, 0xD98A2B, 0x2A7480, 0xC9C4B6, 0x8E3426};
+  Stand(z, d);
+  for (int i = 0; i < across; ++i) {
+    int stack = std::max(1, high - dice.Pick(2));
+    for (int level = 0; level < stack; ++level) {
+      const uint32_t colour = colours[dice.Pick(7)];
+      float x = (d < 0 ? -1.f : 1.f) * float(i) * 2.6f;
+      props.Box(Vector3(x + dice.Between(-0.06f, 0.06f), float(level) * 2.62f, dice.Between(-0.15f, 0.15f)),
+          Vector3(2.44f, 2.6f, 12.2f), {colour, Surface::Ribbed}, {Shade(colour, 0.9f), Surface::Ribbed});
+    }
+  }
+  Solid(Vector3(0), Vector3(2.5f, 2.6f * float(high), 12.2f));
+}
+
+// Who drives below it is still seen from behind.
+void PieceMaker::Tree(float z, float d, float crown) {
+  constexpr float trunk = 3.6f;
+  Stand(z, d);
+  props.Column(Vector3(0), 0.16f, 0.12f, trunk + crown * 0.2f, 5, {0x4A3E38}, false);
+  Solid(Vector3(0), Vector3(0.4f, trunk, 0.4f));
+  const uint32_t shape = seed * 41 + uint32_t(z);
+  const float aside = shape % 2 ? 0.22f : -0.22f;
+  props.Puff(Vector3(0, trunk + crown * 0.38f, 0), Vector3(1.1f, 0.78f, 1.1f) * crown, shape, {0x45624C, Surface::Leaves}, 8, 5);
+  props.Puff(Vector3(aside, trunk / crown + 0.72f, aside) * crown, Vector3(0.72f, 0.6f, 0.72f) * crown, shape + 1,
+      {0x527058, Surface::Leaves}, 7, 4);
+}
+
+// A quay crane astride the road, its boom out over the water.
+void PieceMaker::Crane(float z, int side) {
+  constexpr float leg = 14;  // m from the middle: behind the barrier, or who slides along that is stopped dead
+  Stand(z, 0, false);
+  const Brush paint{0xF0A81E}, dark{0x39424C}, cabin{0xE8E4DA}, tip{0xD8402C};
+  float s = float(side);
+  for (float w : {-7.f, 7.f}) {
+    for (float x : {-leg, leg}) {
+      props.Box(Vector3(x, 0, w), Vector3(1.5f, 1.6f, 3.4f), dark);
+      props.Box(Vector3(x, 1.6f, w), Vector3(1.5f, 30, 1.5f), paint);
+      Solid(Vector3(x, 0, w), Vector3(1.5f, 8, 3.4f));
+    }
+    props.Beam(Vector3(-leg, 13, w), Vector3(leg, 13, w), 1.2f, paint);
+    props.Beam(Vector3(-leg, 13.5f, w), Vector3(leg, 31, w), 0.6f, paint);
+    props.Beam(Vector3(leg * s, 31, w * 0.6f), Vector3(5 * s, 47, 0), 0.8f, paint);
+  }
+  for (float x : {-leg, leg}) {
+    props.Beam(Vector3(x, 13, -7), Vector3(x, 13, 7), 1, paint);
+    props.Beam(Vector3(x, 31, -7), Vector3(x, 31, 7), 1, paint);
+  }
+  for (float w : {-2.2f, 2.2f}) {
+    props.Beam(Vector3(-24 * s, 31.5f, w), Vector3(46 * s, 31.5f, w), 1.6f, paint);
+    props.Beam(Vector3(46 * s, 31.5f, w), Vector3(62 * s, 31.5f, w), 1.6f, tip);
+  }
+  props.Beam(Vector3(5 * s, 47, 0), Vector3(58 * s, 32, 0), 0.35f, dark);
+  props.Beam(Vector3(5 * s, 47, 0), Vector3(32 * s, 32, 0), 0.35f, dark);
+  props.Beam(Vector3(5 * s, 47, 0), Vector3(-22 * s, 32, 0), 0.35f, dark);
+  props.Box(Vector3(-16 * s, 32, 0), Vector3(9, 5, 6), cabin);
+  props.Box(Vector3(20 * s, 28, 0), Vector3(3, 2.8f, 3), cabin);
+}
+
+void PieceMaker::Ship(float z) {
+  props.Stand(At(z, 46, -2.5f));
+  static const uint32_t hulls[] = {0x8E2E22, 0x1E4E66, 0x2C3440};
+  const Brush hull{hulls[dice.Pick(3)]}, white{0xD8D6CE}, line{0xE6E2D8};
+  for (float side : {-1.f, 1.f}) {  // bow and stern drawn in
+    Vector3 a(side * 11, 0, -50), b(side * 13, 12, -50), c(side * 13, 12, 44), d(side * 11, 0, 44), bow(0, 13.5f, 68),
+        keel(0, 0, 63);
+    if (side < 0) {
+      props.Quad(d, c, b, a, hull);
+      props.Quad(keel, bow, c, d, hull);
+    } else {
+      props.Quad(a, b, c, d, hull);
+      props.Quad(d, c, bow, keel, hull);
+    }
+  }
+  props.Quad(Vector3(-11, 0, -50), Vector3(-13, 12, -50), Vector3(13, 12, -50), Vector3(11, 0, -50), hull);
+  props.Quad(Vector3(-13, 12, -50), Vector3(-13, 12, 44), Vector3(13, 12, 44), Vector3(13, 12, -50), line);
+  props.Box(Vector3(0, 12, -42), Vector3(22, 15, 9), {0xD8D6CE, Surface::Facade, 0.8f, 0.3f}, white);
+  props.Box(Vector3(0, 27, -42), Vector3(30, 2.4f, 5), white);
+  props.Box(Vector3(0, 29, -44), Vector3(4, 7, 4), hull);
+  static const uint32_t colours[] = {0xB8472C, 0x2A7480, 0xD98A2B, 0xC9C4B6, 0x2A7480};
+  for (float row = -30; row < 44; row += 13)
+    for (float x : {-9.f, 0.f, 9.f}) {
+      const uint32_t colour = colours[dice.Pick(5)];
+      props.Box(Vector3(x, 12, row), Vector3(8.6f, 2.6f * float(2 + dice.Pick(4)), 12.2f), {colour, Surface::Ribbed},
+          {colour, Surface::Ribbed});
+    }
+}
+
+// Another road, from one edge of sight to the other.
+void PieceMaker::Overpass(float z, float high, float ground) {
+  const Brush concrete{0xB8ACA8, Surface::Concrete};
+  piece.bridges.push_back({z, high + 8});
+  Stand(z, 0, false);
+  props.Box(Vector3(0, high, 0), Vector3(260, 1.4f, 11), concrete);
+  for (float w : {-5.3f, 5.3f}) props.Box(Vector3(0, high + 1.4f, w), Vector3(260, 0.8f, 0.4f), concrete);
+  for (float x = -110; x <= 110; x += 44) {
+    props.Box(Vector3(x, ground, 0), Vector3(2.6f, high - 2.5f - ground, 3), concrete);
+    props.Box(Vector3(x, high - 2.5f, 0), Vector3(3, 2.5f, 9), concrete);
+  }
+  for (float x = -100; x < 110; x += 25) {
+    props.Beam(Vector3(x, high + 1.4f, 5.2f), Vector3(x, high + 7.5f, 5.2f), 0.18f, {0x4C525C});
+    props.Box(Vector3(x, high + 7.4f, 4.4f), Vector3(0.5f, 0.16f, 1.5f), {0xFFD9A0, Surface::Glow});
+  }
+}
+
+// A steel footbridge from bank to bank.
+void PieceMaker::Truss(float z) {
+  const Brush steel{0x2F7F86}, deck{0xB8AC94};
+  piece.bridges.push_back({z, 15.5f});
+  Stand(z, 0, false);
+  props.Box(Vector3(2, 10.6f, 0), Vector3(92, 0.4f, 4.4f), deck);
+  for (float w : {-2.2f, 2.2f}) {
+    props.Beam(Vector3(-44, 10.8f, w), Vector3(48, 10.8f, w), 0.7f, steel);
+    props.Beam(Vector3(-32, 15, w), Vector3(36, 15, w), 0.6f, steel);
+    for (float x = -32; x < 36; x += 8.5f) {
+      props.Beam(Vector3(x, 15, w), Vector3(x + 4.25f, 10.8f, w), 0.35f, steel);
+      props.Beam(Vector3(x + 4.25f, 10.8f, w), Vector3(x + 8.5f, 15, w), 0.35f, steel);
+    }
+  }
+  for (float x : {-32.f, -15.f, 2.f, 19.f, 36.f}) props.Beam(Vector3(x, 15, -2.2f), Vector3(x, 15, 2.2f), 0.4f, steel);
+  for (float end : {-36.f, 42.f}) props.Box(Vector3(end, 7.5f, 0), Vector3(7, 3.2f, 5), {0xD6C4A6, Surface::Concrete});
+}
+
+// Columns with platforms, and the lamps that stay on all night.
+void PieceMaker::Refinery(float z, float d) {
+  const Brush steel{0x4E5658}, pale{0xB9B4A4}, rust{0xB4582E}, green{0x5C7A6E};
+  Stand(z, d);
+  float last = 0;
+  for (int i = 0; i < 4; ++i) {
+    float x = float(i % 2) * 7 + dice.Between(-1, 1), w = float(i / 2) * 9 + dice.Between(-1, 1), radius = dice.Between(1, 1.9f),
+          high = dice.Between(13, 30);
+    if (d < 0) x = -x;
+    props.Column(Vector3(x, 0, w), radius, radius, high, 9, i == 1 ? rust : i == 2 ? green : pale);
+    for (float h = 5; h < high; h += 6.5f) {
+      props.Box(Vector3(x, h, w), Vector3(radius * 3.1f, 0.25f, radius * 3.1f), steel);
+      if (i % 2 == 0)
+        props.Box(Vector3(x - radius * 1.5f, h + 1, w - radius * 1.5f), Vector3(0.3f, 0.3f, 0.3f), {0xFFA850, Surface::Glow});
+    }
+    if (i) props.Pipe(Vector3(x, high * 0.7f, w), Vector3(d < 0 ? -3.f : 3.f, last * 0.7f, 4), 0.35f, 6, steel);
+    last = high;
+  }
+  props.Box(Vector3(d < 0 ? -3.f : 3.f, 0, 4), Vector3(16, 3, 0.6f), steel);
+}
+
+void PieceMaker::CoolingTower(float z, float d) {
+  props.Stand(At(z, d, 0));
+  const Brush shell{0xB4ACA0};
+  props.Column(Vector3(0), 27, 18, 36, 16, shell, false);
+  props.Column(Vector3(0, 36, 0), 18, 20, 20, 16, shell, false);
+  for (int puff = 0; puff < 4; ++puff)
+    props.Puff(Vector3(float(puff) * 10, 60 + float(puff) * 9, 0), Vector3(36 + 8 * float(puff), 24 + 3 * float(puff), 34),
+        dice.Next(), {0xDCD2C4, Surface::Leaves});
+}
+
+// A quick beat of small lights on top of the barriers.
+void PieceMaker::Reflectors(float d, float h) {
+  for (float z = 5; z < length; z += 10)
+    for (float s : {-1.f, 1.f}) {
+      Stand(z, s * d, false);
+      props.Box(Vector3(0, h, 0), Vector3(0.12f, 0.2f, 0.16f), {s > 0 ? 0xF0A020u : 0xE8E4DCu, Surface::Glow});
+    }
+}
+
+// Boards along the outside of a bend.
+void PieceMaker::Chevrons() {
+  for (float z = 24; z < length - 20; z += 12) {
+    float bank = Banking(z);
+    if (std::abs(bank) < 0.035f) continue;
+    float outer = bank > 0 ? 1.f : -1.f;  // the raised side
+    Stand(z, outer * (HalfWidth(z) + (style.closed ? 1.1f : 2.1f)), false);
+    props.Beam(Vector3(0, -0.5f, 0.1f), Vector3(0, 1.3f, 0.1f), 0.14f, {0x3A3F48});
+    props.Box(Vector3(0, 1.1f, 0), Vector3(2, 1.3f, 0.08f), {0xFFD21E, Surface::Chevron, 0, -outer}, {0x3A3F48});
+  }
+}
+
+}  // namespace content

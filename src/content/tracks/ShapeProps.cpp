@@ -1,0 +1,133 @@
+// What a shape of road asks for, in every place: the island of a fork, the barriers of a chicane, the roof of a gallery.
+#include "content/tracks/PieceMaker.h"
+
+namespace content {
+
+void PieceMaker::MakeShape() {
+  Chevrons();
+  if (coverTo > 0) MakeGallery();
+  if (shape == Shape::Fork) MakeIsland();
+  if (shape == Shape::Jump) {
+    // The edge to aim for, a little above the road so that they never meet.
+    auto edge = [this](float d) { return Line([this, d](float z) { return At(z, d, Lift(z) + 0.06f); }); };
+    for (float d = -halfRoad; d < halfRoad; d += 4)
+      Band(*piece.scenery, edge(d), edge(d + 4), {0xFFC81E, Surface::Hazard}, lip - 4, lip);
+    for (float s : {-1.f, 1.f}) {
+      Stand(lip - 2, s * (halfRoad + 0.4f), false);
+      props.Box(Vector3(0, 0, 0), Vector3(0.5f, 5, 0.5f), {0xFFD21E, Surface::Hazard});
+      props.Box(Vector3(0, 5, 0), Vector3(0.7f, 0.5f, 0.7f), {0xFF5A3C, Surface::Glow});
+    }
+  }
+  if (shape == Shape::Chicane)
+    for (int i = 0; i < 3; ++i) MakeDeflector(60 + 40 * float(i), i % 2 ? 1.f : -1.f);
+}
+
+// A barrier that leads from the wall into the road. Who hits it slides along.
+void PieceMaker::MakeDeflector(float z, float s) {
+  const float wall = s < 0 ? style.left[style.leftWall].d : style.right[style.rightWall].d, inner = halfRoad - 4;
+  const Vector3 from = At(z + 17 - 2.75f * (wall - inner), s * wall), to = At(z + 17, s * inner);
+  const float reach = Distance(from, to), yaw = std::atan2(to.x - from.x, to.z - from.z);
+  props.Stand(from, yaw);
+  Solid(Vector3(0, 0, reach / 2), Vector3(0.7f, 1.1f, reach));
+  const float beside = reach * (wall - halfRoad) / (wall - inner);  // of it is not on the road: nobody flies behind that
+  Solid(Vector3(0, 0, beside / 2), Vector3(0.7f, 8, beside));
+  constexpr int blocks = 7;
+  for (int block = 0; block < blocks; ++block)
+    props.Box(Vector3(0, 0, (float(block) + 0.5f) * reach / blocks), Vector3(0.7f, 1.1f, reach / blocks - 0.12f),
+        {block % 2 ? 0xEDEAE2u : 0xD8402Cu}, {0xEDEAE2});
+  Stand(z + 16, s * (halfRoad - 3), false);
+  props.Box(Vector3(0, 1.3f, 0), Vector3(3.6f, 1.4f, 0.1f), {0xFFD21E, Surface::Chevron, 0, -s}, {0x3A3F48});
+  for (float x : {-1.3f, 1.3f}) props.Beam(Vector3(x, 0, 0.1f), Vector3(x, 1.4f, 0.1f), 0.12f, {0x3A3F48});
+}
+
+// Low, and cars slide along it; solid as high as what it leads them past, and so far behind that nobody is fast enough to get
+// through it and meet that all the same.
+void PieceMaker::MakeRail(float z, float d, float turn, float size, float high, const Brush& brush) {
+  constexpr float wide = 0.3f, solid = 2;  // m
+  props.Stand(At(z, d, 0), Heading(z) + turn);
+  props.Box(Vector3(0, -0.5f, 0), Vector3(wide, 1.4f, size), brush);
+  Solid(Vector3(std::copysign((solid - wide) / 2, d), 0, 0), Vector3(solid, high, size));
+}
+
+void PieceMaker::MakeIsland() {
+  auto half = [this](float z) { return std::max(0.f, HalfWidth(z) - halfRoad - 3) * 1.1f; };
+  float from = 0, to = 0;
+  for (float z : rows)
+    if (half(z) > 0.3f) {
+      from = from > 0 ? from : z;
+      to = z;
+    }
+  const bool cold = area == Area::Mountain || area == Area::Ice;
+  const Brush kerb{0xE8E2D4, Surface::Kerb, 1}, paving = cold ? Brush{0xD6E0EA, Surface::Snow} : Brush{0x9A927E, Surface::Concrete};
+  auto line = [&](float s, float shrink, float h) {
+    return Line([=, this](float z) { return At(z, s * std::max(0.05f, half(z) - shrink), h); });
+  };
+  Band(*piece.scenery, line(-1, 0, 0), line(-1, 0.25f, 0.8f), kerb, from, to);
+  Band(*piece.scenery, line(-1, 0.25f, 0.8f), line(1, 0.25f, 0.8f), paving, from, to);
+  Band(*piece.scenery, line(1, 0.25f, 0.8f), line(1, 0, 0), kerb, from, to);
+  for (float side : {-1.f, 1.f}) {
+    const Line foot = line(side, 0.4f, -1), top = line(side, 0.4f, 1.5f);
+    Band(*piece.walls, side < 0 ? foot : top, side < 0 ? top : foot, {0}, from, to);
+  }
+  piece.screens.push_back({At(from - 2, 0, 3), Vector3(7, 8, 1), Heading(from)});
+  piece.noses.push_back({At(from, 0, 3), Vector3(9, 6, 44), Heading(from)});
+  Stand(from + 1, 0, false);
+  props.Column(Vector3(0), 0.9f, 0.9f, 1.1f, 8, {0xFFD21E, Surface::Hazard});
+  props.Beam(Vector3(0, 0, 0.5f), Vector3(0, 2.4f, 0.5f), 0.16f, {0x3A3F48});
+  props.Box(Vector3(-1.1f, 2.2f, 0.4f), Vector3(2, 1.5f, 0.1f), {0xFFD21E, Surface::Chevron, 0, -1}, {0x3A3F48});
+  props.Box(Vector3(1.1f, 2.2f, 0.4f), Vector3(2, 1.5f, 0.1f), {0xFFD21E, Surface::Chevron, 0, 1}, {0x3A3F48});
+  for (float z = from + 24; z < to - 16; z += 20) {
+    Stand(z, 0, false);
+    if (style.closed) {
+      props.Box(Vector3(0, 0.7f, 0), Vector3(1.2f, area == Area::Cave ? 13 : 7, 1.8f), {0x8E9294, Surface::Concrete});
+      continue;
+    }
+    props.Column(Vector3(0, 0.7f, 0), 0.16f, 0.1f, 9, 5, {0x4C525C}, false);
+    props.Box(Vector3(0, 9.6f, 0), Vector3(3.6f, 0.16f, 0.5f), {0xFFE3B0, Surface::Glow}, {0x4C525C});
+  }
+}
+
+// A roof on one closed wall and a row of pillars: dark and light in turn.
+void PieceMaker::MakeGallery() {
+  const bool cold = area == Area::Mountain || area == Area::Ice;
+  const Brush wall{cold ? 0x8C98A8u : 0xB3A68Fu, Surface::Concrete},
+      roof{cold ? 0xE4EDF4u : 0x9C917Cu, cold ? Surface::Snow : Surface::Concrete};
+  constexpr float in = 9.9f, out = 10.9f, low = 6.3f, high = 7.5f;
+  Strip({-in, high - 0.8f}, {-in, -0.5f}, wall, coverFrom, coverTo);
+  Strip({-out, -0.5f}, {-out, high}, wall, coverFrom, coverTo);
+  Strip({in, low}, {-in, low}, wall, coverFrom, coverTo);
+  Strip({-out, high}, {out, high}, roof, coverFrom, coverTo);
+  Strip({out, high}, {out, low}, wall, coverFrom, coverTo);
+  Strip({in, low}, {in, low - 0.01f}, wall, coverFrom, coverTo);
+  Strip({out, low}, {in, low}, wall, coverFrom, coverTo);
+  for (float z = coverFrom; z <= coverTo; z += 10) {
+    Stand(z, 0, false);
+    props.Box(Vector3(10.4f, -0.5f, 0), Vector3(0.9f, low + 0.6f, 1.2f), wall);
+    Solid(Vector3(10.4f, 0, 0), Vector3(0.9f, low, 1.2f));
+  }
+  for (float z = coverFrom + 5; z < coverTo; z += 10) {
+    MakeRail(z, 9.85f, 0, 10.3f, low, wall);  // leads cars past the pillars
+    props.Stand(At(z, -in, 0), Heading(z));
+    Solid(Vector3(-0.15f, 0, 0), Vector3(0.3f, low, 10.3f));
+  }
+  for (float side : {-1.f, 1.f})  // whoever drives beside the road, where there is room, is led in
+    if ((side < 0 ? style.left[style.leftWall] : style.right[style.rightWall]).d > in - 0.2f)
+      MakeRail(coverFrom - 11, side * 14.8f, side * -0.45f, 24, low, wall);
+  for (float z : {coverFrom, coverTo}) {
+    Stand(z, 0, false);
+    props.Box(Vector3(0, low - 0.1f, 0), Vector3(23, 1.9f, 1), {0xE0B030, Surface::Hazard}, wall);
+    props.Box(Vector3(-10.8f, -0.5f, 0), Vector3(1.6f, low + 0.4f, 1), wall);
+  }
+  for (float z = coverFrom + 10; z < coverTo; z += 20) {
+    Stand(z, 0, false);
+    for (float d : {-6.f, 5.f}) {
+      props.Box(Vector3(d, low - 0.2f, 0), Vector3(0.5f, 0.18f, 3), {0xFFC27A, Surface::Glow});
+      piece.lamps.push_back({At(z, d, low - 0.6f), LinearLight(0xFFC27A) * 1.7f, 17});
+    }
+  }
+  MakeRoof(low, coverFrom, coverTo);
+  MakeShade({{-out, 0}, {-out, high}, {out, high}}, coverFrom, coverTo);
+  piece.tunnels.push_back({At((coverFrom + coverTo) / 2, 0, 3), {24, 8, coverTo - coverFrom}, 0});
+}
+
+}  // namespace content

@@ -1,0 +1,171 @@
+// The places of Siberia, dressed like those in AreaProps.cpp.
+#include "content/tracks/PieceMaker.h"
+
+namespace content {
+
+void PieceMaker::Mountain() {
+  const Brush steel{0x59636F};
+  for (int i = 0; i < 44; ++i) {
+    int side = i % 3 ? 1 : -1;
+    float d = side > 0 ? dice.Between(15, 70) : -(i % 2 ? dice.Between(17.5f, 21) : dice.Between(32, 60));
+    Fir(dice.Between(2, length - 2), d, dice.Between(8, 17));
+  }
+  // Guard rail over the drop.
+  Strip({10.4f, 0.5f}, {10.3f, 0.95f}, {0xB9C3CC}, 0, length);
+  Strip({10.3f, 0.95f}, {10.45f, 0.95f}, {0xD8402C}, 0, length);
+  Strip({10.45f, 0.95f}, {10.45f, 0.5f}, {0x8A949E}, 0, length);
+  Beat(2, 8, [&](float z) {
+    Stand(z, 10.55f);
+    props.Box(Vector3(0, -0.3f, 0), Vector3(0.16f, 1.2f, 0.16f), steel);
+  });
+  Beat(10, 20, [&](float z) {
+    for (float s : {-1.f, 1.f}) {
+      Stand(z, s * 9.9f);
+      props.Box(Vector3(0), Vector3(0.16f, 2.6f, 0.16f), {0xF2602C});
+    }
+  });
+  // Cable car over the valley: the rope runs on from piece to piece.
+  const float pylon = length * 0.5f;
+  auto rope = [&](float z) { return At(z, 25, 17 + 5 * std::pow(std::abs(z - pylon) / pylon - 1, 2.f)); };
+  props.Stand(Vector3(0));
+  for (float z = 0; z < length; z += 10) props.Beam(rope(z), rope(std::min(z + 10, length)), 0.14f, steel);
+  for (float z : {length * 0.2f, length * 0.72f}) {
+    props.Stand(rope(z));
+    props.Beam(Vector3(0, -3, 0), Vector3(0), 0.16f, steel);
+    props.Box(Vector3(0, -5.6f, 0), Vector3(2.2f, 2.6f, 3), {0xE0452C}, {0xF0EDE6});
+    props.Box(Vector3(0, -4.6f, 0), Vector3(2.26f, 1, 2.6f), {0x1C2630});
+  }
+  props.Stand(rope(pylon));
+  for (float x : {-2.6f, 2.6f}) props.Beam(Vector3(x, -34, 0), Vector3(x * 0.2f, 0, 0), 0.7f, steel);
+  for (float h = -26; h < -4; h += 7) props.Beam(Vector3(h * 0.07f, h, 0), Vector3(-h * 0.05f, h + 7, 0), 0.3f, steel);
+  props.Beam(Vector3(-4, 0, 0), Vector3(4, 0, 0), 0.8f, {0xE0452C});
+  for (int i = 0; i < 5; ++i) {
+    Stand(dice.Between(6, length - 6), -dice.Between(11.5f, 13));
+    float size = dice.Between(1, 2.6f);
+    props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.3f, size, size), dice.Next(), {0x6F7C90, Surface::Strata});
+  }
+}
+
+void PieceMaker::Bunker() {
+  const Brush rib{0x5C625E}, door{0x7E8A8C};
+  for (float z = -30; z < length + 40; z += 20)
+    piece.lamps.push_back({At(z, 0, 6.2f), LinearLight(style.lampColour) * 4.6f, 16 + 1.4f * Wider(z)});
+  Beat(10, 20, [&](float z) {
+    Stand(z, 0, false);
+    props.Box(Vector3(0, 7.05f, 0), Vector3(5, 0.2f, 0.7f), {style.lampColour, Surface::Glow});
+  });
+  Beat(20, 20, [&](float z) {
+    const float more = Wider(z);
+    Stand(z, 0, false);
+    for (float s : {-1.f, 1.f}) {
+      props.Box(Vector3(s * (10.8f + more), 0, 0), Vector3(0.8f, 5.8f, 1), rib);
+      props.Beam(Vector3(s * (10.6f + more), 5.6f, 0), Vector3(s * (8.6f + more), 7.1f, 0), 0.9f, rib);
+    }
+    props.Box(Vector3(0, 6.9f, 0), Vector3(17.6f + 2 * more, 0.6f, 1), rib);
+  });
+  for (float d : {-7.6f, -6.6f, 7.2f}) {
+    props.Stand(Vector3(0));
+    for (float z = 0; z < length; z += 20)
+      props.Pipe(At(z, d * HalfWidth(z) / halfRoad, 6.3f), At(z + 20, d * HalfWidth(z + 20) / halfRoad, 6.3f), 0.28f, 6,
+          d > 0 ? Brush{0xC8402E} : Brush{0x9AA4A8});
+  }
+  Beat(30, 60, [&](float z) {
+    float s = dice.Chance(0.5f) ? 1.f : -1.f;
+    Stand(z, s * 11, false);
+    props.Box(Vector3(0), Vector3(0.5f, 4.9f, 6), {0xE0B030, Surface::Hazard});
+    props.Box(Vector3(-s * 0.1f, 0.2f, 0), Vector3(0.6f, 4.3f, 5), door);
+    props.Box(Vector3(-s * 0.3f, 1.8f, 0), Vector3(0.5f, 0.4f, 3.4f), rib);
+    props.Box(Vector3(-s * 0.2f, 5.1f, 0), Vector3(0.5f, 0.3f, 1.2f), {0xFF3020, Surface::Glow});
+  });
+  for (int i = 0; i < 12; ++i) {  // drums, in threes
+    const float s = i / 3 % 2 ? 1.f : -1.f;
+    Stand(length * (0.12f + 0.22f * float(i / 3)) + float(i % 3) * 0.9f, s * 9.9f, false);
+    props.Column(Vector3(0, 0.14f, 0), 0.36f, 0.36f, 1.1f, 8, {i % 3 ? 0x4E6A5Au : 0xC8402Eu});
+  }
+  // Blast door, drawn back into the walls.
+  float z = Landmark(0.5f);
+  Stand(z, 0, false);
+  for (float s : {-1.f, 1.f}) {
+    props.Box(Vector3(s * 10.2f, 0, 0), Vector3(2.4f, 7, 1.8f), {0xE0B030, Surface::Hazard}, door);
+    props.Box(Vector3(s * 9.2f, 4.4f, -1), Vector3(0.5f, 0.5f, 0.5f), {0xFF3020, Surface::Glow});
+    Solid(Vector3(s * 10.5f, 0, 0), Vector3(1.8f, 7, 1.8f));  // out of reach for who slides along the rail
+  }
+  props.Box(Vector3(0, 6, 0), Vector3(20, 1.4f, 1.8f), {0xE0B030, Surface::Hazard}, door);
+  for (float s : {-1.f, 1.f}) MakeRail(z - 6, s * 10.35f, s * -0.26f, 10.8f, 7, door);
+  piece.lamps.push_back({At(z, 0, 5), LinearLight(0xFF3020) * 3.f, 15});
+}
+
+void PieceMaker::Cave() {
+  const uint32_t crystal = 0x18B8B0;
+  // Two beats of light: cold crystals every 40 m, a warm lantern on each frame between.
+  for (float z = -50; z < length + 60; z += 40) {
+    int side = int(z + 50) / 40 % 2 ? 1 : -1;
+    piece.lamps.push_back({At(z, float(side) * (10.2f + Wider(z)), 2.6f), LinearLight(crystal) * 4.2f, 25 + Wider(z)});
+    piece.lamps.push_back({At(z + 20, 0, 6.8f), LinearLight(style.lampColour) * 3.4f, 21 + 1.4f * Wider(z + 20)});
+  }
+  for (float z = 30; z < length; z += 40) {
+    int side = int(z + 50) / 40 % 2 ? 1 : -1;
+    Stand(z, float(side) * 11.3f);
+    for (int spike = 0; spike < 7; ++spike) {
+      float lean = dice.Between(0.3f, 0.9f);
+      props.Column(Vector3(dice.Between(-1, 1), -0.3f, dice.Between(-2.6f, 2.6f)), lean, 0.02f, lean * dice.Between(3, 5.5f), 5,
+          {Mix(crystal, 0x60D8E0, dice.Between(0, 0.5f)), Surface::Glow}, false);
+    }
+  }
+  for (int i = 0; i < 30; ++i) {
+    float size = dice.Between(0.5f, 2.2f);
+    Stand(dice.Between(3, length - 3), (i % 2 ? 1.f : -1.f) * dice.Between(10.6f, 12.4f));
+    props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.4f, size, size * 1.3f), dice.Next(), {0x8C8494, Surface::Strata});
+  }
+  for (int i = 0; i < 36; ++i) {
+    float d = dice.Between(-9, 9), high = dice.Between(1.5f, 4.5f);
+    Stand(dice.Between(2, length - 2), d, false);
+    props.Column(Vector3(0, 13.6f - std::abs(d) * 0.3f - high, 0), 0.03f, dice.Between(0.5f, 1.1f), high, 5, {0x7A6E88}, false);
+  }
+  Beat(10, 40, [&](float z) {  // timber frame
+    Stand(z, 0, false);
+    for (float s : {-1.f, 1.f})
+      props.Beam(Vector3(s * (10.4f + Wider(z)), -0.3f, 0), Vector3(s * (9.6f + Wider(z)), 8, 0), 0.6f, {0x8A6A4A});
+    props.Beam(Vector3(-10.6f - Wider(z), 8, 0), Vector3(10.6f + Wider(z), 8, 0), 0.7f, {0x8A6A4A});
+    props.Box(Vector3(0, 6.9f, 0), Vector3(0.7f, 0.8f, 0.7f), {0xFFB860, Surface::Glow});
+  });
+}
+
+void PieceMaker::Ice() {
+  Beat(10, 20, [&](float z) {
+    for (float s : {-1.f, 1.f}) {
+      Stand(z, s * 10.4f);
+      props.Box(Vector3(0), Vector3(0.12f, 3, 0.12f), {0x3A4654});
+      props.Box(Vector3(-s * 0.5f, 2.2f, 0), Vector3(0.9f, 0.7f, 0.06f), {0xFF5A1C, Surface::Leaves});
+    }
+  });
+  const Brush shade{0x4E9CC0, Surface::Strata}, light{0xB4DCEA, Surface::Strata};
+  for (int i = 0; i < 9; ++i) {  // icebergs
+    float size = dice.Between(7, 24);
+    props.Stand(At(dice.Between(4, length - 4), -dice.Between(60, 230), -2), dice.Between(0, 6));
+    props.Peak(Vector3(0), Vector3(size * 1.7f, size, size * 1.3f), dice.Next(), shade, light);
+  }
+  for (int i = 0; i < 16; ++i) {  // blocks fallen from the wall
+    float side = i % 2 ? 1.f : -1.f, size = dice.Between(0.7f, 2.2f);
+    Stand(dice.Between(4, length - 4), side * dice.Between(11.4f, 12.6f));
+    props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.3f, size, size), dice.Next(), light);
+  }
+  if (seed == uint32_t(area) * 16) return;  // starts and ends have gates of their own
+  // Arch of ice over the road.
+  Stand(Landmark(0.6f), 0, false);
+  const Brush ice{0x5FB4D6, Surface::Strata};
+  auto on = [&](int i, float out, float w) {
+    float a = 3.14159f * float(i) / 10, bend = 1 + 0.07f * Noise(float(i) * 1.3f, w, seed);
+    return Vector3(
+        -std::cos(a) * (13 + out) * bend, std::sin(a) * (11 + out * 0.8f) * bend - 1.5f, w * (1 + 0.35f * std::abs(std::cos(a))));
+  };
+  for (int i = 0; i < 10; ++i) {
+    const float thick = 3.6f;
+    props.Quad(on(i, thick, -4), on(i + 1, thick, -4), on(i + 1, 0, -5), on(i, 0, -5), ice);
+    props.Quad(on(i, 0, -5), on(i + 1, 0, -5), on(i + 1, 0, 5), on(i, 0, 5), ice);
+    props.Quad(on(i, thick, 4), on(i + 1, thick, 4), on(i + 1, thick, -4), on(i, thick, -4), ice);
+    props.Quad(on(i, 0, 5), on(i + 1, 0, 5), on(i + 1, thick, 4), on(i, thick, 4), ice);
+  }
+}
+
+}  // namespace content
