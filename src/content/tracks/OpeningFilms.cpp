@@ -75,10 +75,13 @@ class OpeningFilms : public Component {
     if (isOver) SetEnabled(false);
   }
   void ShowTitle() {
-    if (!isNamed) GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::displaySuper, .eventParam = titleTime});
+    const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+    if (race && !isNamed) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::displaySuper, .eventParam = titleTime});
   }
   void Roar() {  // the truck's engine: it won't wait
-    const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
+    const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+    if (!race) return;  // the game ends
+    const auto& rivals = race->CarManager()->GetRivalCarsNonAlloc();
     if (!rivals.empty() && rivals.back()) Data_Audio::sounds().EngineRevHigh()->Play(rivals.back()->object);
   }
 };
