@@ -97,6 +97,7 @@ void RaceListVersusLeagueItem::AtDisable() {
 // ---- what it shows
 
 void RaceListVersusLeagueItem::InitData() {
+  const bool hasChangeToPlay = waiting && !waiting->IsDone();  // the device was turned while something lay over the card
   StopChange();
   versus = Data_Gameplay::Versus().Versus_4p();
   info = versus->GetInfo();
@@ -113,6 +114,7 @@ void RaceListVersusLeagueItem::InitData() {
   SetPrizes();
   ShowCar();
   if (state == State::Claimed) AnimateClaimed();
+  if (hasChangeToPlay) PlayChange();
 }
 void RaceListVersusLeagueItem::UnloadData() {
   StopChange();

@@ -69,6 +69,24 @@ TEST_F(VersusChange, OnTheCardOfTheLeagueThatWasLeft) {
   EXPECT_EQ(Text(panel->GetCurrentVersusLeagueItem()->object, "RespectLabel"), "850");
 }
 
+// The device is turned while the news still lie over the card.
+TEST_F(VersusChange, IsPlayedThoughTheCardWasFilledAnewMeanwhile) {
+  EndRace(750, 850);
+  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
+  const auto covers = UI::Popups::VersusEnterPopup::ShowTournamentEnterPopup(info, {});
+  panel->Initialize();
+  const auto left = panel->GetCurrentVersusLeagueItem();
+  Screen::SetSize(1920, 1080);
+  world::Play(1);
+  EXPECT_EQ(panel->GetCurrentVersusLeagueItem(), left);
+  EXPECT_EQ(Text(left->object, "RespectLabel"), "750");
+  covers->ClosePopup();
+  world::Play(9);
+  EXPECT_EQ(info->ScoreChange(), 0);
+  EXPECT_FALSE(left->RaceButton()->object->IsActive()) << "the league is mastered";
+}
+
 // Nobody answers, and the back key leads to the races; not in the first lessons, which wait for the race.
 TEST_F(VersusChange, WhoFindsNoOpponentsCanTurnBack) {
   Storage::User().ProgressData().currentGameMode = versus;
