@@ -63,6 +63,7 @@ class ChainEventInfo : public LiveEventInfo {
   }
   bool HasEnteredEvent() const override { return hasEntered; }
   bool IsRestrictedByGaragePower() const override { return IsBelowRequiredLevel(); }
+  bool LendsCar() const override { return !Data()->races.empty() && !Data()->races[0]->carOverride.empty(); }
   std::string BackupImageIdentifier() const override { return "ChainEvent"; }
 
   const std::string& InstanceID() const { return instanceID; }

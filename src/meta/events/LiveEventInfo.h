@@ -25,6 +25,7 @@ class LiveEventInfo : public EventInfo {
     return carRestrictionCalendar.empty() ? CarRestriction() : carRestrictionCalendar[0];
   }
   const std::vector<CarRestriction>& CarRestrictions() const { return carRestrictionCalendar; }
+  virtual bool LendsCar() const { return false; }                         // nobody drives one of their own
   const std::string& RestrictedCarID() const { return restrictedCarID; }  // in all rounds; "": any
   eCarType RestrictedCarType() const { return restrictedCarType; }
   eCarTier RestrictedCarTier() const { return restrictedCarTier; }

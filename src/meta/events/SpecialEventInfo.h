@@ -16,6 +16,7 @@ class SpecialEventInfo : public LiveEventInfo {
   }
   bool HasEnteredEvent() const override { return !eventCarGUID.empty(); }
   bool IsRestrictedByGaragePower() const override { return IsBelowRequiredLevel(); }
+  bool LendsCar() const override { return true; }
   std::string BackupImageIdentifier() const override { return "SpecialEvent"; }
 
   int InstanceID() const { return instanceID; }

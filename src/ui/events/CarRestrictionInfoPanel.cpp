@@ -1,5 +1,6 @@
 #include "ui/events/CarRestrictionInfoPanel.h"
 #include "data/sheets/cars/car.h"
+#include "data/sheets/ui/Copy/ChainEvent.h"
 #include "data/sheets/ui/Copy/Setup.h"
 #include "data/sheets/ui/Copy/SpecialEvents.h"
 #include "engine/core/Declaration.h"
@@ -11,6 +12,7 @@
 #include "profile/UserGarageData.h"
 #include "ui/framework/UIColors.h"
 #include "ui/garage/PerformanceDisplay.h"
+#include "ui/widgets/TranslationElement.h"
 
 using namespace engine;
 
@@ -33,6 +35,7 @@ void CarRestrictionInfoPanel::SetCarRestriction(
     const CarRestriction& restriction, int garageLevelRequired, const Shared<LiveEventInfo>& event) {
   ClearRestrictions();
   openToAllCarsLabel->object->SetActive(!restriction.HasAnyRestrictions());
+  SetOpenText(UICopy::Setup_DailyChallenge_Open_To_All());
   carTypesLayoutHoriz->SetActive(!restriction.carTypes.empty() || !restriction.carRarities.empty());
   for (eCarType type : restriction.carTypes) AddCarTypeRestriction(type);
   for (eRarity rarity : restriction.carRarities) AddCarRarityRestriction(rarity);
@@ -49,6 +52,11 @@ void CarRestrictionInfoPanel::SetCarRestriction(
   chainLockedIcon->SetActive(
       chain && chain->State() == ChainEventInfo::EventState::Locked && chain->Data()->userLevelRequired <= 1);
 }
+
+void CarRestrictionInfoPanel::SetOpenText(Row<DCopy> text) {
+  openToAllCarsLabel->object->Get<TranslationElement>()->SetTranslationID(text->id, true);
+}
+void CarRestrictionInfoPanel::ShowLoanCar() { SetOpenText(UICopy::ChainEvent_LoanCar()); }
 
 void CarRestrictionInfoPanel::ClearRestrictions() {
   for (auto& panel : carPanels) panel->object->Destroy();

@@ -11,12 +11,14 @@ class CarRestrictionInfoPanel : public engine::RectPart {
   // An event adds its own signs; a level of 1 asks for nothing.
   void SetCarRestriction(
       const CarRestriction& restriction, int garageLevelRequired, const engine::Shared<LiveEventInfo>& event = nullptr);
+  void ShowLoanCar();        // in place of "open to all cars"
   void ColourByOwnedCars();  // red when the player has none that may race
 
   void Declare(engine::Declaration& d) override;
 
  private:
   static constexpr size_t mostPanels = 2;
+  void SetOpenText(Row<DCopy> text);
   void ClearRestrictions();
   void AddCarTypeRestriction(eCarType type);
   void AddCarRarityRestriction(eRarity rarity);

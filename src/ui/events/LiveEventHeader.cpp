@@ -68,6 +68,7 @@ void LiveEventHeader::SetEventRestrictions(const Shared<LiveEventInfo>& event) {
   if (isCommunity) return;
   const bool isSpecial = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
   carRestrictionInfoPanel->SetCarRestriction(event->CarRestrictionCurrent(), isSpecial ? event->GameMode()->userLevelRequired : 1);
+  if (event->LendsCar()) carRestrictionInfoPanel->ShowLoanCar();
 }
 
 void LiveEventHeader::SetupEventTimer(const Shared<LiveEventInfo>& event) {

@@ -164,6 +164,7 @@ void LiveEventScrollItem::SetCarRestrictions() {
           : hasLevel ? event->GameMode()->userLevelRequired
                      : 1,
       event);
+  if (event->LendsCar()) carRestrictionInfoPanel->ShowLoanCar();
 }
 
 void LiveEventScrollItem::SetupProgressBar() {
