@@ -5,14 +5,19 @@
 #include "profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
+struct VersusRivals : Player {
+  const engine::Shared<VersusInfo> state = engine::MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
+  VersusRivals() {
+    Start(knownPlayer);
+    Answer("raceGetOpponents", R"({"position": 9, "raceID": "r1", "airace": 1, "aiPi": 470})");
+    user().ProgressData().AddEventInfo(state);
+    state->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 0}, {"rank", 9}});
+    state->SetInitialVersusRace();
+  }
+};
+
 // Where the set has enough cars of their strength: for a new player it has three.
-TEST_F(Player, TheComputersDriversComeInDifferentCars) {
-  Start(knownPlayer);
-  Answer("raceGetOpponents", R"({"position": 9, "raceID": "r1", "airace": 1, "aiPi": 470})");
-  const auto state = engine::MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
-  user().ProgressData().AddEventInfo(state);
-  state->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 0}, {"rank", 9}});
-  state->SetInitialVersusRace();
+TEST_F(VersusRivals, FromTheComputerComeInDifferentCars) {
   for (int search = 0; search < 10; ++search) {
     EXPECT_EQ(Ask([&](auto callback) { state->LoadVersusOpponents(callback); }), ErrorCode::SUCCESS);
     std::set<std::string> cars, names;
@@ -21,5 +26,17 @@ TEST_F(Player, TheComputersDriversComeInDifferentCars) {
       names.insert(rival->UserName());
     }
     EXPECT_TRUE(cars.size() == state->Opponents().size() && names.size() == cars.size()) << search;
+  }
+}
+
+// By the time that the answer comes the player may drive elsewhere, and the server knows races by the name that it gives.
+TEST_F(VersusRivals, WhoseSearchWasGivenUpTakeNobodyFromAnotherRace) {
+  std::string& race = user().ProgressData().currentRaceServerID;
+  for (const bool isGivenUp : {true, false}) {
+    race = "driven";
+    state->LoadVersusOpponents(delegateLoaded(this, [](Row<DServerCall>, int) {}));
+    if (isGivenUp) state->StopSearching();
+    world::Await([&] { return race != "driven"; }, isGivenUp ? .3 : 20);
+    EXPECT_EQ(race, isGivenUp ? "driven" : "r1");
   }
 }

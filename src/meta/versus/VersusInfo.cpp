@@ -123,17 +123,24 @@ Row<DRace> VersusInfo::GetRaceFromSeed(int fromSeed) {
 
 // ---- the opponents
 
+static Row<DServerCall> SearchCall() { return Data_Common::ServerCalls().raceGetOpponents_Versus(); }
+
 void VersusInfo::LoadVersusOpponents(delegateLoaded callback) {
   if (!Race()) {
     engine::LogError("LoadVersusOpponents Race is null");
     return callback(nullptr, ErrorCode::USER_DATA_NOT_READY);
   }
   Storage::User().ProgressData().currentRace = Race();
+  StopSearching();
   onOpponentsLoadedCallback = std::move(callback);
+  SearchCall()->Call(
+      Value::List{Race()->id, ID(), mode->GetPlayerCarGUID(Race())}, engine::To<&VersusInfo::ParseOpponents>(this), false);
+}
+
+void VersusInfo::StopSearching() {
   ++searches;
-  const Row<DServerCall> call = Data_Common::ServerCalls().raceGetOpponents_Versus();
-  if (!call->GetServer().CanStartCall()) call->GetServer().AbortCall(call);  // an earlier search
-  call->Call(Value::List{Race()->id, ID(), mode->GetPlayerCarGUID(Race())}, engine::To<&VersusInfo::ParseOpponents>(this), false);
+  onOpponentsLoadedCallback = nullptr;
+  if (!SearchCall()->GetServer().CanStartCall()) SearchCall()->GetServer().AbortCall(SearchCall());
 }
 
 void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {

@@ -37,6 +37,7 @@ class VersusInfo : public EventInfo {
   void SetInitialVersusRace();
   Row<DRace> GetRaceFromSeed(int fromSeed) override;  // not the last one again, if it can be helped
   void LoadVersusOpponents(delegateLoaded callback);  // -1 also when a recording failed: then HasOpponents says no
+  void StopSearching();                               // nobody hears of it any more
   const std::vector<Opponent>& Opponents() const { return opponents; }  // a slot for each; some may be none
   bool HasOpponents() const { return hasOpponents; }
   bool UsingAIOpponents() const { return usingAIOpponents; }  // all are the computer's

@@ -109,6 +109,8 @@ void VersusLoadingModule::OnClose() {
   UIModule::OnClose();
   if (mSetUp) mSetUp->Stop();
   StopRaceStartup();
+  // An answer that came late would name its race to the server in place of the one that is driven by then.
+  if (std::exchange(mFindingOpponents, false)) mVersusInfo->StopSearching();
   if (Fader::IsFaderOnScreen()) Fader::FadeToClear(.2f);
   // Whoever turns back doesn't race for the mission any more, unless it is the race that loads.
   const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault();
