@@ -141,6 +141,6 @@ void UserSettingsData::UpdateLegacyGDPRConsent(const Callback& callback) {
 void UserSettingsData::DeleteLocalCache() {
   for (const char* key : {"game_units", "game_flippedControls", "game_flippedControls_tapSteer", "game_boostControls",
            "game_steerControls", "game_steeringIndicator", "notifications", "notifMessage", "pushToken", "noMoreFreeMessage",
-           "seenRepairMessage", "consentedToTerms", "underageShopMessage", "msaa", "promotionFPS", "menuSaving", "scalingDPI"})
+           "seenRepairMessage", "consentedToTerms", "underageShopMessage", "promotionFPS", "menuSaving", "scalingDPI"})
     Delete(key);
 }
