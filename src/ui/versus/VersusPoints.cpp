@@ -1,6 +1,5 @@
 #include "ui/versus/VersusPoints.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "ui/framework/AnimationHelper.h"
 #include "ui/framework/UIScreenManager.h"
@@ -59,7 +58,6 @@ void VersusPoints::PlayGain(float delay) {
     if (shower)
       return shower->StartShower(eCurrencyType::Respect, to - from, Vector2(pointsLabel->rect.Position()),
           Vector2(respectIcon->Position()), 1, true, To<&VersusPoints::OnPointsReachedBar>(this), 0);
-    LogError("VersusPoints: there are no coins to show the points with");
     OnPointsReachedBar({eCurrencyType::Respect, true, to - from});
   })));
 }
