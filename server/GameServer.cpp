@@ -146,6 +146,7 @@ std::string GameServer::Running::Address() const {
   const std::string name = isAny ? "127.0.0.1" : host.find(':') == host.npos ? host : "[" + host + "]";
   return "http://" + name + ":" + std::to_string(port) + "/";
 }
+std::string GameServer::LastDevice() { return running ? running->state.LastDevice() : ""; }
 void GameServer::PassTime(int64_t seconds) {
   if (running) running->ahead += seconds;
 }

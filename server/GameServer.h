@@ -19,6 +19,7 @@ class GameServer {
   void Stop();                  // answers calls that are there, and waits for no rest of one
   int Port() const;             // 0: it doesn't run
   std::string Address() const;  // "http://127.0.0.1:PORT/call/"
+  std::string LastDevice();     // on which somebody played; "": on none
 
   void PassTime(int64_t seconds);  // its clock goes ahead, for tests
 

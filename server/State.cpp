@@ -142,6 +142,15 @@ std::string State::Recording(const std::string& id) {
   return "";
 }
 
+std::string State::LastDevice() {
+  const Reader reader = Read();
+  for (auto row = reader->Ask("SELECT devices.id FROM devices JOIN accounts ON accounts.id = account "
+                              "ORDER BY document ->> '$.connected' DESC LIMIT 1");
+       row.Next();)
+    return std::string(row.Text(0));
+  return "";
+}
+
 // ---- what is to be done beside the calls
 
 // Takes what was written from the log into the file, and copies the file now and then.

@@ -57,10 +57,17 @@ TEST_F(OwnServer, AnEndInMidCallTakesNoTime) {
   }
 }
 
-TEST_F(OwnServer, ADamagedDeviceIdIsReplaced) {
-  Storage::Set("deviceID", "");
-  EXPECT_EQ(Begin(), ErrorCode::SUCCESS);
+TEST_F(OwnServer, WhoseSettingsAreLostIsKnownAllTheSame) {
+  Storage::Set("deviceID", "damaged");
+  ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
   EXPECT_EQ(Storage::ServerSettings().DeviceID().size(), 32u);
+  const Row<DServerCall> guest = Data_Common::ServerCalls().sessionGuest();
+  ASSERT_EQ(Call(guest, Value::List{30, 1, -1}), ErrorCode::SUCCESS);
+  const int64_t player = guest->GetItem<int64_t>("userID");
+  Storage::DeleteAll();
+  engine::Reset();
+  ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
+  EXPECT_EQ(Data_Common::ServerCalls().sessionInit()->GetItem<int64_t>("userID"), player);
 }
 
 // A server's owner changes a price: the store has it, and so has the game, from the next session on.

@@ -71,7 +71,10 @@ void HttpRequest::Send() {
   const char* const any = "";         // whatever the library can unpack
   const char* const plain = nullptr;  // packing takes longer than the way within one machine
   set(CURLOPT_ACCEPT_ENCODING, address.starts_with("http://127.0.0.1") ? plain : any);
-  if (method != "GET") {
+  if (method == "GET") {  // calls are watched by who makes them
+    set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+    set(CURLOPT_LOW_SPEED_TIME, 30L);
+  } else {
     set(CURLOPT_CUSTOMREQUEST, method.c_str());
     set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body.size()));
     set(CURLOPT_POSTFIELDS, body.data());

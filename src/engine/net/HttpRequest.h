@@ -10,7 +10,7 @@ namespace engine {
 // Nobody needs to hold it while it runs.
 class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
  public:
-  static std::shared_ptr<HttpRequest> Get(std::string address);
+  static std::shared_ptr<HttpRequest> Get(std::string address);  // ends when nothing has come for 30 s
   static std::shared_ptr<HttpRequest> Put(std::string address, std::string body);
   ~HttpRequest();
 

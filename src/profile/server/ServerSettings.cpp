@@ -42,14 +42,14 @@ static const engine::Option later("later", "HOURS",
 
 ServerSettings::ServerSettings() : serverUrl(chosenAddress.empty() ? CurrentServer().serverUrl : chosenAddress) {}
 
-// The game's own, in this process; its state is kept beside the player's settings.
+// The game's own, in this process; its state is kept beside the player's settings. It ends with the game.
+struct OwnServer : server::GameServer {
+  ~OwnServer() { engine::HttpRequest::AbortAll(); }  // nobody sends their rest any more
+};
+static engine::Static<std::shared_ptr<OwnServer>> own;
+
 static std::string StartServer() {
-  struct Own : server::GameServer {
-    // nobody sends their rest any more
-    ~Own() { engine::HttpRequest::AbortAll(); }
-  };
-  static engine::Static<std::shared_ptr<Own>> own;  // ends with the game
-  own = std::make_shared<Own>();
+  own = std::make_shared<OwnServer>();
   own->Start(0, engine::Files::DataFolder());
   own->PassTime(hoursAhead * 3600);
   return own->Address();
@@ -73,7 +73,9 @@ std::string ServerSettings::SessionID() const {
 std::string ServerSettings::DeviceID() {
   const std::string id = Get("deviceID", "");
   if (id.size() == 32 && id.find_first_not_of("0123456789abcdef") == id.npos) return id;
-  Set("deviceID", engine::ToHex(engine::SecureRandom(16)));  // none yet, or a damaged one
+  ServerCallURL();  // the settings may be lost: the game's own server still knows who played here
+  const std::string known = own ? own->LastDevice() : "";
+  Set("deviceID", known.empty() ? engine::ToHex(engine::SecureRandom(16)) : known);
   return Get("deviceID", "");
 }
 
@@ -101,38 +103,36 @@ std::string ServerSettings::SheetsDataCacheLocation() { return engine::Files::Da
 
 static std::string HashOf(std::string_view text) { return engine::ToHex(engine::Md5(text)); }
 
-static engine::Static<std::string> takenEconomy;  // its hash, in this run
-
 void ServerSettings::StartLoadingSheetsData(
     const std::string& hash, const std::string& url, Row<DServerCall> item, const delegateLoaded& callback) {
   EconomyHash = hash;
   EconomyUrl = url;
-  const engine::Callback<> take(this, [hash, item, callback] {
-    const std::string file = SheetsDataCacheLocation();
-    if (takenEconomy != hash && engine::Files::Exists(file)) {
-      try {
-        const std::string text = engine::Files::ReadAllText(file);
-        if (HashOf(text) != hash) throw std::invalid_argument("it isn't the server's");
-        DataJSON::Load(text);
-        static_cast<std::string&>(takenEconomy) = hash;
-      } catch (const std::exception& e) {  // the session starts all the same, with the game's own numbers
-        engine::LogError(file + " can't be read: " + e.what());
-      }
-    }
-    callback(item, ErrorCode::SUCCESS);
-  });
-  const std::string file = SheetsDataCacheLocation();
-  if (takenEconomy == hash || (engine::Files::Exists(file) && HashOf(engine::Files::ReadAllText(file)) == hash)) take();
-  else ProfileRoutines::Start(FetchEconomy(take));
+  ProfileRoutines::Start(LoadEconomy(engine::To(this, [item, callback] { callback(item, ErrorCode::SUCCESS); })));
 }
 
-engine::Routine ServerSettings::FetchEconomy(engine::Callback<> fetched) {
-  const auto request = engine::HttpRequest::Get(ServerCallURL() + EconomyUrl);
-  request->Send();
-  while (!request->IsDone()) co_await engine::NextFrame();
-  if (request->Status() == 200) engine::Files::WriteAllText(SheetsDataCacheLocation(), request->Body());
-  else engine::LogError("The server's numbers can't be had: " + request->Error());
-  fetched();
+// Whatever goes wrong, the session starts all the same, with the numbers that the game has.
+engine::Routine ServerSettings::LoadEconomy(engine::Callback<> loaded) {
+  static engine::Static<std::string> taken;  // its hash, in this run
+  const std::string file = SheetsDataCacheLocation(), hash = EconomyHash;
+  try {
+    if (taken != hash) {
+      std::string text = engine::Files::Exists(file) ? engine::Files::ReadAllText(file) : "";
+      const bool isKept = HashOf(text) == hash;
+      if (!isKept) {
+        const auto request = engine::HttpRequest::Get(ServerCallURL() + EconomyUrl);
+        request->Send();
+        while (!request->IsDone()) co_await engine::NextFrame();
+        text = request->Body();
+        if (HashOf(text) != hash) throw std::runtime_error("the server doesn't give them. " + request->Error());
+      }
+      DataJSON::Load(text);
+      taken = hash;
+      if (!isKept) engine::Files::WriteAllText(file, text);
+    }
+  } catch (const std::exception& e) {
+    engine::LogError(std::string("The server's numbers can't be taken or kept: ") + e.what());
+  }
+  loaded();
 }
 
 void ServerSettings::DeleteLocalCache() {

@@ -60,7 +60,7 @@ class ServerSettings : public Storage {
   void DeleteLocalCache() override;
 
  private:
-  engine::Routine FetchEconomy(engine::Callback<> fetched);
+  engine::Routine LoadEconomy(engine::Callback<> loaded);
   std::string serverUrl;  // "": the game's own, not started yet
   CallLatencyDetector latencyDetector;
 };
