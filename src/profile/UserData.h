@@ -167,7 +167,6 @@ class UserData : public Storage {
   void UpdateUserInfo(Row<DServerCall> item);
   void UpdateAccount(const engine::Value& data);
   void UpdateAvatar(const engine::Value& data);
-  void ForgetHideFlags();
   void ProcessPostUserDataReturned(Row<DServerCall> item, int error, const Callback& callback);
 
   // ---- update times

@@ -16,9 +16,6 @@
 
 using engine::Value;
 
-// The next session may leave out the sections that the device has.
-static engine::Static<bool> initWithLocalCaching{true};
-
 bool UserData::IsLoggedIn() const { return ServerSettings().HasSyncedServerTime && UserID() > 0; }
 bool UserData::HasSessionID() const { return ServerSettings().HasSessionID(); }
 SocialNetworkID UserData::NameSource() const { return Get("account_nameSource", SocialNetworkID::None); }
@@ -50,35 +47,26 @@ void UserData::SecurityReInit(const Callback& callback) {
   ServerSettings().SetServerVersion();
 }
 
-// What the server needs to know, and which sections it may leave out. A call that was cut off when the game ended has perhaps
-// changed its section: that one must come.
+// What the server needs to know, and which sections it may leave out. Calls that were cut off when the game ended have perhaps
+// changed theirs: those must come.
 Value::Map UserData::SessionInitValues() {
-  auto& calls = Data_Common::ServerCalls();
+  for (const std::string& id : GetStringArray(DServerCall::unanswered, ',')) {
+    const Row<DServerCall> call = Data_Common::ServerCalls().Item(id);
+    if (!call) continue;  // of another version
+    QuonLog::LogError("App shutdown before [" + id + "] call could be completed. App will resync data (if required)");
+    HideFlags::AskFor(call->hideFlag);
+  }
+  Delete(DServerCall::unanswered);
+
+  UserData& user = Storage::User();
   Value::Map values = Server::ServerInitVars();
-  Row<DServerCall> interrupted = calls.Item(Get("activeCall", ""));
-  if (interrupted == calls.sessionKeepAlive() || interrupted == calls.sessionLatencyTest() ||
-      interrupted == calls.sessionUpdateTimes())
-    interrupted = nullptr;
-  if (interrupted) {
-    QuonLog::LogError("App shutdown before [" + interrupted->id + "] call could be completed. App will resync data (if required)");
-    if (interrupted->hideFlag == "ALL") initWithLocalCaching = false;
-  }
-  if (Get("hideFlagsUpdate", 0) != 1 && !initWithLocalCaching && !ServerSettings().IsServerVersionNew()) {
-    initWithLocalCaching = true;
-    return values;
-  }
-  const bool needsAll = Get("RefreshUserInfo", false) || !Storage::User().UserID();  // nobody's data is here
-  const bool isTutorialOver = Storage::User().TutorialData().HasCompletedTutorial();
+  const bool isDataHere = user.UserID() && engine::Settings::AreLatest();
+  const bool needsAll = !isDataHere || Get("RefreshUserInfo", false);
   for (const std::string flag : HideFlags::all) {
-    const int hide = flag == "hideMisc" && !isTutorialOver ? 0 : Get(flag, flag == "hideSpecialEvents" ? 0 : 1);
-    if (needsAll || !interrupted || interrupted->hideFlag != flag) values[flag] = needsAll ? 0 : hide;
+    const bool isAlwaysNew = flag == "hideSpecialEvents" || (flag == "hideMisc" && !user.TutorialData().HasCompletedTutorial());
+    values[flag] = needsAll || isAlwaysNew ? 0 : Get(flag, 1);
   }
   return values;
-}
-void UserData::ForgetHideFlags() {
-  Delete("RefreshUserInfo");
-  for (const char* flag : HideFlags::all) Delete(flag);
-  Delete("hideFlagsUpdate");
 }
 
 // ---- signing in and out

@@ -16,6 +16,7 @@
 #include "profile/UserStoreData.h"
 #include "profile/UserTutorialData.h"
 #include "profile/server/ErrorCode.h"
+#include "profile/server/HideFlags.h"
 #include "profile/server/ServerCallFiltering.h"
 #include "profile/server/ServerSettings.h"
 #include "services/ServerAds.h"
@@ -69,6 +70,7 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callba
   bool waitsForEconomy = false;
   if (item && error == ErrorCode::SUCCESS) {
     const Value data = item->GetData();  // whoever reads it may call again
+    if (isStart) HideFlags::Forget();    // they have come
     TakeUser(item);
     TakeServerSettings(data);
     UpdateUserInfo(item);
@@ -84,7 +86,8 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callba
       settingsData.SetSteerControls(KovraEngine::eSteeringType::Tap);
     }
   } else {
-    ForgetHideFlags();
+    if (Get("RefreshUserInfo", false)) HideFlags::AskFor("ALL");  // the next session does it
+    Delete("RefreshUserInfo");
     if (const auto screen = UIScreenManager::IsInstantiated() ? UIScreenManager::GetCurrentScreenInstance() : nullptr)
       screen->SetCanvasGroupAlpha(1);
   }

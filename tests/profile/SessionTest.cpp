@@ -124,6 +124,11 @@ TEST_F(Session, AsksForWhatTheDeviceLacks) {
   Refuse("sessionInit", 500);
   EXPECT_EQ(Start(knownPlayer), 500);
   EXPECT_FALSE(Storage::Get("RefreshUserInfo", false)) << "a failed answer begins anew";
+  Allow("sessionInit");
+  Start(knownPlayer);
+  EXPECT_EQ(hidden(), "") << "and what was to come then still does";
+  Start(knownPlayer);
+  EXPECT_EQ(hidden(), "Missions Garage Inventory Cases Skip Gifts UpgradeCards ");
   EXPECT_EQ(user().Gold(), 20);
 }
 

@@ -18,13 +18,13 @@ std::string SumOf(const Value::Map& values) { return ToHex(Md5(WriteJson(values)
 struct Store : StaticBase {
   Value::Map values;
   std::optional<KeptFile> file;  // none: not read yet
-  bool changed = false;
+  bool changed = false, areLatest = true;
   Shared<Task<>> writing;
 
   void Open() {
     if (file) return;
     file.emplace(Files::DataFolder() + "/settings.json");
-    file->Read([this](const std::string& text) {
+    const auto found = file->Read([this](const std::string& text) {
       const Value read = ReadJson(text);
       if (!read.IsMap()) throw std::invalid_argument("it holds no settings");
       Value::Map all = read.AsMap();
@@ -34,6 +34,7 @@ struct Store : StaticBase {
       if (!wanted.empty() && wanted != SumOf(all)) throw std::invalid_argument("its values don't match their sum");
       values = std::move(all);
     });
+    areLatest = found != KeptFile::Found::Earlier;
   }
   void Write() {  // one at a time, so that the last state is the last written
     if (!changed || (writing && !writing->IsComplete())) return;
@@ -98,6 +99,10 @@ void Settings::DeleteAll() {
   Values().clear();
 }
 void Settings::Open() { store.Open(); }
+bool Settings::AreLatest() {
+  store.Open();
+  return store.areLatest;
+}
 void Settings::Save() { store.Save(); }
 
 }  // namespace engine

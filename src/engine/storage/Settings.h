@@ -7,7 +7,8 @@ namespace engine {
 // Numbers and texts by key that outlast the run, in one file of the player's data folder. It is written in the background
 // at the end of each frame that changed something, and kept as a KeptFile is.
 struct Settings {
-  static void Open();  // else at the first use; std::runtime_error when another game has them
+  static void Open();       // else at the first use; std::runtime_error when another game has them
+  static bool AreLatest();  // false: the file was damaged, and what it held before its last change stands in
   static bool Has(std::string_view key);
   static int Count();  // of all keys
   static std::string GetText(std::string_view key, std::string_view otherwise = "");

@@ -84,9 +84,18 @@ void DServerCall::ReportBlocked() const {
   if (isNew) Data_Common::ServerCalls().overquery()->Call(Value::List{id, count});
 }
 
+void DServerCall::NoteUnanswered(bool is) const {
+  if (hideFlag.empty()) return;  // it changes nothing
+  std::vector<std::string> calls = Storage::GetStringArray(unanswered, ',');
+  std::erase(calls, id);
+  if (is) calls.push_back(id);
+  if (calls.empty()) Storage::Delete(unanswered);
+  else Storage::SetStringArray(unanswered, calls, ',');
+}
+
 void DServerCall::Dispatch(bool allowRetry, int timeout) {
   isAtGate = false;
-  Storage::Set("activeCall", id);  // what is left of it tells the next start that this call was cut off
+  NoteUnanswered(true);
   server->SetCallTimeout(timeout);
   server->Call(this, allowRetry, passedData, [this](const Value& data, int error) { OnServerLoaded(data, error); });
 }
@@ -106,7 +115,7 @@ void DServerCall::OnServerLoaded(const Value& data, int error) {
   if (!CanStartCall()) return;  // its caller has called again: what follows is that call's
   passedData = nullptr;         // who asked may go before the next call
   onLoadedCall = {};
-  if (Storage::Get("activeCall", "") == id) Storage::Delete("activeCall");
+  NoteUnanswered(false);
 }
 
 // Only at home and in races the game goes on after a failure. Anywhere else the player is let in anew. Who can't pay is offered

@@ -16,6 +16,9 @@ using delegateLoaded = engine::Callback<Row<DServerCall>, int>;
 // is told to the player by the call itself; its caller waits until it is over, and hears only the last answer.
 class DServerCall : public DData {
  public:
+  // Stored by this key: the ids of those on their way that change something. The next start finds which the game's end cut off.
+  static constexpr const char* unanswered = "activeCall";
+
   std::string altCallID;                                  // the call whose address it shares; "": its own
   std::vector<std::string> paramters, optionalParamters;  // their names, in order
   bool canSendMiscData = false;                           // takes the profile's changes along
@@ -63,6 +66,7 @@ class DServerCall : public DData {
   const engine::Value* Typed(std::string_view key, engine::Value::Kind kind, const char* by) const;  // none: it isn't of that kind
 
   void ReportBlocked() const;
+  void NoteUnanswered(bool is) const;
   void Dispatch(bool allowRetry, int timeout);
   void OnServerLoaded(const engine::Value& data, int error);
   void FallBackToUserStart(int error);

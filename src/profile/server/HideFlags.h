@@ -2,7 +2,8 @@
 #include "profile/Storage.h"
 
 // The sections of the profile that a session may begin without, since the device has them: stored by these names, 1 leaves a
-// section out, 0 asks for it. A server call is marked with the one that it changes, or with "ALL".
+// section out, 0 asks for it. A server call is marked with the one that it changes, or with "ALL". What is asked for stays so
+// until a session has brought it.
 struct HideFlags {
   static constexpr const char* all[] = {"hideMissions", "hideSpecialEvents", "hideGarage", "hideMisc", "hideInventory", "hideCases",
       "hideSkip", "hideGifts", "hideUpgradeCards"};
@@ -11,5 +12,8 @@ struct HideFlags {
   static void AskFor(const std::string& section) {
     for (const char* flag : all)
       if (section == flag || section == "ALL") Storage::Set(flag, 0);
+  }
+  static void Forget() {
+    for (const char* flag : all) Storage::Delete(flag);
   }
 };

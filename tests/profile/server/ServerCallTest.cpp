@@ -167,11 +167,16 @@ TEST_F(ServerCalls, ACallCutOffByTheEndOfTheGameIsKnownAtTheNextStart) {
   Call(calls.sessionKeepAlive());
   int error = waiting;
   calls.carSell()->Call({nullptr, "car"}, To(error));
+  calls.newsGet()->Call();  // changes nothing
+  calls.caseSetSlot()->Call(Value::Map{});
   world::Frames();
   engine::Reset();  // switched off
-  EXPECT_TRUE(error == waiting && Storage::Get("activeCall", "") == "carSell");
+  EXPECT_TRUE(error == waiting && Storage::Get("activeCall", "") == "carSell,caseSetSlot");
   Connect();
   EXPECT_EQ(Call(Data_Common::ServerCalls().carSell(), {nullptr, "car"}), ErrorCode::SUCCESS);
+  EXPECT_EQ(Storage::Get("activeCall", ""), "caseSetSlot");
+  Data_Common::ServerCalls().caseSetSlot()->Call(Value::Map{}, To(error));
+  EXPECT_TRUE(world::Await([&] { return error == ErrorCode::SUCCESS; }));
   EXPECT_EQ(Storage::Get("activeCall", ""), "");
 }
 
@@ -223,7 +228,7 @@ TEST_F(ServerCalls, AnErrorCanAskForSectionsOfTheProfile) {
   });
   Storage::Set("account_userID", int64_t(5));
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::CAR_ALREADY_OWNED);
-  EXPECT_TRUE(Storage::Get("hideCases", 1) == 0 && Storage::Get("hideGarage", 1) == 1 && Storage::Get("hideFlagsUpdate", 0) == 1);
+  EXPECT_TRUE(Storage::Get("hideCases", 1) == 0 && Storage::Get("hideGarage", 1) == 1);
   EXPECT_EQ(Storage::Get("account_userID", int64_t(0)), 5);
 }
 
@@ -244,5 +249,5 @@ TEST_F(ServerCalls, ADamagedEconomyFileDoesNotHoldUpTheSession) {
   int error = waiting;
   Storage::ServerSettings().StartLoadingSheetsData(engine::ToHex(engine::Md5(text)), "economy", calls.sessionInit(), To(error));
   EXPECT_EQ(error, ErrorCode::SUCCESS);
-  EXPECT_TRUE(logged.Has("cached.dat can't be read"));
+  EXPECT_TRUE(logged.Has("The server's numbers can't be taken"));
 }
