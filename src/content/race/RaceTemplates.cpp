@@ -158,6 +158,7 @@ static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, eng
   outro->cameraDeviationPositionA = from;
   outro->cameraDeviationPositionB = to;
   outro->object->Add<KovraEngine::SequenceFieldOfViewOnEnter>();
+  outro->object->Add<KovraEngine::SequenceRoadSideOnEnter>();
   outro->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.15f, 1}, {1, 1}});
   return outro;
 }
@@ -350,7 +351,9 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   race->playerCrashSequence = AddSequence(sequences, "PlayerCrash", 30);
   race->playerCrashSequence->cameraPositionOffsetCurve = race->playerCrashSequence->cameraRotationOffsetCurve = Curve::Constant(1);
   race->playerCrashSequence->customLookAtCurve = Curve::Constant(1);
-  race->playerCrashSequence->usePositionRelativeToCar = true;  // along with the wreck, which slides far
+  race->playerCrashSequence->usePositionRelativeToCar = race->playerCrashSequence->staysOverRoad = true;  // the wreck slides far
+  race->playerCrashSequence->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;  // as long as somebody reads the results
+  race->playerCrashSequence->waitPoint = .9f;
   race->playerCrashSequence->disableCameraAntiClipping = false;
   race->playerCrashSequence->cameraFOVAdjust = 56;
   race->playerCrashSequence->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.03f, 1}, {1, 1}});

@@ -222,8 +222,9 @@ void PieceMaker::MakeSide(const AreaStyle& look, int side, float from, float to)
       return Vector4(across, z, brush.surface == Surface::Kerb ? std::clamp(curve, 0.f, 1.f) : brush.c, section[i].h);
     };
     Mesh& mesh = i <= wall ? *piece.road : *piece.land;
-    if (side > 0) Band(mesh, line(i - 1), line(i), brush, from, to, detail);
-    else Band(mesh, line(i), line(i - 1), brush, from, to, detail);
+    const Line left = line(side > 0 ? i - 1 : i), right = line(side > 0 ? i : i - 1);
+    Band(mesh, left, right, brush, from, to, detail);
+    if (look.closed && i > wall) Band(*piece.roof, left, right, {0}, from, to);
   }
   MakeOutside(look, side, from, to);
 }
@@ -235,9 +236,6 @@ void PieceMaker::MakeWalls(const AreaStyle& look, float from, float to) {
     auto line = [&](float h) { return Line([=, this](float z) { return At(z, float(side) * Widened(d, HalfWidth(z)), h); }); };
     Band(*piece.walls, line(side > 0 ? -1.f : 8.f), line(side > 0 ? 8.f : -1.f), {0}, from, to);
   }
-  if (!look.closed) return;
-  const SectionPoint& shoulder = look.right[look.right.size() - 2];
-  MakeRoof(shoulder.h - shoulder.rough, from, to);
 }
 
 // A step away from the wall, so that nobody touches it from the road; water carries no car.

@@ -161,7 +161,9 @@ void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
   const bool looksElsewhere = sequence && sequence->customLookTarget && !sequence->lookAtPlayer;
   if (!looksElsewhere && !cameraSubject) return;
   mAntiClipSolver->SetSubjectTransform(looksElsewhere ? sequence->customLookTarget : cameraSubject->object->Transform());
+  const Vector3 before = _renderCamera->object->Transform()->Position();
   mAntiClipSolver->Run(1);
+  if (sequence) KeepAim(*sequence, before);
 }
 
 // The faster it goes, the more the ground blurs, in five steps. Reckoned for 60 frames a second: with fewer of them a car that

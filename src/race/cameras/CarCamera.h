@@ -151,6 +151,7 @@ class CarCamera : public engine::Component {
   void SequenceFieldOfView(KovraEngine::ScriptedSequence& sequence);
   void SequencePosition(KovraEngine::ScriptedSequence& sequence);
   void SequenceRotation(KovraEngine::ScriptedSequence& sequence);
+  void KeepAim(const KovraEngine::ScriptedSequence& sequence, engine::Vector3 before);
 
   const KovraEngine::DriftHandling& Handling() const;
   engine::Transform& Rig() const { return *object->Transform(); }

@@ -2,6 +2,7 @@
 #include "engine/render/Camera.h"
 #include "race/cameras/CarCamera.h"
 #include "race/cinematics/ScriptedSequence.h"
+#include "race/opponents/AISteering.h"
 #include "vehicle/physics/DriftCar.h"
 
 using engine::Angle, engine::Clamp01, engine::Lerp, engine::Quaternion, engine::Slerp, engine::Transform, engine::Vector3;
@@ -35,12 +36,26 @@ static Vector3 LookPoint(const ScriptedSequence& sequence) {
   return sequence.customLookTarget->Position() + sequence.LookOffset * sequence.At(sequence.LookOffsetCurve, 0);
 }
 
+// Between trees and walls, above the traffic, and below signs and bridges.
+static Vector3 OverRoad(const KovraEngine::DriftCar& car, Vector3 place) {
+  constexpr float reach = 5, lowest = 3.4f, highest = 4.6f;  // m from the driving line
+  const auto node = car.Navigator() ? car.Navigator()->NearestNode() : nullptr;
+  if (!node) return place;
+  const Vector3 line = node->NearestOnLine(place);
+  place.y = engine::Clamp(place.y, line.y + lowest, line.y + highest);
+  const Vector3 aside = (place - line) * Vector3(1, 0, 1);
+  const float far = engine::Magnitude(aside);
+  return far > reach ? place - aside * (1 - reach / far) : place;
+}
+
 void CarCamera::SequencePosition(ScriptedSequence& sequence) {
   const float share = sequence.PositionOffsetPercentage();
   if (share <= 0) return;
   Transform& camera = *_renderCamera->object->Transform();
-  if (!sequence.SetCameraBehindPlayerForCustomLookTarget || !sequence.customLookTarget)
-    return camera.SetPosition(Lerp(camera.Position(), sequence.PositionCurrent(), share));
+  if (!sequence.SetCameraBehindPlayerForCustomLookTarget || !sequence.customLookTarget) {
+    const Vector3 to = sequence.PositionCurrent();
+    return camera.SetPosition(Lerp(camera.Position(), sequence.staysOverRoad ? OverRoad(*cameraSubject, to) : to, share));
+  }
   const Quaternion before = camera.Rotation(), there = engine::LookRotation(LookPoint(sequence) - camera.Position());
   const Vector3 car = SubjectPlace().Position();
   Vector3 behind = car - there * engine::Vector3Forward * sequence.CameraDistanceBehindPlayer;
@@ -70,4 +85,20 @@ void CarCamera::SequenceRotation(ScriptedSequence& sequence) {
   Quaternion to = engine::LookRotation(SubjectPlace().Position() - camera.Position());
   if (sequence.applyRotationDeviationToLookAt) to = to * sequence.RotationCurrent();
   camera.SetRotation(Lerp(camera.Rotation(), to, share));
+}
+
+// A wall may have moved the camera near the car that it looks at: it rises over that, and goes on looking at it.
+void CarCamera::KeepAim(const ScriptedSequence& sequence, Vector3 before) {
+  constexpr float least = 3.5f;  // m
+  const bool atPlayer = sequence.lookAtPlayer;
+  Transform& camera = *_renderCamera->object->Transform();
+  if ((!atPlayer && !sequence.customLookTarget) || before == camera.Position()) return;
+  const Vector3 target = atPlayer ? SubjectPlace().Position() : LookPoint(sequence);
+  const float share = Clamp01(sequence.RotationOffsetPercentage() * (atPlayer ? 1 : sequence.At(sequence.customLookAtCurve, 0)));
+  const Vector3 away = camera.Position() - target;
+  const float flat = std::hypot(away.x, away.z);
+  if (const float high = std::sqrt(std::max(least * least - flat * flat, 0.f)); high > 0 && away.y < high)
+    camera.SetPosition(camera.Position() + engine::Vector3Up * ((high - away.y) * share));
+  const Quaternion turn = engine::LookRotation(target - camera.Position()) * engine::Inverse(engine::LookRotation(target - before));
+  camera.SetRotation(Slerp(camera.Rotation(), turn * camera.Rotation(), share));
 }

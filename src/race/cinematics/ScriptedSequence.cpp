@@ -86,6 +86,7 @@ void ScriptedSequence::Declare(engine::Declaration& d) {
   FIELD(cameraDistanceAffectCurve);
   FIELD(usePositionRelativeToCar);
   FIELD(usePlayerRotation);
+  FIELD(staysOverRoad);
   FIELD(cameraPositionOffsetCurve);
   FIELD(cameraRotationOffsetCurve);
   FIELD(cameraDeviationSettingsA);

@@ -123,6 +123,7 @@ class ScriptedSequence : public engine::Component {
   float gameplayCameraDistanceOverride = 9.9f;  // m
   OptionalCurve cameraDistanceAffectCurve;
   bool usePositionRelativeToCar = false, usePlayerRotation = false;
+  bool staysOverRoad = false;  // low, and not beside it, where trees, signs and bridges could hide the car
   OptionalCurve cameraPositionOffsetCurve, cameraRotationOffsetCurve;
   DeviationSettings cameraDeviationSettingsA, cameraDeviationSettingsB;
   engine::Vector3 cameraDeviationPositionA{0}, cameraDeviationRotationA{0}, cameraDeviationPositionB{0},

@@ -5,6 +5,7 @@
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
 #include "race/cameras/CarCamera.h"
+#include "race/opponents/AISteering.h"
 #include "race/session/GameEngine.h"
 #include "ui/framework/Fader.h"
 #include "vehicle/physics/DriftCar.h"
@@ -15,6 +16,7 @@ namespace KovraEngine {
 REGISTER(SequenceDurationFromJumpVelocity);
 REGISTER(SequenceExposureOnEnter);
 REGISTER(SequenceFixPositionOnEnter);
+REGISTER(SequenceRoadSideOnEnter);
 REGISTER(SequenceFieldOfViewOnEnter);
 
 void SequenceDurationFromJumpVelocity::Declare(engine::Declaration& d) {
@@ -51,6 +53,19 @@ void SequenceFixPositionOnEnter::OnSequenceEnter(ScriptedSequence& sequence) {
   const engine::Vector3 place = race->Camera()->Camera()->object->Transform()->Position();
   sequence.cameraDeviationPositionA = place + m_OffsetA;
   sequence.cameraDeviationPositionB = place + m_OffsetB;
+}
+
+void SequenceRoadSideOnEnter::OnSequenceEnter(ScriptedSequence& sequence) {
+  constexpr float halfRoad = 8;  // m
+  const engine::Ref<DriftCar> player = GameEngine::PlayerCar();
+  const auto node = player && player->Navigator() ? player->Navigator()->NearestNode() : nullptr;
+  if (!node) return;
+  const engine::Transform& car = *player->object->Transform();
+  const float aside = engine::Dot(car.Position() - node->NearestOnLine(car.Position()), car.Right()),
+              camera = std::max(std::abs(sequence.cameraDeviationPositionA.x), std::abs(sequence.cameraDeviationPositionB.x));
+  if (std::abs(aside) + camera < halfRoad || aside * sequence.cameraDeviationPositionA.x < 0) return;
+  sequence.cameraDeviationPositionA.x *= -1;
+  sequence.cameraDeviationPositionB.x *= -1;
 }
 
 void SequenceFieldOfViewOnEnter::Declare(engine::Declaration& d) {

@@ -32,6 +32,12 @@ class SequenceFixPositionOnEnter : public engine::Component, public IScriptedSeq
   void Declare(engine::Declaration& d) override;
 };
 
+// The camera stands on that side of the car where the road is, and not at its wall.
+class SequenceRoadSideOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
+ public:
+  void OnSequenceEnter(ScriptedSequence& sequence) override;
+};
+
 // A whole car is in the picture, also where that is narrow.
 class SequenceFieldOfViewOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
  public:

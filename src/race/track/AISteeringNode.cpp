@@ -71,6 +71,18 @@ void AISteeringNode::ComputeSegmentNormals(Vector3& forward, Vector3& right) con
   right = engine::Cross(forward, engine::Vector3Up);
 }
 
+Vector3 AISteeringNode::NearestOnLine(Vector3 place) const {
+  const AISteeringNode* node = this;
+  const auto isPast = [&](const AISteeringNode& from, const AISteeringNode& to, Vector3 end) {
+    return engine::Dot(place - end, to.Place() - from.Place()) > 0;
+  };
+  while (node->nextNode && isPast(*node, *node->nextNode, node->nextNode->Place())) node = node->nextNode.Get();
+  while (node->prevNode && !isPast(*node->prevNode, *node, node->Place())) node = node->prevNode.Get();
+  if (!node->nextNode) return node->Place();
+  const Vector3 from = node->Place(), way = node->nextNode->Place() - from;
+  return from + way * engine::Clamp01(engine::Dot(place - from, way) / std::max(engine::SqrMagnitude(way), .01f));
+}
+
 void AISteeringNode::executeLinkedResets() {
   auto reset = [](auto& list) {
     for (auto& part : list) {

@@ -67,6 +67,7 @@ class AISteeringNode : public engine::Component {
   void ComputeSegmentNormals() { ComputeSegmentNormals(segmentNormalForward, segmentNormalRight); }
   void ComputeSegmentNormals(engine::Vector3& forward, engine::Vector3& right) const;
   void executeLinkedResets();
+  engine::Vector3 NearestOnLine(engine::Vector3 place) const;  // the line's point next to a place near this node
 
   // ---- for those who make levels
   void ValidateNodeChain();  // links the siblings in order, and turns this one towards the next

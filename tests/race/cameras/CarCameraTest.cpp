@@ -168,6 +168,25 @@ TEST(ScriptedSequence, SlowsTimeAndMovesTheCamera) {
   EXPECT_FALSE(sequence->IsPlaying());
 }
 
+TEST(ScriptedSequence, KeepsTheCarInSightWhereAWallStandsInTheWay) {
+  View view;
+  view.SetSpeed(0);
+  view.AddBox(Layers::EngineWall, {2.6f, 3, 0}, {1, 12, 40});
+  view.Play([](ScriptedSequence& s) {
+    s.sequenceDuration = 5;
+    s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = Curve::Constant(1);
+    s.usePositionRelativeToCar = s.lookAtPlayer = true;
+    s.disableCameraAntiClipping = false;
+    s.cameraDeviationPositionA = {6, 1, 2};
+  });
+  view.Run(1);
+  const Vector3 from = view.Chase().Camera()->object->Transform()->Position() - view.Place();
+  EXPECT_LT(from.x, 2.1f);
+  EXPECT_GT(Magnitude(from), 3) << "in the car";
+  EXPECT_NEAR(view.CarSeen().x, 0, .1f);
+  EXPECT_NEAR(view.CarSeen().y, 0, .5f);
+}
+
 TEST(ScriptedSequence, HoldsAtItsWaitPointUntilItsConditionIsMet) {
   View view;
   view.SetSpeed(40);

@@ -1,0 +1,69 @@
+// What is seen at the end of every race of the sheets: whoever wins, loses or is wrecked, anywhere on the way, sees his car. Three
+// seconds a race, so it runs only when asked for:
+//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceEnd*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
+#include "engine/render/Camera.h"
+#include "race/cameras/CarCamera.h"
+#include "race/session/TriggerRaceEnd.h"
+#include "tests/race/Driven.h"
+#include "tests/race/Scenery.h"
+#include "tests/race/Watched.h"
+
+using namespace engine;
+
+enum class End { Won, Lost, Wrecked };
+static const char* const ends[] = {"won", "lost", "wrecked"};
+
+struct DISABLED_EveryRaceEnd : testing::TestWithParam<std::tuple<int, End>> {};
+
+static void Finish(SheetRace& whole, End end) {
+  if (end == End::Wrecked) {
+    whole.Player().invincible = false;
+    whole.race->RemoveCurrentScriptedSequence();
+    whole.Player().Crash();
+    world::Frames(90, 1 / 60.);
+    return whole.race->RaceExtenderReject();
+  }
+  TriggerRaceEnd::FinishPlayer(end == End::Won ? 1 : whole.race->CarManager()->HowManyCars(), true);
+  whole.race->SetEngineState(end == End::Won ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
+}
+
+TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
+  const auto [number, end] = GetParam();
+  const std::vector<Row<DRace>> all = SheetRace::All();
+  if (number >= int(all.size())) return;
+  SheetRace whole(*all[size_t(number)]);
+  whole.race->useAIPlayer = false;
+  whole.difficulty = .1f;
+  whole.FitRivalsToCar();
+  const int seed = 3 + number + testing::UnitTest::GetInstance()->random_seed();
+  ASSERT_TRUE(whole.StartToRun(seed));
+  Random::Seed(uint64_t(seed));
+  RandomGenerator dice(seed);
+  constexpr float step = 1 / 60.f;
+  DriveToTheEnd(whole, practised, dice.Range(3.f, 30.f));
+  if (whole.race->EngineState() == ENGINESTATE::running) Finish(whole, end);
+
+  const float longest = end == End::Wrecked ? 20 : 4.5f, settling = .7f;  // s
+  float hidden = 0, missed = 0, near = 0;                                 // s
+  std::string where;
+  for (float time = 0; time < longest; time += step) {
+    world::Frames(1, step);
+    if (time < settling) continue;
+    const Camera& camera = *whole.race->Camera()->Camera();
+    const Vector3 from = camera.object->Transform()->Position(), car = PlaceOf(whole.Player()) + Vector3Up * .7f,
+                  seen = camera.WorldToViewport(car);
+    float* fault = seen.z <= 0 || seen.x < 0 || seen.x > 1 || seen.y < 0 || seen.y > 1 ? &missed
+        : Distance(from, car) < 2.5f                                                   ? &near
+        : Scenery::Hides(from, car) < .97f                                             ? &hidden
+                                                                                       : nullptr;
+    if (!fault) continue;
+    *fault += step;
+    if (where.empty()) where = PieceUnder(whole.Player()) + " after " + std::to_string(time) + " s";
+  }
+  EXPECT_LT(hidden + missed + near, 1.5f) << whole.row.id << ", " << ends[int(end)] << ": the car is hidden for " << hidden
+                                          << " s, not in the picture for " << missed << " s, too near for " << near << " s, on "
+                                          << where;
+}
+
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceEnd,
+    testing::Combine(testing::Range(0, 460), testing::Values(End::Won, End::Lost, End::Wrecked)));
