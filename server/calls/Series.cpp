@@ -53,12 +53,13 @@ Value& Run(Call& call, const Table::Row& series) {
   return run = Value::Map{{"instanceID", number}, {"startDate", number * period}, {"endDate", number * period + length}};
 }
 
-// Races may have pictures, named after them.
+// Races may have pictures, named after them or after what several of them are.
 Value RacePictures(const Call& call, const Table::Row& series) {
   Value::Map pictures;
   for (auto& round : series.List("rounds"))
     for (auto& race : RoundRow(round).List("races"))
-      if (const std::string picture = call.Picture(race); !picture.empty()) pictures[race] = Value::Map{{"raceImage", picture}};
+      for (auto& name : {Table::Of("series/SeriesRaces").Find(race)["levelImage"], race})
+        if (const std::string picture = call.Picture(name); !picture.empty()) pictures[race] = Value::Map{{"raceImage", picture}};
   return pictures;
 }
 

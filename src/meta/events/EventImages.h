@@ -18,9 +18,14 @@ class EventImages {
       newsEnd = GetImage(images, "newsEnd", "newsEnd", cachedFolder);
     }
   }
-  void ParseAndRetrieveRaces(const engine::Value& data) {  // by race
+  void ParseAndRetrieveRaces(const engine::Value& data) {  // by race; races that are alike share one
     races.clear();
-    for (auto& [race, entry] : data.AsMap()) races[race] = GetImage(entry, "raceImage", race, cachedFolder);
+    std::map<std::string, Image> known;  // by address
+    for (auto& [race, entry] : data.AsMap()) {
+      Image& image = known[entry["raceImage"].AsText()];
+      if (!image) image = GetImage(entry, "raceImage", race, cachedFolder);
+      races[race] = image;
+    }
   }
   Image Banner() const { return banner; }
   Image News() const { return news; }
