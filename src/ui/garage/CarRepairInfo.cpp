@@ -59,7 +59,9 @@ void CarRepairInfo::UpdateView() {
   Button()->SetEnabled(isWorn);  // there is nothing to press, which is no reason to grey the bar
   m_BackgroundFill->SetActive(isWorn);
   m_RepairButton->SetActive(isWorn);
-  m_StatusIcon->SetActive(mUserCarData && !mUserCarData->IsCarDrivable());
+  const bool isWreck = mUserCarData && !mUserCarData->IsCarDrivable(), wasWreck = m_StatusIcon->IsSwitchedOn();
+  m_StatusIcon->SetActive(isWreck);
+  if (isWreck != wasWreck) DriveableChanged();
   m_TimerText->object->SetActive(isWorn && mRepairTimer);
 }
 

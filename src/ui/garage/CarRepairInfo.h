@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/animation/Tween.h"
+#include "engine/core/Event.h"
 #include "engine/core/Pointers.h"
 #include "engine/interface/Graphics.h"
 #include "ui/widgets/CountdownTimersManager.h"
@@ -14,6 +15,7 @@ class CarRepairInfo : public engine::Component {
   void Unbind();
   engine::Ref<KovraButton> Button() const;
   void AnimateToValueFrom(float fromValue, float toValue);  // its condition, 0 to 1
+  engine::Event<> DriveableChanged;                         // a repair goes on while somebody looks
 
   void AtEnable() override { UpdateView(); }
   void AtDestruction() override { Unbind(); }
