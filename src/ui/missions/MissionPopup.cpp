@@ -210,6 +210,7 @@ void MissionPopup::OnMissionClaimed(Row<DServerCall> item, int error) {
             .OnCoinReachedDestination = To<&MissionPopup::OnStarCoinReachedStarBar>(this)});
   if (cards > 0 && card) AnimateSingleCardClaim(card, cards, gold > 0 || stars > 0 ? 2 : 0);
   if (!place) return;
+  ++leaving;
   HoldList(true);
   place->AnimateDisappear(To(this, [this, place] { CloseGap(place); }));
 }
@@ -229,6 +230,7 @@ void MissionPopup::CloseGap(Item gone) {
       Tween::AnchorMoveY(rect, rect->AnchoredPosition().y + height, duration)->SetUnscaled();
   }
   Tween::Delay(duration, To(this, [this] {
+    if (--leaving) return;  // the last one lays the list out
     HoldList(false);
     RefreshAllMissionItems();
   }))->SetUnscaled();

@@ -60,6 +60,7 @@ class MissionPopup : public UIPopupBase {
   Item missionItem;                             // from which they are copied
   Item pendingMissionItem, skippedMissionItem;  // claimed or skipped now; its place is for the new one
   Mission pendingMission;
+  int leaving = 0;  // claimed ones that still fade, or whose gap closes
   struct {
     int gold, stars, cards;
     Row<DRewardable> card;

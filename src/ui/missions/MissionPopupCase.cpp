@@ -49,7 +49,8 @@ void MissionPopup::SetupMissionCase() {
 
 void MissionPopup::OnStarCoinReachedStarBar(CurrencyShowerController::CoinData coin) {
   if (IsGone()) return;
-  missionCaseProgressBar->BounceIncrement(coin.coinValue, false);
+  const int missing = Storage::User().Stars() - int(missionCaseProgressBar->GetValue());  // the coins of two claims may mix
+  missionCaseProgressBar->BounceIncrement(std::clamp(missing, 0, coin.coinValue), false);
   if (!coin.lastCoin) return;
   Data_Audio::sounds().UIGameCompleteStarSmash()->Play();
   missionCaseProgressBar->AnimateToValue(float(Storage::User().Stars()), To<&MissionPopup::SetupMissionCase>(this), .35f);
