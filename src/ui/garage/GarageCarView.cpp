@@ -82,7 +82,8 @@ void GarageCarView::OnUnbinding(Shared<GarageCarViewData>) {
 
 void GarageCarView::SetActiveCar(Row<DCar> car) {
   _lastCarViewed = mActiveCarData = car;
-  mActiveUserCarData = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
+  const bool isLentByRace = bool(Data()->GetCarOverrides(car).Descriptor);  // the player may have one like it
+  mActiveUserCarData = isLentByRace ? nullptr : Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
   if (mActiveUserCarData) mActiveUserCarData->SetNew(false);
   Analytics::Utilities::SetOrientation();
   Analytics::Utilities::SetCar(*car);

@@ -32,7 +32,7 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   engine::Ref<GarageCarViewCarInfo> CarInfoView() const { return m_CarInfoView; }
   engine::Ref<GarageCarViewCustomize> CustomizeView() const { return m_CustomizeView; }
   Row<DCar> SelectedCarData() const { return mActiveCarData; }
-  engine::Shared<UserCarData> SelectedUserCarData() const { return mActiveUserCarData; }  // none: the player doesn't have it
+  engine::Shared<UserCarData> SelectedUserCarData() const { return mActiveUserCarData; }  // none: it isn't the player's
   bool IsLoadingComplete() const { return mLoadingComplete; }
   engine::Vector2 CarScreenPosition(float up) const;  // in the world of the interface; metres over the car's middle
 

@@ -5,7 +5,6 @@
 #include "engine/core/Register.h"
 #include "meta/events/SpecialEventInfo.h"
 #include "profile/UserData.h"
-#include "profile/UserGarageData.h"
 #include "profile/UserProgressData.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"
@@ -44,6 +43,7 @@ void GarageCarViewCarInfo::Declare(Declaration& d) {
 void GarageCarViewCarInfo::AtCreation() {
   mGarageView = object->Get<GarageCarView>(Reach::Above, true);
   m_RepairInfo->Button()->onClick.Add<&GarageCarViewCarInfo::OnRepairClicked>(this);
+  m_RepairInfo->DriveableChanged.Add<&GarageCarView::ShowDriveable>(mGarageView.Get());
   m_ButtonUpgrade->onClick.Add<&GarageCarViewCarInfo::OnUpgradeClicked>(this);
   for (const Ref<KovraButton>& button : {m_ButtonCustomizeLarge, m_ButtonCustomizeSmall})
     button->onClick.Add<&GarageCarViewCarInfo::OnCustomizeClicked>(this);
@@ -88,7 +88,7 @@ bool GarageCarViewCarInfo::IsStrongEnough() const {
 
 void GarageCarViewCarInfo::OnBinding(Row<DCar> car) {
   mCarData = car;
-  mCarUserData = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
+  mCarUserData = mGarageView->SelectedUserCarData();
   m_Header->PiInfo()->SetShowMaxPI(mCarUserData || !IsOnLoan());
   m_Header->Bind(mCarData, mCarUserData, View().GetCarOverrides(mCarData).UpgradeLevel);
   if (IsOnLoan()) m_Header->PiInfo()->SetOwnedState();

@@ -85,7 +85,7 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
 
   engine::Ref<GarageCarView> mGarageView;
   Row<DCar> mCarData;
-  engine::Shared<UserCarData> mCarUserData;  // none: the player doesn't have it
+  engine::Shared<UserCarData> mCarUserData;  // none: it isn't the player's
   StatBar::All mStatBars;
   bool mHasAnimatedIn = false;
   float mConditionBefore = 1;                           // a repair or an upgrade

@@ -7,8 +7,8 @@
 #include "engine/interface/Template.h"
 #include "engine/render/Camera.h"
 #include "engine/storage/FileAsync.h"
-#include "profile/UserCarData.h"
 #include "ui/framework/UIPopupManager.h"
+#include "ui/garage/CarSelectViewManager.h"
 #include "ui/garage/GarageCarView.h"
 #include "ui/widgets/KovraButton.h"
 #include "vehicle/assembly/CarThumbs.h"
@@ -23,10 +23,8 @@ void SocialShare::AtCreation() { object->Get<KovraButton>()->onClick.Add<&Social
 
 void SocialShare::OnClickShareGif() {
   const Ref<GarageCarView> view = object->Get<GarageCarView>(Reach::Above, true);
-  const Row<DCar> car = view ? view->SelectedCarData() : nullptr;
-  if (!car) return;
-  const Shared<UserCarData> own = view->SelectedUserCarData();
-  SharePopup::Show(car, own ? own->CarCustomiseData() : *car->GetDefaultDescriptor());
+  const Ref<GarageVehicleLoader> stand = view && view->CarView() ? view->CarView()->CarView() : nullptr;
+  if (stand && stand->HasBoundData()) SharePopup::Show(stand->CarData(), *stand->Data());
 }
 
 namespace UI::Popups {

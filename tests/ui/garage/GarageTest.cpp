@@ -203,9 +203,12 @@ TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
 
 TEST_F(Garages, ALentCarOnlyRaces) {
   GarageCarPopupSettings settings;
-  const Row<DCar> escort = Data_Cars::car().escort();  // that the player doesn't have
+  const Row<DCar> escort = Data_Cars::car().escort();
+  Own("escort", 0, ", \"damage\": 99, \"changeInterval\": 60");  // the player's own one is a wreck
   settings.GarageViewData.CarList = {escort};
-  settings.GarageViewData.CarOverrides[escort] = {.AllowRace = true, .UpgradeLevel = 9};
+  settings.GarageViewData.CarOverrides[escort] = {
+      .AllowRace = true, .Descriptor = escort->GetDefaultDescriptor(), .UpgradeLevel = 9};
+  settings.OnRaceCarSelected = {screens.Get(), [this](Row<DCar> car) { chosen += car->id; }};
   settings.GarageViewData.AllowRace = true;
   settings.GarageViewData.AllowCustomize = false;
   auto garage = GarageCarPopup::Open(settings);
@@ -216,6 +219,8 @@ TEST_F(Garages, ALentCarOnlyRaces) {
       shows("ButtonUpgrade") || shows("ButtonCustomizeSmall") || shows("ButtonCustomizeLarge") || shows("UnlockInfoElements"));
   const int inItsRace = DUpgradeData::GetUpgradeData(escort)->CalculatePI(9);
   EXPECT_EQ(garage->object->Nearest("ValueText")->Get<TextLabel>()->Text(), std::to_string(inItsRace));
+  TapOn(*garage, "ButtonRace");
+  EXPECT_EQ(chosen, "escort");
 }
 
 TEST_F(FirstGarage, AFingerLeadsToTheRace) {
