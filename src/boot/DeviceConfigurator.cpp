@@ -19,6 +19,10 @@
 using namespace engine;
 
 Static<Ref<DeviceConfigurator>> DeviceConfigurator::Instance;
+Static<bool> DeviceConfigurator::AllowBatterySavingMenu{false};
+
+static constexpr int automatic = 3, automaticEdges = 5;  // in the player's settings
+static bool AreEdgesAutomatic() { return UserSettingsData::MSAA() == automatic || UserSettingsData::MSAA() == automaticEdges; }
 
 void DeviceConfigurator::InstantiateIfRequired() {
   if (!Instance) SceneObject::Create("DeviceConfiguration")->Add<DeviceConfigurator>();
@@ -43,9 +47,13 @@ void DeviceConfigurator::AtCreation() {
   SetDPIBasedOnOrientation();
   isReady = true;
 
+  Quality().level = UserSettingsData::Quality()->engineQualityLevel;
+  Quality().textureLimit = UserSettingsData::Quality()->masterTextureLimit;
+  ApplyEdges(true);
   defaultFrameRate = UserSettingsData::ProMotion120FPS() == 1 ? 120 : 60;
-  SetQualityLevel();
+  ChooseMenuSaving();
   ShadowDistance = std::max(87.f, Quality().shadowDistance);
+  GameStateChange(GameState::MENU, true);
 }
 
 // ---- the processor, once for each installation
@@ -67,11 +75,11 @@ static float Measure(Bytes (*digest)(std::string_view), int milliseconds) {
 void DeviceConfigurator::CheckCPUPerformance() {
   const float score = Measure(&Sha1, 5), longer = Measure(&Sha256, 1), longest = Measure(&Sha512, 1);  // only the first one decides
   const bool isDrawnByProcessor = Display::Is() == Display::Kind::Window && !Display::HasCard();  // pictures for files stay sharp
-  const Row<DQuality> choice = isDrawnByProcessor
-      ? QualityWithoutCard(originalWidth, originalHeight, std::thread::hardware_concurrency())
-      : QualityFor(score, originalWidth, originalHeight);
-  LogWarning("[QUALITY]: " + choice->id + " hashes:" + std::to_string(score));
-  UserSettingsData::SetQualityLevel(choice);
+  const Choice choice = isDrawnByProcessor ? QualityWithoutCard(originalWidth, originalHeight, std::thread::hardware_concurrency())
+                                           : QualityFor(score, Main::GetSDKLevel(), originalWidth, originalHeight);
+  LogWarning("[QUALITY]: " + choice.row->id + " hashes:" + std::to_string(score));
+  UserSettingsData::SetQualityLevel(choice.row);
+  if (choice.samples >= 0) UserSettingsData::SetMSAA(choice.samples);
   Storage::Set("QualitySet147", true);
   Storage::Set("QualityScore", int(score));
   Storage::Set("QualityTotalScore", 0);
@@ -80,21 +88,22 @@ void DeviceConfigurator::CheckCPUPerformance() {
       "\nSHA512: " + std::to_string(longest));
 }
 
-Row<DQuality> DeviceConfigurator::QualityFor(float score, int width, int height) {
+DeviceConfigurator::Choice DeviceConfigurator::QualityFor(float score, int systemLevel, int width, int height) {
   auto& rows = Data_Common::Quality();
-  const bool isSmall = std::max(width, height) <= 1920;
-  if (score > 3480) return rows.High();
-  if (score > 1740) return isSmall ? rows.High() : rows.High_75p();
-  if (score > 741) return isSmall ? rows.Medium() : rows.Medium_75p();
-  if (score > 639) return rows.Medium_75p();
-  return score > 258 ? rows.Low() : rows.Low_75p();
+  const bool isFull = systemLevel >= 24 && std::max(width, height) <= 1920;
+  if (score > 3480) return {rows.High()};
+  if (score > 1740) return isFull ? Choice{rows.High()} : Choice{rows.High_75p(), 2};
+  if (score > 741) return isFull ? Choice{rows.Medium()} : Choice{rows.Medium_75p(), 0};
+  if (score > 639) return {rows.Medium_75p(), 2};
+  if (score > 258) return {rows.Low(), 0};
+  return {rows.Low_75p(), 0};
 }
 
 // Only fewer pixels help there; as few as leave small texts readable. All cores draw: four make 60 frames a second of half the size,
 // 45 of three quarters.
-Row<DQuality> DeviceConfigurator::QualityWithoutCard(int width, int height, unsigned cores) {
+DeviceConfigurator::Choice DeviceConfigurator::QualityWithoutCard(int width, int height, unsigned cores) {
   auto& rows = Data_Common::Quality();
-  return std::max(width, height) > 1280 || cores < 6 ? rows.Low_50p() : rows.Low_75p();
+  return {std::max(width, height) > 1280 || cores < 6 ? rows.Low_50p() : rows.Low_75p(), 0};
 }
 
 // ---- resolution
@@ -136,26 +145,39 @@ void DeviceConfigurator::SetDPIBasedOnOrientation() {
 
 // ---- quality
 
-// Smooth edges are cheap for a graphics card alone. They follow the step of quality: nothing is stored of them.
-static int EdgeSamples(const DQuality& quality) {
-  if (!Display::IsOpen() || !Display::HasCard() || quality.levelQuality == eLevelQuality::Low) return 0;
-  return quality.levelQuality == eLevelQuality::High && quality.engineQualityLevel >= 3 ? 4 : 2;
+bool DeviceConfigurator::CommandLineRenderer() { return Display::IsOpen() && Display::HasCard(); }
+
+// Where the player leaves it to the game, what it decides for all but the best pictures is stored.
+void DeviceConfigurator::ApplyEdges(bool storeHigh) {
+  if (!AreEdgesAutomatic()) {
+    Quality().samples = UserSettingsData::MSAA();
+    return;
+  }
+  const eLevelQuality level = UserSettingsData::Quality()->levelQuality;
+  int samples = level == eLevelQuality::Medium ? 2 : 0;
+  if (level == eLevelQuality::High && CommandLineRenderer() && Main::GetSDKLevel() > 22) samples = Quality().level >= 3 ? 4 : 2;
+  Quality().samples = samples;
+  if (storeHigh || level != eLevelQuality::High) UserSettingsData::SetMSAA(samples);
+  LogInfo("Anti-Aliasing MSAA: " + std::to_string(samples));
 }
 
-// Devices that can't draw the best pictures save in menus, until the player says otherwise.
-static bool SavesInMenus(const DQuality& quality) {
-  constexpr int automatic = 3;
+void DeviceConfigurator::ChooseMenuSaving() {
+  const Row<DQuality> row = UserSettingsData::Quality();
   const int chosen = UserSettingsData::BatterySavingMenus();
-  return chosen == automatic ? quality.levelQuality != eLevelQuality::High || quality.engineQualityLevel < 2 : chosen == 1;
+  AllowBatterySavingMenu =
+      chosen == automatic ? row->levelQuality != eLevelQuality::High || row->engineQualityLevel < 2 : chosen == 1;
+  UserSettingsData::SetBatterySavingMode(AllowBatterySavingMenu);
+  LogInfo(AllowBatterySavingMenu ? "Device Menu 30 FPS Activated" : "Device Menu Normal FPS");
 }
 
 void DeviceConfigurator::SetQualityLevel() {
-  const Row<DQuality> row = UserSettingsData::Quality();
-  Quality().level = row->engineQualityLevel;
-  Quality().textureLimit = row->masterTextureLimit;
-  Quality().samples = EdgeSamples(*row);
-  UserSettingsData::SetBatterySavingMode(SavesInMenus(*row));
-  if (Instance) Instance->GameStateChange(Instance->currentGameState, true);
+  Quality().level = UserSettingsData::Quality()->engineQualityLevel;
+  Quality().textureLimit = UserSettingsData::Quality()->masterTextureLimit;
+  if (Instance) {
+    Instance->ApplyEdges(false);
+    Instance->ChooseMenuSaving();
+    Instance->GameStateChange(Instance->currentGameState, true);
+  }
 }
 
 int DeviceConfigurator::GetDrawDistance() const {
@@ -167,7 +189,7 @@ int DeviceConfigurator::GetDrawDistance() const {
 
 void DeviceConfigurator::GameStateChange(GameState gameState, bool force) {
   if (force || gameState != currentGameState)
-    SetTargetFrameRate(gameState == GameState::MENU && UserSettingsData::BatterySavingMode() ? menuFrameRate : defaultFrameRate);
+    SetTargetFrameRate(gameState == GameState::MENU && AllowBatterySavingMenu ? menuFrameRate : defaultFrameRate);
   currentGameState = gameState;
 }
 void DeviceConfigurator::SetTargetFrameRate(int rate) { Program::frameRate = targetFrameRate = rate; }

@@ -13,13 +13,15 @@ class DeviceConfigurator : public engine::Component {
  public:
   ENUM_IN_CLASS(GameState, NONE, MENU, GAME_PLAY = 174)
   static engine::Static<engine::Ref<DeviceConfigurator>> Instance;
+  static engine::Static<bool> AllowBatterySavingMenu;  // menus run at a lower frame rate
+  static bool CommandLineRenderer();                   // a graphics card draws, for which smooth edges are cheap
   static bool IsInstantiated() { return bool(Instance); }
   static void InstantiateIfRequired();
   static float Dpi();  // dots per inch, of the picture as it is drawn
   static std::string GetDeviceID();
 
-  void GameStateChange(GameState gameState, bool force);  // menus may run at a lower frame rate, to spare the battery
-  static void SetQualityLevel();                          // applies the stored step
+  void GameStateChange(GameState gameState, bool force);
+  static void SetQualityLevel();  // applies the stored step
   void SetTargetFrameRate(int rate);
   int GetDrawDistance() const;                                       // m
   float GetDefaultShadowDistance() const { return ShadowDistance; }  // m, in races
@@ -41,9 +43,13 @@ class DeviceConfigurator : public engine::Component {
   std::string GetLowFPS() { return Read(&FrameSecond::lowest); }
   void EachFrame() override;
 
-  // The step for a processor that makes so many SHA-1 digests in 1/60 s.
-  static engine::Row<DQuality> QualityFor(float score, int width, int height);
-  static engine::Row<DQuality> QualityWithoutCard(int width, int height, unsigned cores);  // where the processor draws, too
+  // The step for a processor that makes so many SHA-1 digests in 1/60 s, and the samples for smooth edges, if it decides them.
+  struct Choice {
+    engine::Row<DQuality> row;
+    int samples = -1;
+  };
+  static Choice QualityFor(float score, int systemLevel, int width, int height);
+  static Choice QualityWithoutCard(int width, int height, unsigned cores);  // where the processor draws, too
 
   void AtCreation() override;
   void AtDestruction() override {
@@ -66,6 +72,8 @@ class DeviceConfigurator : public engine::Component {
   std::string Read(int FrameSecond::*of);
 
   void CheckCPUPerformance();
+  void ApplyEdges(bool storeHigh);
+  void ChooseMenuSaving();
   void ChooseTargetSize();
   void SetDPIBasedOnOrientation();
   engine::Routine SetResolution();

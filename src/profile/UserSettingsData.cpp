@@ -47,6 +47,7 @@ Row<DQuality> UserSettingsData::Quality() {
 }
 void UserSettingsData::SetQualityLevel(Row<DQuality> to) {
   Set("game_qualitylevel", DQuality::GetQualityIndex(to));
+  SetMSAA(5);  // what was decided for another step no longer holds
   DeviceConfigurator::SetQualityLevel();
   OnQualityChanged(to);
 }
@@ -141,6 +142,6 @@ void UserSettingsData::UpdateLegacyGDPRConsent(const Callback& callback) {
 void UserSettingsData::DeleteLocalCache() {
   for (const char* key : {"game_units", "game_flippedControls", "game_flippedControls_tapSteer", "game_boostControls",
            "game_steerControls", "game_steeringIndicator", "notifications", "notifMessage", "pushToken", "noMoreFreeMessage",
-           "seenRepairMessage", "consentedToTerms", "underageShopMessage", "promotionFPS", "menuSaving", "scalingDPI"})
+           "seenRepairMessage", "consentedToTerms", "underageShopMessage", "msaa", "promotionFPS", "menuSaving", "scalingDPI"})
     Delete(key);
 }

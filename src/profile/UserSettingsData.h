@@ -58,6 +58,8 @@ class UserSettingsData : public Storage {
   static void SetMinimapPositionInverted(bool to) { SetAndAnnounce("minimap_position_inverted", to); }
   static Row<DQuality> Quality();  // of the graphics
   static void SetQualityLevel(Row<DQuality> to);
+  static int MSAA() { return Get("qmsaa", 5); }  // samples; 3 and 5: the device decides
+  static void SetMSAA(int to) { Set("qmsaa", to); }
   static float ResolutionScalingFixedDPIFactor() { return Get("scalingDPI", 1.f); }
   static void SetResolutionScalingFixedDPIFactor(float to) { Set("scalingDPI", to); }
   static int BatterySavingMenus() { return Get("menuSaving", 3); }  // 0 off, 1 on, 3: the device decides

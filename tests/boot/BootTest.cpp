@@ -28,17 +28,23 @@ REGISTER(NotingScreen);
 TEST(DeviceConfigurator, PicksAQualityForTheProcessor) {
   struct {
     float score;
-    int width;
+    int system, width;
     std::string row;
-  } cases[] = {{3481, 2560, "High"}, {3480, 2560, "High_75p"}, {1741, 1920, "High"}, {1740, 2560, "Medium_75p"},
-      {742, 1080, "Medium"}, {741, 1080, "Medium_75p"}, {639, 1080, "Low"}, {258, 1080, "Low_75p"}};
-  for (auto& c : cases) EXPECT_EQ(DeviceConfigurator::QualityFor(c.score, c.width, 720)->id, c.row) << c.score;
+    int samples;
+  } cases[] = {{3481, -1, 1080, "High", -1}, {3480, -1, 1080, "High_75p", 2}, {1741, 29, 1920, "High", -1},
+      {1741, 29, 2560, "High_75p", 2}, {1740, -1, 1080, "Medium_75p", 0}, {742, 24, 1080, "Medium", -1},
+      {741, 24, 1080, "Medium_75p", 2}, {639, 24, 1080, "Low", 0}, {258, 24, 1080, "Low_75p", 0}};
+  for (auto& c : cases) {
+    const auto choice = DeviceConfigurator::QualityFor(c.score, c.system, c.width, 720);
+    EXPECT_EQ(choice.row->id, c.row) << c.score;
+    EXPECT_EQ(choice.samples, c.samples) << c.score;
+  }
 }
 
 TEST(DeviceConfigurator, DrawsFewerPixelsWithoutAGraphicsCard) {
-  EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(720, 1280, 8)->id, "Low_75p");
-  EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(720, 1280, 4)->id, "Low_50p");
-  EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(1920, 1080, 8)->id, "Low_50p");
+  EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(720, 1280, 8).row->id, "Low_75p");
+  EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(720, 1280, 4).row->id, "Low_50p");
+  EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(1920, 1080, 8).row->id, "Low_50p");
 }
 
 TEST(QualityEnabled, IsThereFromItsStepOn) {

@@ -131,8 +131,7 @@ void SettingsModule::ToggleChangedBatterySavingMode() {
   UserSettingsData::SetBatterySavingMode(saves);
   UserSettingsData::SetBatterySavingMenus(saves ? 1 : 0);
   Settings::PlayToggleSound(saves);
-  if (DeviceConfigurator::IsInstantiated())
-    DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::MENU, true);
+  DeviceConfigurator::SetQualityLevel();  // menus run at its frame rate at once
 }
 
 static void LinkOut(const char* name, const DExternalLink& page) {
