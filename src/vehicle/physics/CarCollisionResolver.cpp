@@ -108,9 +108,10 @@ void CarCollisionResolver::ResetRigidBodyMasses() {
     if (body) body->SetMass(mass);
 }
 
+// With what its engine did meanwhile: a touch that lasts would hold the car in its speed and way.
 void CarCollisionResolver::RestoreVelocity() {
-  handling->SetVelocity(handling->CachedVelocity());
-  handling->SetAngularVelocity(handling->CachedAngularVelocity());
+  handling->SetVelocity(carRB->UntouchedVelocity());
+  handling->SetAngularVelocity(carRB->UntouchedAngularVelocity());
 }
 
 bool CarCollisionResolver::IsIgnored(const Contact& contact) const {
