@@ -6,7 +6,7 @@ using engine::Ref, engine::SceneObject;
 namespace content {
 
 Choices::Choices(SceneObject& piece, const char* name) : root(*SceneObject::Create(name, &piece)) {
-  root.Add<RandomObjectSelector>()->isDecoration = true;
+  root.Add<RandomObjectSelector>()->isBesideRoad = true;
 }
 
 Ref<FilledWhenNear> Choices::Add(const char* name, int notInModes) {

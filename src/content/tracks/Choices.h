@@ -5,7 +5,8 @@ class FilledWhenNear;
 
 namespace content {
 
-// Several things that may stand at one place of a road. Each race draws one of them anew, and only that is ever made.
+// Several things that may stand at one place of a road. Each race draws one of them anew, by its seed if it has one, and only
+// that is ever made.
 class Choices {
  public:
   Choices(engine::SceneObject& piece, const char* name);

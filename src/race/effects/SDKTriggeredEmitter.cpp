@@ -42,10 +42,9 @@ void SDKTriggeredEmitter::EachFrame() {
   }
 }
 
-static Ref<SceneObject> AnyOf(const std::vector<Ref<SceneObject>>& templates) {
-  return templates.empty() ? nullptr : templates[size_t(LooksRandom().Range(0, int(templates.size())))];
+static Ref<SceneObject> AnyOf(const std::vector<Ref<SceneObject>>& templates, engine::RandomGenerator& dice) {
+  return templates.empty() ? nullptr : templates[size_t(dice.Range(0, int(templates.size())))];
 }
-static float Either() { return LooksRandom().Value() - .5f; }
 
 void SDKTriggeredEmitter::Emit() {
   engine::Transform& place = emitTransform ? *emitTransform : *object->Transform();
@@ -55,26 +54,32 @@ void SDKTriggeredEmitter::Emit() {
 
 void SDKTriggeredEmitter::EmitParticles(engine::Transform& place) {
   if (!_particleSystem)
-    if (const Ref<SceneObject> made = AnyOf(particleSystemTemplates))
+    if (const Ref<SceneObject> made = AnyOf(particleSystemTemplates, LooksRandom()))
       _particleSystem = made->Copy(place.object)->Get<engine::ParticleSystem>();
   if (_particleSystem) _particleSystem->Emit(emitCount);
   else engine::LogInfo("### can't emit, _particleSystem is null");
 }
 
+// It can hit cars, so the race's own numbers say how it flies.
 void SDKTriggeredEmitter::Launch(const engine::Transform& place) {
   constexpr float mass = .05f, awake = 10;  // t; s
-  const Ref<SceneObject> made = AnyOf(rigidBodyTemplates), thing = made ? made->Copy(object->Parent()) : nullptr;
+  engine::RandomGenerator& dice = engine::Random::Shared();
+  const auto either = [&] { return dice.Value() - .5f; };
+  const auto speed = [&] { return rbLaunchForceBase + dice.Value() * rbLaunchForceRandom; };
+  const Ref<SceneObject> made = AnyOf(rigidBodyTemplates, dice), thing = made ? made->Copy(object->Parent()) : nullptr;
   if (!thing) return;
-  const Vector3 start = place.Position() + (place.Right() * Either() + place.Up() * Either()) * emitRadius;
-  thing->Transform()->SetPositionAndRotation(
-      start, engine::Euler(LooksRandom().Value() * 360, LooksRandom().Value() * 360, LooksRandom().Value() * 360));
+  const float right = either(), up = either();
+  thing->Transform()->SetPosition(place.Position() + (place.Right() * right + place.Up() * up) * emitRadius);
+  const Vector3 turn{dice.Value(), dice.Value(), dice.Value()};
+  thing->Transform()->SetRotation(engine::Euler(turn * 360.f));
   if (const Ref<SmashableObject> loose = thing->Get<SmashableObject>()) loose->WakeRB(awake);
   const Ref<engine::RigidBody> body = thing->Get<engine::RigidBody>();
   if (!body) return thing->Destroy();
-  const auto speed = [this] { return rbLaunchForceBase + LooksRandom().Value() * rbLaunchForceRandom; };
-  const Vector3 way = engine::Normalized(
-      place.Forward() + (place.Up() * LooksRandom().Value() + place.Right() * LooksRandom().Value()) * directionalRandom);
+  const float upwards = dice.Value(), aside = dice.Value();
+  const Vector3 way =
+      engine::Normalized(place.Forward() + (place.Up() * upwards + place.Right() * aside) * directionalRandom);
   body->SetMass(mass);
   body->SetVelocity(way * speed());
-  body->SetAngularVelocity(Vector3(Either(), Either(), Either()) * speed());
+  const Vector3 spin{either(), either(), either()};
+  body->SetAngularVelocity(spin * speed());
 }

@@ -55,6 +55,7 @@ class TrackManager : public ManagerBase {
   // ---- seeds
   void SetSeed(int seed);  // below 0: none, another track each time
   void UnsetSeed() { usesSeed = false; }
+  bool UsesSeed() const { return usesSeed; }
   int MasterSeed() const { return masterSeed; }
 
   // ---- the track

@@ -1,11 +1,14 @@
 #include "race/track/TrackMarkers.h"
 #include "core/Layers.h"
 #include "core/LooksRandom.h"
+#include "core/TextHash.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
 #include "race/session/GameEngine.h"
+#include "race/track/LevelController.h"
+#include "race/track/TrackManager.h"
 #include "vehicle/physics/DriftCar.h"
 
 using engine::Ref;
@@ -38,13 +41,21 @@ void GroundAlign::Declare(engine::Declaration& d) {
 
 void RandomObjectSelector::Declare(engine::Declaration& d) {
   Component::Declare(d);
-  FIELD(isDecoration);
+  FIELD(isBesideRoad);
 }
 void RandomObjectSelector::AtFirstFrame() {
   const auto& possibleObjects = object->Children();
   for (const auto& each : possibleObjects) each->SetActive(false);
-  engine::RandomGenerator& dice = isDecoration ? LooksRandom() : engine::Random::Shared();
-  if (!possibleObjects.empty()) possibleObjects[size_t(dice.Range(0, int(possibleObjects.size())))]->SetActive(true);
+  if (!possibleObjects.empty()) possibleObjects[size_t(Draw(int(possibleObjects.size())))]->SetActive(true);
+}
+// A lorry that broke down is in everybody's way: recorded drives go round it, and who is on one board meets the same ones.
+int RandomObjectSelector::Draw(int count) const {
+  if (!isBesideRoad) return engine::Random::Range(0, count);
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<KovraEngine::TrackManager> track = race && race->Level() ? race->Level()->trackManager : nullptr;
+  if (!track || !track->UsesSeed()) return LooksRandom().Range(0, count);
+  const uint32_t place = uint32_t(int(engine::PlaceOf(*this).z));
+  return engine::RandomGenerator(int32_t(TextHash(object->name, uint32_t(track->MasterSeed()) + place))).Range(0, count);
 }
 
 void FilledWhenNear::Thing::Declare(engine::Declaration& d) {

@@ -62,9 +62,12 @@ class ContextualTrackObject : public engine::Component {
 // Shows one of its object's children, drawn anew in each copy.
 class RandomObjectSelector : public engine::Component {
  public:
-  bool isDecoration = false;  // no race hangs on it: drawn by LooksRandom
+  bool isBesideRoad = false;  // the game's own numbers stay as they are; with the same seed the same stands at the same place
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
+
+ private:
+  int Draw(int count) const;
 };
 
 // Brings templates to places below its object as the player comes near, and switches it off once he is past: of a long road,

@@ -92,7 +92,7 @@ TEST(Decoration, LeavesTheGamesNumbersAlone) {
   world::Make<Timers>();
   const RandomGenerator::State before = Random::Shared().GetState();
   const Ref<RandomObjectSelector> selector = world::Make<RandomObjectSelector>();
-  selector->isDecoration = true;
+  selector->isBesideRoad = true;
   const Ref<SceneObject> choice = selector->object;
   for (const char* name : {"arch", "balloon"}) SceneObject::Create(name, choice)->Add<Hovering>();
   world::Make<Shaker>()->Shake(1);
@@ -163,6 +163,13 @@ TEST(TriggeredEmitter, ActsOnceWhenTheDriverComesPast) {
   }
   EXPECT_EQ(launched(), 2);
   EXPECT_EQ(emitter->object->Get<ParticleSystem>(Reach::Below)->Count(), 10);
+  const auto flight = [&] {  // it can hit a car: no chance of its own
+    Random::Seed(5);
+    emitter->Emit();
+    return SceneObject::AllInScenes<SmashableObject>().back()->object->Get<RigidBody>()->Velocity();
+  };
+  const Vector3 first = flight();
+  EXPECT_EQ(flight(), first);
 }
 
 TEST(DustEmitter, RaisesDustWhereItsObjectHitsTheGround) {

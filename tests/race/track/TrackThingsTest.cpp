@@ -11,6 +11,7 @@
 #include "race/track/Collectables.h"
 #include "race/track/KvTrackObjectCombiner.h"
 #include "race/track/SmashableObject.h"
+#include "race/track/TrackManager.h"
 #include "race/track/TrackMarkers.h"
 #include "race/track/TrackPiece.h"
 #include "race/track/TriggerActions.h"
@@ -82,6 +83,30 @@ TEST(Roadside, OneOfItsChoicesIsMadeAsThePlayerComesAndGoesBehindHim) {
     drive.Go(.1f);
     EXPECT_EQ(made(), things) << z;
   }
+}
+
+TEST(Roadside, IsTheSameForAllWhoRaceWithTheSameSeed) {
+  RaceBench bench;
+  bench.level->trackManager = SceneObject::Create("track", bench.level->object)->Add<TrackManager>();
+  const auto standing = [&](int seed) {
+    bench.level->trackManager->SetSeed(seed);
+    std::string all;
+    for (float z = 0; z < 4000; z += 200) {
+      const Ref<SceneObject> piece = SceneObject::Create("piece", bench.level->object);
+      piece->Transform()->SetPosition({0, 0, z});
+      content::Choices choices(*piece, "standing traffic");
+      for (const char* name : {"1", "2", "3", "4"}) choices.Add(name);
+      world::Frames();
+      for (const auto& choice : piece->Child("standing traffic")->Children())
+        if (choice->IsSwitchedOn()) all += choice->name;
+    }
+    return all;
+  };
+  const std::string first = standing(5);
+  EXPECT_EQ(first.size(), 20u);
+  EXPECT_EQ(standing(5), first);
+  EXPECT_NE(standing(6), first);
+  for (const char* name : {"1", "2", "3", "4"}) EXPECT_NE(first.find(name), first.npos) << first;
 }
 
 TEST(Roadside, ARingOverTheRoadGoesOnceThePlayerWasThere) {
