@@ -11,6 +11,7 @@
 #include "race/setpieces/BlackHawkOld.h"
 #include "race/setpieces/BlackHawkSpawner.h"
 #include "race/setpieces/ChopperFinaleEvents.h"
+#include "race/setpieces/Debris.h"
 #include "race/track/TriggerActions.h"
 
 using namespace KovraEngine;
@@ -97,6 +98,45 @@ static Owned<SceneObject> MakeGunship(const std::string&) {
   return object;
 }
 
+// What comes down of it: cabin and tail burn, and its rotor flies on.
+static Owned<SceneObject> MakeWreck(const std::string&) {
+  Owned<SceneObject> wreck = SceneObject::CreateTemplate("GunshipWreck");
+  const Ref<Debris> pieces = wreck->Add<Debris>();
+  pieces->m_Out = {2, 7};
+  pieces->m_Up = {1, 8};
+  const auto add = [&](const char* name, Vector3 place, Vector3 size, const std::function<void(MeshBuilder&)>& build) {
+    Owned<Mesh> mesh(new Mesh);
+    MeshBuilder to(*mesh);
+    build(to);
+    const Ref<SceneObject> piece = AddPiece(*wreck, name, std::move(mesh))->object;
+    piece->Transform()->SetLocalPosition(place);
+    piece->Transform()->SetLocalEulerAngles({0, 180, 0});
+    LetFly(*piece, size);
+    return piece;
+  };
+  const uint32_t burnt = 0x24201E, torn = 0x6A3014;
+  const Ref<SceneObject> cabin = add("cabin", {0, .4f, -2}, {2, 2.2f, 4.5f}, [&](MeshBuilder& to) {
+    to.Hull({{3.2f, -.4f, .1f, .1f, burnt}, {2.2f, -.2f, 1.5f, 1.5f, burnt}, {.5f, 0, 1.9f, 2.2f, burnt},
+        {-1.6f, .1f, 2.1f, 2.5f, burnt}, {-2, .1f, 1.6f, 1.9f, torn}, {-2.1f, .1f, .2f, .3f, torn}});
+    for (float side : {-1.f, 1.f}) to.Beam({side * .9f, -.2f, -1}, {side * 2.5f, -.7f, -1.6f}, .26f, {burnt, Surface::Car, .2f, 2});
+  });
+  const Ref<SceneObject> tail = add("tail", {0, 1, 5}, {1, 1.4f, 7}, [&](MeshBuilder& to) {
+    to.Hull({{3.4f, -.1f, .2f, .3f, torn}, {3.2f, -.1f, 1.4f, 1.6f, torn}, {1, 0, .8f, 1, burnt}, {-3.6f, .2f, .35f, .45f, burnt},
+        {-3.7f, .2f, .05f, .05f, burnt}});
+    to.Beam({0, .2f, -2.9f}, {0, 2, -4}, .2f, {burnt, Surface::Car, .2f, 2});
+  });
+  for (const auto& [piece, effect, size] :
+      {std::tuple(cabin, "truckFire", 2.2f), {cabin, "truckSmoke", 1.8f}, {tail, "truckFire", 1.3f}})
+    MakeEffect(effect, piece)->object->Transform()->SetLocalScale(Vector3(size));
+  LetFly(*AddRotor(*wreck, "rotor", {0, 2.95f, 0}, 7.4f, 4, false)->object, {9, .3f, 9});
+  for (int i = 0; i < 8; ++i) {
+    const Vector3 size(.5f + .3f * float(i % 3), .1f, .6f + .4f * float(i % 2));
+    add("plate", {i % 2 ? 1.4f : -1.4f, .4f * float(i % 3), 3.f - float(i)}, size,
+        [&](MeshBuilder& to) { to.Box(Vector3(0, -size.y / 2, 0), size, {i % 3 ? burnt : torn}); });
+  }
+  return wreck;
+}
+
 // Far ahead, and its missiles hurt nobody.
 static Owned<SceneObject> MakePursuer(const std::string&) {
   Owned<SceneObject> object = SceneObject::CreateTemplate("PursuitHelicopter");
@@ -177,9 +217,11 @@ void AddGunshipFinale(SceneObject& level) {
   Ref<SceneObject> finale = SceneObject::Create("Finale", &level);
   Ref<ChopperFinaleEvents> events = finale->Add<ChopperFinaleEvents>();
   events->missileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
-  events->shot = AddTakedownShot(*finale, nullptr, 3.8f, .2f, {-2.6f, .9f, -6});
-  events->shot->useAIControl = true;  // the player looks up
-  events->shot->cameraFOVAdjust = 34;
+  events->wreck = Resources::Load<Debris>("Race/GunshipWreck");
+  events->shot = AddTakedownShot(*finale, nullptr, 5, .2f, {-2.6f, .9f, -6});
+  events->shot->timeCurve = Curve::Lines({{0, .2f}, {.54f, .2f}, {.64f, .6f}, {1, 1}});  // slow until it is hit
+  events->shot->useAIControl = true;                                                     // the player looks up
+  events->shot->cameraFOVAdjust = 23;
   events->shot->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.12f, 1}, {.8f, 1}, {1, 0}});
   finale->Add<Animator>()->SetController("chopperFinale");
   const auto at = [&](float distance, Ref<Triggerable> what) {
@@ -188,7 +230,7 @@ void AddGunshipFinale(SceneObject& level) {
     mark->m_Triggerables = {what};
   };
   Ref<BlackHawkTrackingTrigger> away = finale->Add<BlackHawkTrackingTrigger>();
-  away->m_TrackingDistance = 66;
+  away->m_TrackingDistance = 95;
   at(-680, away);
   Ref<TriggerAnimatorPlay> end = finale->Add<TriggerAnimatorPlay>();
   end->m_StateName = "Triggered";
@@ -196,6 +238,7 @@ void AddGunshipFinale(SceneObject& level) {
   at(-480, end);
 }
 
-static const ResourceMaker gunship("Race/Gunship", &MakeGunship), pursuer("Race/PursuitHelicopter", &MakePursuer);
+static const ResourceMaker gunship("Race/Gunship", &MakeGunship), wreck("Race/GunshipWreck", &MakeWreck),
+    pursuer("Race/PursuitHelicopter", &MakePursuer);
 
 }  // namespace content

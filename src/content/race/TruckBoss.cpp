@@ -104,20 +104,26 @@ static Owned<SceneObject> MakeBurst(const std::string&) {
   return burst;
 }
 
-// Pieces of the truck where they were, each with a body of its own. They bounce off the road and pass through cars.
+// It bounces off the road and passes through cars.
+void LetFly(SceneObject& piece, Vector3 size) {
+  piece.Add<BoxCollider>()->SetSize(size);
+  const Ref<RigidBody> body = piece.Add<RigidBody>();
+  body->SetMass(.2f);
+  body->SetMaxAngularVelocity(12);
+  body->SetInterpolated(true);
+}
+
+// Pieces of the truck where they were.
 static Owned<SceneObject> MakeDebris(const std::string&) {
   Owned<SceneObject> debris = SceneObject::CreateTemplate("TruckDebris");
+  debris->Add<Debris>();
   const auto add = [&](const char* name, Vector3 place, Vector3 size, const std::function<void(MeshBuilder&)>& build) {
     Owned<Mesh> mesh(new Mesh);
     MeshBuilder to(*mesh);
     build(to);
-    Ref<SceneObject> piece = AddPiece(*debris, name, std::move(mesh))->object;
+    const Ref<SceneObject> piece = AddPiece(*debris, name, std::move(mesh))->object;
     piece->Transform()->SetLocalPosition(place);
-    piece->Add<BoxCollider>()->SetSize(size);
-    Ref<RigidBody> body = piece->Add<RigidBody>();
-    body->SetMass(.2f);
-    body->SetMaxAngularVelocity(12);
-    body->SetInterpolated(true);
+    LetFly(*piece, size);
   };
   const Brush armour{0x22252A}, plate{0x8E1512}, edge{orange}, rubber{0x101012}, rim{0x9AA0A8};
   for (int i = 0; i < 10; ++i) {
@@ -165,7 +171,7 @@ void AddTruckBoss(SceneObject& to) {
   burn("truckFire", .3f, {.4f, 2.8f, 0});
   damage->m_Explosion = Resources::Load<Explosion>("Race/TruckBurst");
   damage->m_Bursts = {{0, 1, -3}, {.8f, 1.5f, 3}, {-.6f, 2, -6}, {0, 1.5f, 0}};
-  damage->m_Debris = Resources::Load<SceneObject>("Race/TruckDebris");
+  damage->m_Debris = Resources::Load<Debris>("Race/TruckDebris");
   damage->m_LastBlow = AddTakedownShot(to, nullptr, 3.6f, .14f, {-6.5f, 2.6f, -8});
 }
 

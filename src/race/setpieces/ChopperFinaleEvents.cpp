@@ -9,11 +9,13 @@
 #include "race/session/TriggerRaceEnd.h"
 #include "race/setpieces/BlackHawk.h"
 #include "race/setpieces/BlackHawkMissile.h"
+#include "race/setpieces/Debris.h"
 #include "race/setpieces/PyrotechnicsManager.h"
 #include "race/track/LevelController.h"
 #include "race/track/TrackManager.h"
 #include "ui/framework/Fader.h"
 #include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
 
 using engine::Ref, engine::Vector3;
 
@@ -26,6 +28,7 @@ void ChopperFinaleEvents::Declare(engine::Declaration& d) {
   OPTIONAL(chopper);
   OPTIONAL(fireMissileFrom);
   FIELD(missileTemplate);
+  OPTIONAL(wreck);
   OPTIONAL(shot);
   OPTIONAL(explosionTemplate);
   CALL(holdChopper);
@@ -74,11 +77,20 @@ void ChopperFinaleEvents::chopperExplode() {
     if (PyrotechnicsManager::IsInstantiated())
       PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, target->Position(), true, 15);
     target->object->SetActive(false);
+    DropWreck(*target);
   }
   if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->Camera())
     race->Camera()->WallKnock(2, 0, true, true, 1);
   if (const Ref<UI::Fader> fader = UI::Fader::InstanceOrDefault()) fader->FlashFullWhite(1.25f, .25f);
   _startWinTimer = true;
+}
+
+// As fast as the player, so that he sees it fall.
+void ChopperFinaleEvents::DropWreck(const engine::Transform& place) {
+  if (!wreck || !GameEngine::PlayerCar()) return;
+  const Ref<engine::SceneObject> made =
+      wreck->Scatter(TrackManager::DynamicObjects(), place, GameEngine::PlayerCar()->Handling()->velocity());
+  if (shot) shot->customLookTarget = made->Children().front()->Transform();
 }
 
 void ChopperFinaleEvents::EachFrame() {

@@ -5,6 +5,7 @@ namespace KovraEngine {
 
 class BlackHawk;
 class BlackHawkMissile;
+class Debris;
 class ScriptedSequence;
 
 // The end of a hunt: a rocket takes the helicopter down, and the race is won. An animation calls the steps.
@@ -14,6 +15,7 @@ class ChopperFinaleEvents : public engine::Component {
   engine::Ref<engine::Transform> fireMissileFrom;  // none: from the ground beside it
   engine::Ref<BlackHawkMissile> missileTemplate;
   engine::Ref<Explosion> explosionTemplate;
+  engine::Ref<Debris> wreck;           // template, may be none: what comes down
   engine::Ref<ScriptedSequence> shot;  // of its fall; may be none
 
   void holdChopper();  // where it is, for all to see
@@ -25,6 +27,7 @@ class ChopperFinaleEvents : public engine::Component {
 
  private:
   engine::Ref<engine::Transform> Chopper();
+  void DropWreck(const engine::Transform& place);
   bool _didTriggerWin = false, _startWinTimer = false;
   float _winTimer = 0;  // s
 };

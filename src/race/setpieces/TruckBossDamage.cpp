@@ -1,10 +1,8 @@
 #include "race/setpieces/TruckBossDamage.h"
 #include "data/sheets/audio/sounds.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/Random.h"
 #include "engine/core/Register.h"
 #include "engine/core/Routine.h"
-#include "engine/physics/RigidBody.h"
 #include "race/cameras/CarCamera.h"
 #include "race/cinematics/ScriptedSequence.h"
 #include "race/effects/FxDoor.h"
@@ -14,11 +12,11 @@
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
 
-using engine::Ref, engine::SceneObject, engine::Vector3;
+using engine::Ref, engine::Vector3;
 
 REGISTER(TruckBossDamage);
 
-static constexpr float betweenBursts = .16f, debrisLife = 7;  // s
+static constexpr float betweenBursts = .16f;  // s
 
 void TruckBossDamage::Stage::Declare(engine::Declaration& d) {
   FIELD(Health);
@@ -65,7 +63,7 @@ void TruckBossDamage::EachFrame() {
 }
 
 engine::Routine TruckBossDamage::Burst() {
-  ScatterDebris();
+  if (m_Debris) m_Debris->Scatter(object, *m_Body, mTruck->Handling()->velocity());
   Data_Audio::sounds().TrackExplosionSlowMotion()->Play(object);  // as it is seen
   for (const Vector3& place : m_Bursts) {
     const Vector3 point = m_Body->TransformPoint(place);
@@ -75,22 +73,4 @@ engine::Routine TruckBossDamage::Burst() {
     CarCamera::Explosion(.6f);
     co_await engine::Seconds(betweenBursts);
   }
-}
-
-void TruckBossDamage::ScatterDebris() {
-  if (!m_Debris) return;
-  const Ref<SceneObject> debris = m_Debris->Copy(object);
-  debris->Transform()->SetPositionAndRotation(m_Body->Position(), m_Body->Rotation());
-  const Vector3 pace = mTruck->Handling()->velocity(), middle = m_Body->Position();
-  for (const Ref<engine::RigidBody>& piece : debris->All<engine::RigidBody>(engine::Reach::Below)) {
-    const Vector3 out = engine::Normalized(piece->object->Transform()->Position() - middle);
-    piece->SetVelocity(pace * engine::Random::Range(.75f, 1.05f) + out * engine::Random::Range(4.f, 10.f) +
-        Vector3(0, engine::Random::Range(7.f, 15.f), 0));
-    piece->SetAngularVelocity(engine::Random::OnUnitSphere() * 7.f);
-  }
-  engine::Routine end = [](Ref<SceneObject> debris) -> engine::Routine {
-    co_await engine::Seconds(debrisLife);
-    if (debris) debris->Destroy();
-  }(debris);
-  StartRoutine(std::move(end));
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/particles/ParticleSystem.h"
 #include "race/effects/Explosion.h"
+#include "race/setpieces/Debris.h"
 
 namespace KovraEngine {
 class DriftCar;
@@ -21,7 +22,7 @@ class TruckBossDamage : public engine::Component {
   std::vector<Stage> m_Stages;
   engine::Ref<Explosion> m_Explosion;         // template, for the eye only
   std::vector<engine::Vector3> m_Bursts;      // where it explodes at the last blow, one after the other; on the truck
-  engine::Ref<engine::SceneObject> m_Debris;  // template; its bodies fly off
+  engine::Ref<KovraEngine::Debris> m_Debris;  // template
   engine::Ref<KovraEngine::ScriptedSequence> m_LastBlow;
 
   void Watch(engine::Ref<KovraEngine::DriftCar> truck);
@@ -30,7 +31,6 @@ class TruckBossDamage : public engine::Component {
 
  private:
   engine::Routine Burst();
-  void ScatterDebris();
   engine::Ref<KovraEngine::DriftCar> mTruck;  // also when it is a wreck
   bool mBurst = false;
 };

@@ -3,6 +3,8 @@
 #include "race/effects/EffectsManager.h"
 #include "race/setpieces/BlackHawk.h"
 #include "race/setpieces/BlackHawkMissile.h"
+#include "race/setpieces/ChopperFinaleEvents.h"
+#include "race/setpieces/Debris.h"
 #include "race/setpieces/ExplosionDamage.h"
 #include "race/setpieces/PyrotechnicsManager.h"
 #include "race/track/TriggerActions.h"
@@ -121,6 +123,25 @@ TEST(Gunship, OnlyWhereThereIsNoneMissilesComeFromBehind) {
     trigger->Trigger();
     EXPECT_EQ(SceneObject::AllInScenes<BlackHawkMissile>().size(), isThere ? 0u : 1u);
   }
+}
+
+TEST(Gunship, ComesDownBurningAheadOfThePlayer) {
+  Hunt hunt;
+  hunt.Drive(6);
+  const Ref<ChopperFinaleEvents> finale = SceneObject::Create("finale", hunt.level->object)->Add<ChopperFinaleEvents>();
+  finale->chopper = hunt.helicopter->object->Transform();
+  finale->wreck = Resources::Load<Debris>("Race/GunshipWreck");
+  finale->chopperExplode();
+  EXPECT_FALSE(hunt.helicopter->object->IsActive());
+  hunt.Drive(2.5f);
+  ASSERT_EQ(SceneObject::AllInScenes<Debris>().size(), 1u);
+  const Ref<SceneObject> cabin = SceneObject::AllInScenes<Debris>()[0]->object->Child("cabin");
+  EXPECT_TRUE(cabin->Get<ParticleSystem>(Reach::Below)->IsPlaying());
+  const Vector3 way = cabin->Transform()->Position() - PlaceOf(*hunt.player);
+  EXPECT_GT(way.z, 10);
+  EXPECT_LT(way.y, 5);
+  hunt.Drive(5);
+  EXPECT_TRUE(SceneObject::AllInScenes<Debris>().empty());
 }
 
 TEST(Explosion, HurtsLessFromAboveAndPushesRivals) {
