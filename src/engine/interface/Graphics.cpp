@@ -165,16 +165,6 @@ Box TextLabel::CharacterBox(int index) {
   return {box.min + start, box.max + start};
 }
 
-int TextLabel::LinkIndexAt(Vector2 pixel) {
-  const Box box = rect.Rect();
-  auto* link = Laid().LinkAt(rect.FromScreen(pixel) - Vector2(box.min.x, box.max.y));
-  return link ? int(link - Laid().links.data()) : -1;
-}
-std::string TextLabel::LinkAt(Vector2 pixel) {
-  const int index = LinkIndexAt(pixel);
-  return index < 0 ? "" : Laid().links[size_t(index)].id;
-}
-
 void TextLabel::Draw(Painter& painter, Box box, const Place& place) {
   if (text.empty()) return;
   painter.Text(

@@ -182,8 +182,6 @@ class TextLabel : public Graphic, public Measured {
   int CharacterCount() { return int(Laid().characters.size()); }  // without tags
   Box CharacterBox(int index);                                    // in its rectangle's space
   Vector2 PreferredSize() { return {Measure(0), Measure(1)}; }
-  std::string LinkAt(Vector2 pixel);  // "" when there is none
-  int LinkIndexAt(Vector2 pixel);     // in the order of the text; -1 when there is none
   bool HasAllCharacters(std::string_view of) const { return Fonts::HaveAll(font, bold, of); }
 
   float Measure(int axis) override;

@@ -292,6 +292,8 @@ float Tallest(const Setter& setter, const Line& line) {
 }
 
 float Step(const Setter& setter, const Line& line) {  // from the baseline above, share of the size
+  const int above = line.begin - 1;                   // the break between them may tell it
+  if (above >= 0 && setter.text[size_t(above)] == U'\n' && setter.LookOf(above).lineHeight) return setter.LookOf(above).lineHeight;
   float step = 0;
   for (int i = line.begin; i < line.end; ++i) {
     const Look& look = setter.LookOf(i);
@@ -406,13 +408,6 @@ class Composer {
 
 RichText RichText::Lay(const std::string& source, const TextStyle& style, Vector2 room) {
   return Composer(source, style, room).Compose();
-}
-
-const RichText::Link* RichText::LinkAt(Vector2 point) const {
-  for (auto& link : links)
-    for (auto& box : link.boxes)
-      if (box.Contains(point)) return &link;
-  return nullptr;
 }
 
 }  // namespace engine

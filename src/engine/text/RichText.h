@@ -52,7 +52,6 @@ class RichText {
   bool fits = true;
 
   static RichText Lay(const std::string& text, const TextStyle& style, Vector2 room);
-  const Link* LinkAt(Vector2 point) const;
 
   static std::string language;  // "en", "ja", "zh", "zt" …: for shapes and line breaks
 };

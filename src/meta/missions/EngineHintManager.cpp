@@ -1,6 +1,7 @@
 #include "meta/missions/EngineHintManager.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/input/Input.h"
 #include "profile/UserData.h"
 #include "profile/UserTutorialData.h"
 #include "race/session/GameEngine.h"
@@ -29,6 +30,7 @@ bool EngineHintManager::HintConditionMet(ENGINE_HINT_TYPE hint) {
   if (!race || race->EngineState() != ENGINESTATE::running || race->CurrentScriptedSequence() || !ShouldCheckHintCondition(hint))
     return false;
   const bool isDriving = hint == ENGINE_HINT_TYPE::badDriverHint;
+  if (isDriving && engine::Input::IsWithKeys()) return false;  // it speaks of other ways to steer: keys have one
   race->SetScriptedSequence(isDriving ? badDriverHintSequence : boostReminderHintSequence, false);
   race->SendHUDEvent({.eventType = isDriving ? HUD_EVENT_TYPE::tutorial_drivingTrouble : HUD_EVENT_TYPE::tutorial_boostReminder});
   Storage::User().TutorialData().SetTutorialComplete(TutorialOf(hint));

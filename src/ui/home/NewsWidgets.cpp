@@ -91,9 +91,6 @@ void NewsFeatureItem::Initialise(const NewsItem& item) {
 
 // ---- to read
 
-void NewsBodyItem::AtPointerClick(PointerEvent& event) {
-  if (const std::string address = object->Get<TextLabel>()->LinkAt(event.position); !address.empty())
-    Main::OpenExternalURL(address);
-}
+void NewsBodyItem::Press(int, const std::string& id) { Main::OpenExternalURL(id); }
 
 }  // namespace UI::Popups

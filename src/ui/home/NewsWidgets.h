@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/core/Pointers.h"
-#include "engine/interface/Pointer.h"
 #include "ui/home/NewsDataItem.h"
 #include "ui/widgets/CloudImage.h"
 #include "ui/widgets/KovraButton.h"
+#include "ui/widgets/RichTextLinkSelector.h"
 
 namespace UI::Popups {
 
@@ -41,10 +41,8 @@ class NewsFeatureItem : public engine::RectPart {
 };
 
 // A text of an article: its links open in the browser.
-class NewsBodyItem : public engine::Component, public engine::PointerClick {
- public:
-  void AtCreation() override { object->Get<engine::TextLabel>()->SetTouchTarget(true); }
-  void AtPointerClick(engine::PointerEvent& event) override;
+class NewsBodyItem : public RichTextLinkSelector {
+  void Press(int linkIndex, const std::string& id) override;
 };
 
 }  // namespace UI::Popups

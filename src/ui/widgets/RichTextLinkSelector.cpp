@@ -1,5 +1,7 @@
 #include "ui/widgets/RichTextLinkSelector.h"
 #include "engine/core/Register.h"
+#include "engine/interface/Template.h"
+#include "ui/widgets/KovraButton.h"
 
 using namespace engine;
 
@@ -12,13 +14,24 @@ Ref<RichTextLinkSelector> RichTextLinkSelector::SetupLinkSelector(Ref<SceneObjec
   return selector;
 }
 
-void RichTextLinkSelector::AtCreation() {
-  label = object->Get<TextLabel>();
-  label->SetTouchTarget(true);  // texts let pointers through
+void RichTextLinkSelector::AfterFrame() {
+  const auto& links = object->Get<TextLabel>()->Laid().links;
+  std::vector<Line> lines;
+  for (size_t i = 0; i < links.size(); ++i)
+    for (const Box& box : links[i].boxes) lines.push_back({int(i), box});
+  if (lines == covered) return;
+  covered = lines;
+  presses.clear();
+  while (const Ref<SceneObject> old = object->Child("link")) old->Destroy();
+  for (const Line& line : lines) Cover(line, links[size_t(line.link)].id);
 }
 
-void RichTextLinkSelector::AtPointerDown(PointerEvent& event) { linkDepressed = LinkAt(event) >= 0; }
-void RichTextLinkSelector::AtPointerUp(PointerEvent& event) {
-  if (!std::exchange(linkDepressed, false)) return;
-  if (auto found = OnLinkPressed.find(LinkAt(event)); found != OnLinkPressed.end()) found->second();
+void RichTextLinkSelector::Cover(const Line& line, const std::string& id) {
+  const Ref<SceneObject> made = Templates::Make("widgets/link", object);
+  RectOf(*made).SetPlace({{0, 1}, {0, 1}, {.5f, .5f}, line.box.Center(), line.box.Size()});
+  presses.push_back(made->Get<KovraButton>()->onClick.Add([this, link = line.link, id] { Press(link, id); }));
+}
+
+void RichTextLinkSelector::Press(int linkIndex, const std::string&) {
+  if (const auto found = OnLinkPressed.find(linkIndex); found != OnLinkPressed.end()) found->second();
 }

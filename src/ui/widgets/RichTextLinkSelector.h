@@ -1,21 +1,27 @@
 #pragma once
 #include <map>
 #include "engine/core/Callback.h"
+#include "engine/core/Event.h"
 #include "engine/interface/Graphics.h"
-#include "engine/interface/Pointer.h"
 
-// Runs an action when the player taps a link in the text beside it. A tap counts when it begins on a link and ends on one.
-class RichTextLinkSelector : public engine::Component, public engine::PointerDown, public engine::PointerUp {
+// Lays an unseen button over each link in the text beside it, so that fingers and keys find it as they find any other.
+class RichTextLinkSelector : public engine::RectPart {
  public:
   static engine::Ref<RichTextLinkSelector> SetupLinkSelector(engine::Ref<engine::SceneObject> label);  // its own, made if need be
   void SetLinkPressedAction(engine::Callback<> action, int linkIndex) { OnLinkPressed[linkIndex] = std::move(action); }
-  void AtPointerDown(engine::PointerEvent& event) override;
-  void AtPointerUp(engine::PointerEvent& event) override;
-  void AtCreation() override;
+  void AfterFrame() override;
+
+ protected:
+  virtual void Press(int linkIndex, const std::string& id);
 
  private:
-  int LinkAt(const engine::PointerEvent& event) const { return label->LinkIndexAt(event.position); }
+  struct Line {  // a link that wraps has several
+    int link;
+    engine::Box box;
+    bool operator==(const Line&) const = default;
+  };
+  void Cover(const Line& line, const std::string& id);
   std::map<int, engine::Callback<>> OnLinkPressed;  // by its place in the text
-  engine::Ref<engine::TextLabel> label;
-  bool linkDepressed = false;
+  std::vector<Line> covered;
+  std::vector<engine::Subscription> presses;
 };

@@ -27,9 +27,13 @@ TEST_F(RichTextTest, LinksCoverTheirLinesAndUnbrokenWordsStayTogether) {
   EXPECT_EQ(laid.links[0].id, "a");
   ASSERT_EQ(laid.links[0].boxes.size(), size_t(laid.lines) - 1);
   EXPECT_EQ(laid.characters.size(), 27u);
-  EXPECT_EQ(laid.LinkAt(laid.links[0].boxes[1].At({.5f, .5f})), &laid.links[0]);
-  EXPECT_FALSE(laid.LinkAt({1, -1}));
   EXPECT_EQ(laid.characters[20].min.y, laid.characters[26].min.y);
+}
+
+TEST_F(RichTextTest, ABreakTellsHowFarTheNextLineIs) {
+  const auto height = [](const char* text) { return RichText::Lay(text, {}, {0, 0}).size.y; };
+  const float one = height("A"), two = height("A\nB");
+  EXPECT_NEAR(height("A<line-height=20%>\n<line-height=140%>\nB"), one + (two - one) * 1.6f, .1f);
 }
 
 TEST_F(RichTextTest, ShrinksToFit) {

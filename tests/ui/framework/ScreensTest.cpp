@@ -4,6 +4,7 @@
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIModuleGroup.h"
 #include "ui/home/Header.h"
+#include "ui/widgets/RichTextLinkSelector.h"
 using namespace engine;
 using namespace world;
 using T = UIScreenType;
@@ -188,6 +189,20 @@ TEST_F(Keys, WhoStillSteersAsTheRaceEndsChoosesNothing) {
   Input::KeyUp(Key::Up);
   EXPECT_EQ(After({Key::Return}), "GoOn");
   EXPECT_EQ(After({Key::Up, Key::Return}), "A");
+}
+
+TEST_F(Keys, LinksInTextsAreReachedButNeverChosenByThemselves) {
+  const Ref<SceneObject> choice = Show(
+      R"("Text": { "rect": ["center", 0, 0, 800, 100], "TextLabel": { "text": "Read <link=a>this</link> and <link=b>that</link>" } },
+      "Below": { "use": "widgets/button-quiet", "rect": ["center", 0, -300, 400, 104] })");
+  const Ref<SceneObject> text = choice->Child("Text");
+  for (const int link : {0, 1})
+    RichTextLinkSelector::SetupLinkSelector(text)->SetLinkPressedAction(
+        To(this, [this, link] { pressed += std::to_string(link); }), link);
+  EXPECT_EQ(After({Key::Up, Key::Return, Key::Up, Key::Left, Key::Return, Key::Right, Key::Return}), "Below01");
+  text->Get<TextLabel>()->SetText("It is gone");
+  Play(1.5);
+  EXPECT_EQ(After({Key::Return}), "Below");
 }
 
 TEST_F(Keys, WhatPaysIsNeverChosenByItself) {
