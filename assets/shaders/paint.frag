@@ -1,5 +1,5 @@
 // A car's own paint: two colours, a decal, and the tones that the colour scheme gives cars.
-#shader "Kovra/CarPaintHigh", "Kovra/CarPaintHigh_UI", "Kovra/CarPaintLow", "Kovra/VF_Shadows_CarPaint"
+#shader "Kovra/CarPaintHigh", "Kovra/CarPaintHigh_UI", "Kovra/CarPaintLow", "Kovra/VF_Shadows_CarPaint", "Kovra/CarPaintGhost"
 #include light.glsl
 #include car.glsl
 layout(location = 0) out vec4 result;
@@ -18,6 +18,11 @@ uniform vec4 _GlobalCarDiffuseMultiplier = vec4(1);
 uniform float _GlobalCarDiffuseBoost;
 uniform float _GlobalCarReflectionMultiplier = 1;
 uniform float _CarLightMapPower = 0.5;  // of lamps along the road
+uniform vec4 _GhostColor;               // of the lines that run over a car whose driver isn't there
+uniform sampler2D _GhostTex;
+uniform vec4 _GhostTex_ST = vec4(25, 25, 0, 0);
+uniform float _GhostScroll = 2;
+uniform float _GhostSin = 5;            // waves of its light, along the car
 
 void main() {
   vec3 toEye = eye - place, normal = normalize(facing);
@@ -39,7 +44,13 @@ void main() {
   float above = normal.y * 0.5 + 0.5;
   vec3 near = (lamps.rgb * 4.0 * _CarLightMapPower + _NearLight.rgb) * mix(0.25, 1.0, above * above) + Lights(normal, vec3(0, 1, 0), 0.0);
   vec3 colour = CarColour(base, normal, way, near, Lit() * smoothstep(0.0, 0.6, sky), sky, _Reflection * _GlobalCarReflectionMultiplier);
-  colour += vec3(0.5, 0.8, 1.2) * _InvincibleGlow * (0.2 + rim * rim * 2.0);
+  float glow = _InvincibleGlow;
+#ifdef HAS_GhostTex
+  float line = texture(_GhostTex, uv * _GhostTex_ST.xy + _GhostTex_ST.zw + vec2(moment * _GhostScroll, 0)).r;
+  colour = mix(colour, _GhostColor.rgb, 0.3 * smoothstep(0.5, 1.0, line));
+  glow += 0.18 + 0.06 * sin(moment * 3.0 + uv.x * 12.0 * _GhostSin);
+#endif
+  colour += vec3(0.5, 0.8, 1.2) * glow * (0.2 + rim * rim * 2.0);
   result = vec4(Fog(Grade(colour), way, far), 1.0);
 #ifdef LAMPS_APART
   paint = vec4(base * (1.0 + 0.5 * grain.y), 0.0);

@@ -71,7 +71,7 @@ class RoadTool : public RaceTool {
   // For good: a new race has its own colours again.
   static void Cover(TrackPiece& piece) {
     static engine::Static<engine::Owned<engine::Material>> glass;
-    if (!glass) glass = engine::Material::Create("Kovra/CarPaintGhost");
+    if (!glass) glass = engine::Material::Create("Ghost");
     const Ref<GroupMaterialSetter> setter = piece.object->Add<GroupMaterialSetter>();
     setter->material = glass.get();
     setter->SetMaterials();
