@@ -200,6 +200,7 @@ class GameHUDModule : public UIModule {
   void EndRaisingAttentionOnBoostBar();
   void OnBoostReminderEvent();
   void OnBoostReminderEventEnd(engine::Ref<UIPopupBase>) { EndRaisingAttentionOnBoostBar(); }
+  void CloseHints();
   void OnDrivingTroubleEvent();
   void OnDrivingTroubleEventEnd(engine::Ref<UIPopupBase>);
   void OnClosingPauseMenuAfterTroubleDriving();

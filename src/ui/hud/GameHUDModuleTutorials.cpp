@@ -163,7 +163,7 @@ void GameHUDModule::DelayCloseTutorialPopup(float delay) {
 
 void GameHUDModule::TriggerResponse(bool) {
   if (const Popup popup = CachedPopup(typeOfPopup)) {
-    if (popup->currentPanel)
+    if (popup->GetModuleAs<ConversationPopupTutorialModule>())  // others have their own size
       popup->currentPanel->ChangePanelSize(
           ResponsiveOrientationTrigger::currentOrientIsPortrait ? portTutPopupPosition : landTutPopupPosition);
     RepositionThumbprint(typeOfPopup == tutorial_brake ? m_TutorialHud.BreakThumbProxy : m_TutorialHud.SteeringThumbProxy);
@@ -388,7 +388,8 @@ void GameHUDModule::OnBrakeReminder() {
 Routine GameHUDModule::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)()) {
   const double shown = Clock::realTime;
   while (popup && !popup->IsClosing() && !isDone()) co_await NextFrame();
-  if (drivingTroublePopup && drivingTroublePopup->object->IsActive()) co_return;  // it has taken this one's place
+  const Popup now = UIPopupManager::Instance()->CurrentPopup().As<ConversationPopup>();
+  if (now && now != popup) co_return;  // it has taken this one's place, and the slow motion is its own
   if (const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault()) hints->KillCurrentHintSequence();
   while (popup && !popup->IsClosing()) {
     if (Clock::realTime - shown > 1) popup->ClosePopup();
@@ -396,12 +397,17 @@ Routine GameHUDModule::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)
   }
 }
 
+// Only one can speak at a time, and what comes once in the game goes first.
+void GameHUDModule::CloseHints() {
+  for (const auto type : {brake_reminder, tutorial_boostReminder})
+    if (const Popup hint = CachedPopup(type); hint && hint->object->IsActive()) hint->ClosePopup();
+}
+
 // The way to the steering settings: the pause button comes up over the popup, and lights up.
 void GameHUDModule::OnDrivingTroubleEvent() {
   drivingTroublePopup = CachedPopup(tutorial_drivingTrouble);
   if (!drivingTroublePopup) return;
-  for (const auto type : {brake_reminder, tutorial_boostReminder})
-    if (const Popup hint = CachedPopup(type); hint && hint->object->IsActive()) hint->ClosePopup();
+  CloseHints();
   ShowCachedPopup(drivingTroublePopup);
   if (const auto panel = drivingTroublePopup->GetModuleAs<ConversationPopupTutorialModule>()) panel->SetButtonCallback(nullptr);
 
@@ -441,6 +447,7 @@ void GameHUDModule::ShowLessonInSlowMotion(Row<DConvoData> line, Ref<ScriptedSeq
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !mCachedPopupsByEventType) return;  // the race has ended meanwhile
   if (sequence) race->SetScriptedSequence(sequence, true);
+  CloseHints();
   ConversationPopupSettings settings;
   settings.PanelOffset = {0, -lowered};
   settings.OnClosed = To(this, [this](Ref<UIPopupBase>) {
@@ -451,6 +458,9 @@ void GameHUDModule::ShowLessonInSlowMotion(Row<DConvoData> line, Ref<ScriptedSeq
     (*mCachedPopupsByEventType)[playerInflictedDamage] = popup;
   TriggerResponse(false);
 }
+
+// Units: it is what the lesson is about, and on a wide screen the speaker needs room for their head.
+static float BelowTheFlame() { return Canvas::shape == eShape::Portrait ? 260 : 95; }
 
 static Ref<ScriptedSequence> HintSequence(Ref<ScriptedSequence> EngineHintManager::*which) {
   const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
@@ -468,7 +478,7 @@ void GameHUDModule::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
   } else if (tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown) && tutorials.GetTutorialProgress(Tutorial::Rampage) == 0) {
     m_FuryMode->DisplayOnTop(true);
     Later(.15f, To(this, [this, slow] {
-      ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage1(), HintSequence(slow), IsPortrait() ? 160 : 0);
+      ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage1(), HintSequence(slow), BelowTheFlame());
     }))->SetTarget(this);
     tutorials.SetTutorialProgress(Tutorial::Rampage, 1, false);
   }
@@ -478,7 +488,7 @@ void GameHUDModule::OnRampageStarted() {
   if (Tutorials().GetTutorialProgress(Tutorial::Rampage) != 1) return;
   const auto slow = &EngineHintManager::boostReminderHintSequence;
   Later(.1f, To(this, [this, slow] {
-    ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage2(), HintSequence(slow));
+    ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage2(), HintSequence(slow), BelowTheFlame());
   }))->SetTarget(this);
   Tutorials().SetTutorialComplete(Tutorial::Rampage);
 }

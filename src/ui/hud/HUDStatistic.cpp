@@ -61,17 +61,21 @@ static Ref<Tween> Timed(Ref<Tween> tween, const AnimationDefinition& timing) {
   return tween->SetDelay(timing.delay)->SetEase(timing.curve)->SetUnscaled();
 }
 
+// One may leave and another come in a moment: the way that is left counts on.
 void HUDStatistic::MoveRelativeVertical(float distance, Callback<> callback, float delay) {
   const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault();
   const float pixels =
       distance * (screens && screens->Canvas() ? screens->Canvas()->ScaleFactor() : float(Screen::Height()) / 1920);
-  Timed(Tween::MoveY(&rect, pixels, animationVerticalMovement.duration)->SetRelative(), animationVerticalMovement)
-      ->SetDelay(delay)
-      ->OnComplete(std::move(callback));
+  moveTo = (move ? moveTo : rect.Position().y) + pixels;
+  Kill(move);
+  move = Timed(Tween::MoveY(&rect, moveTo, animationVerticalMovement.duration), animationVerticalMovement)
+             ->SetDelay(delay)
+             ->OnComplete(std::move(callback));
 }
 
 void HUDStatistic::AnimateIn(Callback<> callback) {
   state = State::AnimatingIn;
+  Kill(move);
   rect.SetLocalScale(1);
   RectTransform& text = textLayout->rect;
   text.SetAnchoredPosition({0, 0});

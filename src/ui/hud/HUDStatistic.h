@@ -37,6 +37,8 @@ class HUDStatistic : public engine::RectPart {
       animationTextGoesOut;
   State state = State::Hidden;
   float flarePlace = 0;  // local x
+  engine::Ref<engine::Tween> move;
+  float moveTo = 0;  // pixels from the lower edge
   std::string format, unit, prefix;
 };
 

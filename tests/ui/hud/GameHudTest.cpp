@@ -1,8 +1,10 @@
+#include "data/sheets/ui/TutorialPopup.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Assets.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserSettingsData.h"
+#include "profile/UserTutorialData.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "services/AdsManager.h"
@@ -11,6 +13,7 @@
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/hud/GameHUDModule.h"
 #include "ui/hud/GameScreen.h"
+#include "ui/hud/HUDStatistic.h"
 #include "ui/hud/PauseScreenMenus.h"
 #include "ui/hud/PauseScreenModule.h"
 #include "ui/hud/RaceExtenderPopup.h"
@@ -138,6 +141,22 @@ TEST_F(GameHud, AHintEndsByItsButtonOrWhenAMoreUrgentOneComes) {
 }
 
 // A swipe is shown until the player makes it, also after a pause.
+TEST_F(GameHud, WhatIsTaughtOnceTakesAHintsPlace) {
+  DRace race;
+  race.isEndless = true;
+  race.raceMode = Mode::Takedown;
+  Begin(race);
+  SceneObject::Create("race")->Add<GameEngine>();
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Rampage, 1, true);
+  Tell(HUD_EVENT_TYPE::brake_reminder);
+  Play(1);
+  Tell(HUD_EVENT_TYPE::furyModeStarted);
+  Play(1);
+  const auto lesson = popups->CurrentPopup().As<Popups::ConversationPopup>();
+  ASSERT_TRUE(lesson && popups->ActivePopups().size() == 1);
+  EXPECT_EQ(lesson->ConvoData(), Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Rampage2());
+}
+
 TEST_F(GameHud, ArrowsShowTheWayToSwipeUntilItIsDone) {
   const Ref<SceneObject> swipes = Find("TutorialAnimator"), up = swipes->Child("Up/Arrows"), down = swipes->Child("Down/Arrows");
   const Ref<Animator> animator = swipes->Get<Animator>();
@@ -153,6 +172,16 @@ TEST_F(GameHud, ArrowsShowTheWayToSwipeUntilItIsDone) {
   animator->SetBool("boost", false);
   Frames(60);
   EXPECT_FALSE(up->IsActive());
+}
+
+TEST_F(GameHud, WhatIsCountedKeepsItsRowWhileOthersComeAndGo) {
+  HUDStatistic& label = *screen->object->All<HUDStatistic>(Reach::Below, true).front();
+  const float row = label.rect.Position().y;
+  label.MoveRelativeVertical(50, nullptr, .15f);  // one above it has left
+  Play(.17);
+  label.MoveRelativeVertical(-50, nullptr, 0);  // and the next one comes
+  Play(1);
+  EXPECT_NEAR(label.rect.Position().y, row, .1f);
 }
 
 TEST_F(GameHud, AWeakerShakeWaitsForAStrongerOne) {
