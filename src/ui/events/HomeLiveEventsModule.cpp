@@ -278,6 +278,8 @@ void HomeLiveEventsModule::SelectItem(Item chosen) {
 }
 
 void HomeLiveEventsModule::OnItemPressed(Item item) {
+  Kill(std::exchange(selection, nullptr));  // the player was faster
+  EventIdToSelectWhenLoaded = "";
   const bool mayGo = !std::exchange(isInCooldown, true);
   item->SetPressable(false);
   Tween::Delay(pressCooldown, To(this, [this, item] {

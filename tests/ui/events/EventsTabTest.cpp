@@ -94,6 +94,12 @@ TEST_F(EventsTab, WhatIsThereEveryDayComesFirstAndWhatIsNewIsChosen) {
   tab->EventIdToSelectWhenLoaded = "VorlanEasy";
   Open();
   EXPECT_EQ(Chosen(), "VorlanEasy");
+
+  tab->SetVisible(false, true);
+  tab->SetVisible(true, true);
+  ASSERT_TRUE(world::Await([&] { return !Cards().empty(); }));
+  Press("Daily_Distance");
+  EXPECT_EQ(Chosen(), "Daily_Distance") << "whoever is faster than the tab chooses";
   EXPECT_FALSE(logged.Has("error"));
 }
 
