@@ -24,6 +24,7 @@
 #include "ui/versus/VersusLeaguesPopup.h"
 #include "ui/versus/VersusTierIcon.h"
 #include "ui/widgets/KovraButton.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 
@@ -125,18 +126,22 @@ void LeaderboardPopup::SetInfo() {
   if (eventInfo) CountdownTimersManager::SetTimer(timer, eventInfo->TimeExpires(), timerText, {}, {});
 }
 
-void LeaderboardPopup::SetVersusInfo() {
-  const auto versus = Progress().GetVersusInfo(gameMode);
-  const int league = versus ? versus->CurrentLeagueIndex() + 1 : 1;
-  leftTab->Setup(
-      UICopy::Setup_Versus_League()->copy() + (league < 10 ? " 0" : " ") + std::to_string(league), true, To(this, [this] {
-        rightTab->Select(false);
-        Show(true);
-      }));
-  rightTab->Setup(UICopy::Popup_Leaderboard_Global()->copy(), false, To(this, [this] {
+void LeaderboardPopup::SetTabs(const std::string& left, const std::string& right) {
+  leftTab->Setup(left, true, To(this, [this] {
+    rightTab->Select(false);
+    Show(true);
+  }));
+  rightTab->Setup(right, false, To(this, [this] {
     leftTab->Select(false);
     Show(false);
   }));
+}
+
+void LeaderboardPopup::SetVersusInfo() {
+  const auto versus = Progress().GetVersusInfo(gameMode);
+  const int league = versus ? versus->CurrentLeagueIndex() + 1 : 1;
+  SetTabs(
+      UICopy::Setup_Versus_League()->copy() + " " + StringHelpers::TwoDigits(league), UICopy::Popup_Leaderboard_Global()->copy());
   gameModeInfoText->SetText(versus ? versus->CurrentLeague()->copy() : gameMode->NameSplit());
   tierIcon->SetFromLeague(versus ? versus->CurrentLeague() : nullptr);
   gameModeTierText->object->SetActive(false);
@@ -148,14 +153,7 @@ void LeaderboardPopup::SetVersusInfo() {
 
 void LeaderboardPopup::SetChallengeInfo() {
   const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(eventInfo);
-  leftTab->Setup(UICopy::Popup_Leaderboard_Current()->copy(), true, To(this, [this] {
-    rightTab->Select(false);
-    Show(true);
-  }));
-  rightTab->Setup(UICopy::Popup_Leaderboard_Previous()->copy(), false, To(this, [this] {
-    leftTab->Select(false);
-    Show(false);
-  }));
+  SetTabs(UICopy::Popup_Leaderboard_Current()->copy(), UICopy::Popup_Leaderboard_Previous()->copy());
   gameModeInfoText->SetText(gameMode->NameSplit());
   const Row<DCopy> tier = challenge ? Data_Gameplay::ChallengeTiers().Item(challenge->TierID()).Get() : nullptr;
   gameModeTierText->SetText(tier ? tier->copy() : "");

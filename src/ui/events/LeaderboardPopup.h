@@ -54,6 +54,7 @@ class LeaderboardPopup : public UIPopupBase {
 
   void Initialise(ClosedCallback closed);
   void SetInfo();
+  void SetTabs(const std::string& left, const std::string& right);
   void SetVersusInfo();
   void SetChallengeInfo();
   void Show(bool left);

@@ -61,7 +61,8 @@ class RacesChaptersModule : public UIModule {
   engine::Routine AnimateSnapToCurrent();  // from the last race to the next
   engine::Routine AnimateSnapToCase();     // to the case that waits
   engine::Routine AnimateUnlock();         // the next race opens
-  Level GetNextAvailableLevel() const;     // none: there are no races
+  engine::Routine RideToAndUnlock(Level level);
+  Level GetNextAvailableLevel() const;  // none: there are no races
   Level GetLevelByRace(Row<DRace> race) const;
   Chapter GetChapterByRound(Row<DLadderRound> round) const;
   void AnimateNextItemSheen();

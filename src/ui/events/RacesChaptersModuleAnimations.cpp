@@ -29,17 +29,11 @@ Routine RacesChaptersModule::Open() {
 Routine RacesChaptersModule::AnimateInitialUnlock() {
   const Level current = GetNextAvailableLevel();
   if (!current) co_return;
-  const Chapter chapter = GetChapterByRound(current->Round());
   current->ShowLocked();
-  chapter->StartAnimateUnlock(current->Race());
+  GetChapterByRound(current->Round())->StartAnimateUnlock(current->Race());
   if (ResponsiveOrientationTrigger::currentOrientIsPortrait) container->SetAnchoredPosition({container->AnchoredPosition().x, 0});
   co_await Seconds(look);
-  SnapToRect(current->rect, ride);
-  chapter->AnimateUnlock(current->Race(), ride);
-  co_await Seconds(ride + .15f);
-  current->AnimateState(true);
-  co_await Seconds(flash);
-  AnimateNextItemSheen();
+  co_await RideToAndUnlock(current);
 }
 
 Routine RacesChaptersModule::AnimateSnapToCurrent() {
@@ -77,10 +71,14 @@ Routine RacesChaptersModule::AnimateUnlock() {
   while (UI::Spinner::IsTransitioning() || UI::Fader::IsFading()) co_await NextFrame();
   if (!skippedRace) Data_Audio::sounds().UIGameSetupRaceCompleted()->Play();
   co_await Seconds(skippedRace ? .2f : look);
-  SnapToRect(current->rect, ride);
-  chapter->AnimateUnlock(current->Race(), ride);
+  co_await RideToAndUnlock(current);
+}
+
+Routine RacesChaptersModule::RideToAndUnlock(Level level) {
+  SnapToRect(level->rect, ride);
+  GetChapterByRound(level->Round())->AnimateUnlock(level->Race(), ride);
   co_await Seconds(ride + .15f);
-  current->AnimateState(true);
+  level->AnimateState(true);
   co_await Seconds(flash);
   AnimateNextItemSheen();
 }

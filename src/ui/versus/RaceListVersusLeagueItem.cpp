@@ -149,7 +149,7 @@ Row<DCase> RaceListVersusLeagueItem::PrizeCase() const { return Data_Common::Ins
 
 void RaceListVersusLeagueItem::SetTier() {
   const Colour colour = state == State::Locked ? UIColors::Font_White.Alpha(.65f) : UIColors::Font_White;
-  leagueIndex->SetText(UICopy::Setup_Versus_League()->copy() + (index < 9 ? " 0" : " ") + std::to_string(index + 1));
+  leagueIndex->SetText(UICopy::Setup_Versus_League()->copy() + " " + StringHelpers::TwoDigits(index + 1));
   leagueNameLabel->SetText(League()->Name());
   for (auto& label : {leagueIndex, leagueNameLabel, multiplayerTitle}) label->SetColor(colour);
   leagueMastered->object->SetActive(state == State::Completed);

@@ -28,7 +28,9 @@ Routine RaceListVersusLeagueItem::PlayChangeOnceSeen() {
   info->ResetScoreChange();
   points->PlayChange(score - scoreChange, score, delay, To<&RaceListVersusLeagueItem::OnPointsShown>(this));
 }
-bool RaceListVersusLeagueItem::IsPlayingChange() const { return (waiting && !waiting->IsDone()) || points->IsPlaying() || holdsInput; }
+bool RaceListVersusLeagueItem::IsPlayingChange() const {
+  return (waiting && !waiting->IsDone()) || points->IsPlaying() || holdsInput;
+}
 
 void RaceListVersusLeagueItem::HoldInput(bool to) {
   if (std::exchange(holdsInput, to) != to) UIScreenManager::LockUIInput(to);

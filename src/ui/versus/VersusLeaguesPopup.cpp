@@ -93,7 +93,7 @@ void VersusLeagueItem::Show(const DVersus& versus, int index, State state) {
     look->Nearest("Background")->Get<RawImage>()->SetTexture(background);
   for (auto& look : {currentLeagueElements, completedLeagueElements, lockedLeagueElements}) {
     look->Nearest("Number")->Get<TextLabel>()->SetText(
-        UICopy::Setup_Versus_League()->copy() + (index < 9 ? " 0" : " ") + std::to_string(index + 1));
+        UICopy::Setup_Versus_League()->copy() + " " + StringHelpers::TwoDigits(index + 1));
     look->Nearest("PointsText")->Get<TextLabel>()->SetText(GetPointsRange(versus, index));
   }
   SetLeagueState(state);
