@@ -112,6 +112,15 @@ TEST_F(Events, AChainIsDrivenRaceByRace) {
   EXPECT_TRUE(
       progress[0]->State() == State::Completed && progress[1]->State() == State::Current && progress[2]->State() == State::Locked);
   EXPECT_EQ(progress[0]->GetImprovement(), 300);
+  const struct {
+    int previous, current, best;
+    bool isNewBest;
+  } runs[] = {{0, 1200, 1200, true}, {1500, 1200, 1500, false}, {1500, 1800, 1800, true}, {1500, -1, 1500, false}};
+  for (auto& [previous, current, best, isNewBest] : runs) {
+    ChainEventProgressData run(chain->GetRace(first), Value::Map{{"previous", previous}, {"current", current}, {"best", best}});
+    run.CheckState(false);
+    EXPECT_EQ(run.IsNewBest(), isNewBest) << current;
+  }
   event.ParseServerData(Value::Map{{"state", "Completed"}});
   EXPECT_EQ(event.State(), ChainEventInfo::EventState::Locked) << "a state that the game doesn't know";
   event.ParseServerData(Value::Map{{"state", "completed"}});

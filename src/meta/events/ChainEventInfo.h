@@ -16,6 +16,7 @@ class ChainEventProgressData {
   float BestScore() const { return bestScore; }
   bool HasPreviousScore() const { return previousScore > 0; }
   bool HasBestScore() const { return GetImprovement() > 0; }  // a better one than the current
+  bool IsNewBest() const { return state == ProgressState::Completed && currentScore > std::max(previousScore, 0.f); }
   float GetImprovement() const { return state == ProgressState::Completed ? std::max(bestScore - currentScore, 0.f) : 0; }
   ProgressState State() const { return state; }
   void CheckState(bool isCurrent) {

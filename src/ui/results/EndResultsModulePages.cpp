@@ -199,7 +199,7 @@ void EndResultsModule::SetChainData(const Shared<ChainEventInfo>& chain) {
   const auto progress = chain->GetRaceProgress(dynamic_cast<DChainRace*>(race.Get()));
   const bool isTakedown = race->IsModeEndlessTakedown();
   const int64_t score = isTakedown ? LevelGoalCheck::EndlessTakedownScores->TotalPoints() : GameEngine::lastPlayerPosition.value;
-  SetEndlessData(isTakedown, score, progress && progress->HasBestScore());
+  SetEndlessData(isTakedown, score, progress && progress->IsNewBest());
 
   using Analytics::Utilities;
   Utilities::SetOrientation();
