@@ -35,6 +35,7 @@ class VersusInfo : public EventInfo {
 
   // ---- the next race: first it is chosen, then come the opponents
   void SetInitialVersusRace();
+  void VersusExpiredWhileRacing() { SetStartEndTimes(0, 0, 0); }  // it is no longer in progress
   Row<DRace> GetRaceFromSeed(int fromSeed) override;  // not the last one again, if it can be helped
   void LoadVersusOpponents(delegateLoaded callback);  // -1 also when a recording failed: then HasOpponents says no
   void StopSearching();                               // nobody hears of it any more

@@ -45,6 +45,9 @@ class DSpecialEvent : public DLadder {
   // ---- its story; none: nobody speaks. Between the first and the last race of a round, what is said is up to chance.
   Row<DStoryCharacter> GetCharacter() const;
   static Row<DConvoData> GetDialogue(const std::string& id);
+  Row<DConvoData> GetEventIntroDialogue() const { return GetDialogue(eventIntro); }
+  Row<DConvoData> GetEventWinDialogue() const { return GetDialogue(eventWin); }
+  Row<DConvoData> GetEventLoseDialogue() const { return GetDialogue(eventLose); }
   Row<DConvoData> GetRaceStartDialogue(Row<DRace> race) const;
   Row<DConvoData> GetRaceWinDialogue(Row<DRace> race) const;
   Row<DConvoData> GetRaceLoseDialogue(Row<DRace>) const { return GetBanter(banterRaceLose); }

@@ -102,7 +102,7 @@ void HomeLiveEventsModule::OnSpecialEventCarSetup(Row<DServerCall> item, int err
   }
   if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
   const auto* series = dynamic_cast<DSpecialEvent*>(Progress().currentGameMode.Get());
-  const Row<DConvoData> intro = series ? DSpecialEvent::GetDialogue(series->eventIntro) : nullptr;
+  const Row<DConvoData> intro = series ? series->GetEventIntroDialogue() : nullptr;
   const auto closed = To<&HomeLiveEventsModule::OnSpecialEventIntroDialogueClosed>(this);
   if (!intro || !UI::Popups::ConversationPopup::ShowConversationPopup(intro, closed)) OnSpecialEventIntroDialogueClosed(nullptr);
 }

@@ -285,13 +285,19 @@ void LeaderboardPopup::PlacePlayerCard() {
 
 // ---- on
 
-void LeaderboardPopup::OnTierClick() {
-  VersusLeaguesPopup::Open(dynamic_cast<DVersus*>(gameMode.Get()), std::dynamic_pointer_cast<VersusInfo>(eventInfo));
-}
-void LeaderboardPopup::OnPrizesClick() {  // of a challenge: a league's are behind its icon
+static void TrackRewards(Row<DTracking> event, const char* kind, const std::string& name) {
   Analytics::Utilities::SetOrientation();
-  Data_Common::Tracking().Event_Events()->LogEvent(
-      {"Challenge", gameMode->en.substr(0, gameMode->en.find('|')), "Leaderboard"}, {"Press"}, {"Rewards"});
+  event->LogEvent({kind, name, "Leaderboard"}, {"Press"}, {"Rewards"});
+}
+
+// A league's prizes are behind its icon, a challenge's have a button.
+void LeaderboardPopup::OnTierClick() {
+  const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo);
+  if (versus && versus->CurrentLeague()) TrackRewards(Data_Common::Tracking().Event_Race(), "Versus", versus->CurrentLeague()->en);
+  VersusLeaguesPopup::Open(dynamic_cast<DVersus*>(gameMode.Get()), versus);
+}
+void LeaderboardPopup::OnPrizesClick() {
+  TrackRewards(Data_Common::Tracking().Event_Events(), "Challenge", gameMode->en.substr(0, gameMode->en.find('|')));
   CasePrizesPopup::ShowCasePrizesPopup(eventInfo, {});
 }
 

@@ -78,7 +78,7 @@ void RaceListVersusLeagueItem::AtCreation() {
   BaseScrollerItem::AtCreation();
   points = object->Get<VersusPoints>();
   tierButton->onClick.Add<&RaceListVersusLeagueItem::OnLeaguesClick>(this);
-  perksButton->onClick.Add<&RaceListVersusLeagueItem::OnLeaguesClick>(this);
+  perksButton->onClick.Add<&RaceListVersusLeagueItem::OnPerksClick>(this);
   raceButton->onClick.Add<&RaceListVersusLeagueItem::OnRaceClick>(this);
   object->Get<KovraButton>()->onClick.Add<&RaceListVersusLeagueItem::OnRaceClick>(this);
   leaderboardButton->onClick.Add<&RaceListVersusLeagueItem::OnLeaderboardClick>(this);
@@ -259,6 +259,10 @@ void RaceListVersusLeagueItem::OnLeaderboardClick() {
 }
 void RaceListVersusLeagueItem::OnLeaguesClick() {
   Track("League Info");
+  Popups::VersusLeaguesPopup::Open(versus, info);
+}
+void RaceListVersusLeagueItem::OnPerksClick() {
+  Track("Prizes");
   Popups::VersusLeaguesPopup::Open(versus, info);
 }
 

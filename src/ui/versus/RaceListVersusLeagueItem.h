@@ -38,6 +38,7 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   void OnClaimClick();
   void OnLeaderboardClick();
   void OnLeaguesClick();
+  void OnPerksClick();
   void OnFocused() override;
   void AtCreation() override;
   void AtEnable() override;
