@@ -51,7 +51,6 @@ void DeviceConfigurator::AtCreation() {
   Quality().textureLimit = UserSettingsData::Quality()->masterTextureLimit;
   ApplyEdges(true);
   defaultFrameRate = UserSettingsData::ProMotion120FPS() == 1 ? 120 : 60;
-  ChooseMenuSaving();
   ShadowDistance = std::max(87.f, Quality().shadowDistance);
   GameStateChange(GameState::MENU, true);
 }
@@ -175,7 +174,6 @@ void DeviceConfigurator::SetQualityLevel() {
   Quality().textureLimit = UserSettingsData::Quality()->masterTextureLimit;
   if (Instance) {
     Instance->ApplyEdges(false);
-    Instance->ChooseMenuSaving();
     Instance->GameStateChange(Instance->currentGameState, true);
   }
 }
@@ -188,6 +186,7 @@ int DeviceConfigurator::GetDrawDistance() const {
 // ---- frame rates
 
 void DeviceConfigurator::GameStateChange(GameState gameState, bool force) {
+  if (force) ChooseMenuSaving();  // the player may have another wish now
   if (force || gameState != currentGameState)
     SetTargetFrameRate(gameState == GameState::MENU && AllowBatterySavingMenu ? menuFrameRate : defaultFrameRate);
   currentGameState = gameState;

@@ -16,6 +16,9 @@
 
 using engine::Value;
 
+// The next session may leave out the sections that the device has.
+static engine::Static<bool> initWithLocalCaching{true};
+
 bool UserData::IsLoggedIn() const { return ServerSettings().HasSyncedServerTime && UserID() > 0; }
 bool UserData::HasSessionID() const { return ServerSettings().HasSessionID(); }
 SocialNetworkID UserData::NameSource() const { return Get("account_nameSource", SocialNetworkID::None); }
@@ -55,11 +58,14 @@ Value::Map UserData::SessionInitValues() {
     if (!call) continue;  // of another version
     QuonLog::LogError("App shutdown before [" + id + "] call could be completed. App will resync data (if required)");
     HideFlags::AskFor(call->hideFlag);
+    if (call->hideFlag == "ALL") initWithLocalCaching = false;
   }
   Delete(DServerCall::unanswered);
 
   UserData& user = Storage::User();
   Value::Map values = Server::ServerInitVars();
+  const bool isCaching = std::exchange(initWithLocalCaching.value, true);
+  if (!isCaching && !HideFlags::AreServersWish() && !ServerSettings().IsServerVersionNew()) return values;
   const bool isDataHere = user.UserID() && engine::Settings::AreLatest();
   const bool needsAll = !isDataHere || Get("RefreshUserInfo", false);
   for (const std::string flag : HideFlags::all) {

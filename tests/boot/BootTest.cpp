@@ -47,6 +47,17 @@ TEST(DeviceConfigurator, DrawsFewerPixelsWithoutAGraphicsCard) {
   EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(1920, 1080, 8).row->id, "Low_50p");
 }
 
+TEST(DeviceConfigurator, SparesTheBatteryInMenusAsSoonAsThePlayerWants) {
+  const auto device = world::Make<DeviceConfigurator>();
+  for (const bool saves : {true, false}) {
+    UserSettingsData::SetBatterySavingMenus(saves);
+    device->GameStateChange(DeviceConfigurator::GameState::MENU, true);
+    EXPECT_EQ(device->TargetFrameRate(), saves ? 30 : 60);
+    device->GameStateChange(DeviceConfigurator::GameState::GAME_PLAY, false);
+    EXPECT_EQ(device->TargetFrameRate(), 60);
+  }
+}
+
 TEST(QualityEnabled, IsThereFromItsStepOn) {
   auto rain = world::Make<Kovra::QualityEnabled>();
   Declaration said;

@@ -13,7 +13,11 @@ struct HideFlags {
     for (const char* flag : all)
       if (section == flag || section == "ALL") Storage::Set(flag, 0);
   }
+  // The server has asked the device to fetch some.
+  static bool AreServersWish() { return Storage::Get("hideFlagsUpdate", 0) == 1; }
+  static void SetServersWish() { Storage::Set("hideFlagsUpdate", 1); }
   static void Forget() {
     for (const char* flag : all) Storage::Delete(flag);
+    Storage::Delete("hideFlagsUpdate");
   }
 };

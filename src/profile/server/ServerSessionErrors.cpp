@@ -153,6 +153,7 @@ void ServerSession::ApplyRefreshList(const Value& reply) {
   const Value& list = reply["result"]["extra"]["refresh"];
   if (!list.IsList() && !list.IsNone()) QuonLog::LogError("the server's list of sections to refresh is no list");
   for (const Value& section : list.AsList()) HideFlags::AskFor(section.AsText());
+  if (list.Count()) HideFlags::SetServersWish();
 }
 
 void ServerSession::LogServerError(int code) const {

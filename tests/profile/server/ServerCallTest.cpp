@@ -228,7 +228,7 @@ TEST_F(ServerCalls, AnErrorCanAskForSectionsOfTheProfile) {
   });
   Storage::Set("account_userID", int64_t(5));
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::CAR_ALREADY_OWNED);
-  EXPECT_TRUE(Storage::Get("hideCases", 1) == 0 && Storage::Get("hideGarage", 1) == 1);
+  EXPECT_TRUE(Storage::Get("hideCases", 1) == 0 && Storage::Get("hideGarage", 1) == 1 && Storage::Get("hideFlagsUpdate", 0) == 1);
   EXPECT_EQ(Storage::Get("account_userID", int64_t(0)), 5);
 }
 
