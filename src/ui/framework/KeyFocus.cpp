@@ -143,9 +143,10 @@ static Thing Only(KovraButton::ReturnKeyUse use) {
 
 // ---- where
 
+static bool IsRace(ENGINESTATE state) { return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == state; }
 static bool IsDriving() {
   return UIScreenManager::CurrentScreen() == UIScreenType::Game && !UIPopupManager::IsAnyPopupOpen() &&
-      !(GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::paused);
+      !IsRace(ENGINESTATE::paused);
 }
 static bool IsWaiting() {
   const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault();
@@ -166,11 +167,11 @@ void KeyFocus::EachFrame() {
     Input::TouchUp(0);
   }
   PressWithReturn();
-  if (IsDriving()) {
-    chosen = nullptr;
-    arrow = Key::None;  // who still holds one at the race's end doesn't mean the results
+  if (IsDriving() || IsRace(ENGINESTATE::running)) {  // also while somebody gives a hint
+    arrow = Key::None;                                // who still holds one at the race's end doesn't mean the results
     drivenUntil = Clock::realTime;
   }
+  if (IsDriving()) chosen = nullptr;
   if (IsDriving() || IsWaiting()) return;
   if (isUsed) Keep();
   static constexpr std::pair<Key, Vector2> arrows[] = {

@@ -210,7 +210,7 @@ class GameHUDModule : public UIModule {
   void OnDamageInflictedByPlayer(const DamageInflictedEvent& ev);
   void OnRampageStarted();
   // "lowered" by so many units, what it speaks of stays free.
-  void ShowLessonInSlowMotion(engine::Row<DConvoData> line, engine::Ref<KovraEngine::ScriptedSequence> sequence, float lowered = 0);
+  void ShowLessonInSlowMotion(engine::Row<DConvoData> line, engine::Ref<KovraEngine::ScriptedSequence> sequence);
   void OnControlsChanged();
 
   engine::Ref<HUDHeader> m_Header;

@@ -443,13 +443,12 @@ void GameHUDModule::OnTapControlsReminder() {
 
 // ---- the first takedown, the first rampage
 
-void GameHUDModule::ShowLessonInSlowMotion(Row<DConvoData> line, Ref<ScriptedSequence> sequence, float lowered) {
+void GameHUDModule::ShowLessonInSlowMotion(Row<DConvoData> line, Ref<ScriptedSequence> sequence) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !mCachedPopupsByEventType) return;  // the race has ended meanwhile
   if (sequence) race->SetScriptedSequence(sequence, true);
   CloseHints();
   ConversationPopupSettings settings;
-  settings.PanelOffset = {0, -lowered};
   settings.OnClosed = To(this, [this](Ref<UIPopupBase>) {
     if (!IsGone()) m_FuryMode->DisplayOnTop(false);
     if (const Ref<GameEngine> now = GameEngine::InstanceOrDefault()) now->RemoveCurrentScriptedSequence();
@@ -458,9 +457,6 @@ void GameHUDModule::ShowLessonInSlowMotion(Row<DConvoData> line, Ref<ScriptedSeq
     (*mCachedPopupsByEventType)[playerInflictedDamage] = popup;
   TriggerResponse(false);
 }
-
-// Units: it is what the lesson is about, and on a wide screen the speaker needs room for their head.
-static float BelowTheFlame() { return Canvas::shape == eShape::Portrait ? 260 : 95; }
 
 static Ref<ScriptedSequence> HintSequence(Ref<ScriptedSequence> EngineHintManager::*which) {
   const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
@@ -478,7 +474,7 @@ void GameHUDModule::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
   } else if (tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown) && tutorials.GetTutorialProgress(Tutorial::Rampage) == 0) {
     m_FuryMode->DisplayOnTop(true);
     Later(.15f, To(this, [this, slow] {
-      ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage1(), HintSequence(slow), BelowTheFlame());
+      ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage1(), HintSequence(slow));
     }))->SetTarget(this);
     tutorials.SetTutorialProgress(Tutorial::Rampage, 1, false);
   }
@@ -488,7 +484,7 @@ void GameHUDModule::OnRampageStarted() {
   if (Tutorials().GetTutorialProgress(Tutorial::Rampage) != 1) return;
   const auto slow = &EngineHintManager::boostReminderHintSequence;
   Later(.1f, To(this, [this, slow] {
-    ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage2(), HintSequence(slow), BelowTheFlame());
+    ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage2(), HintSequence(slow));
   }))->SetTarget(this);
   Tutorials().SetTutorialComplete(Tutorial::Rampage);
 }

@@ -1,4 +1,5 @@
 #include "ui/hud/HUDHeader.h"
+#include "core/extensions/SceneExtensions.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "ui/framework/UIColors.h"
@@ -26,15 +27,10 @@ void HUDHeaderSegment::Declare(Declaration& d) {
   FIELD(m_OverlayPulseMinAlpha);
 }
 
-template <class T> static Ref<T> FindOrAdd(SceneObject& on) {
-  Ref<T> found = on.Get<T>();
-  return found ? found : on.Add<T>();
-}
-
 void HUDHeaderSegment::AtCreation() {
   if (m_Overlay) m_Overlay->object->SetActive(false);
-  mContentCanvas = FindOrAdd<CanvasGroup>(*m_ContentContainer->object);
-  mWarningSignaler = FindOrAdd<HUDWarningSignaler>(*object);
+  mContentCanvas = SceneObjectExtensions::GetOrAddComponent<CanvasGroup>(m_ContentContainer->object);
+  mWarningSignaler = SceneObjectExtensions::GetOrAddComponent<HUDWarningSignaler>(object);
   mWarningSignaler->WarningStarted.Add<&HUDHeaderSegment::OnWarningStarted>(this);
   mWarningSignaler->WarningStopped.Add<&HUDHeaderSegment::OverlayPulseStop>(this);
 }

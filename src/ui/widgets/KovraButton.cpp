@@ -1,6 +1,7 @@
 #include "ui/widgets/KovraButton.h"
 #include "boot/Assets.h"
 #include "core/Timers.h"
+#include "core/extensions/SceneExtensions.h"
 #include "data/sheets/audio/sounds.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Frame.h"
@@ -357,22 +358,17 @@ Ref<Graphic> KovraButton::InternalAddGlowGraphic(Ref<Graphic> graphic, Ref<RectT
   return copy;
 }
 
-template <class T> static Ref<T> GetOrAdd(SceneObject& object) {
-  Ref<T> there = object.Get<T>();
-  return there ? there : object.Add<T>();
-}
-
 Ref<Graphic> KovraButton::CloneGraphic(Graphic& graphic, SceneObject& container) {
   auto* image = dynamic_cast<Image*>(&graphic);
   auto* raw = dynamic_cast<RawImage*>(&graphic);
   if (!image && !raw) return nullptr;
-  GetOrAdd<LayoutElement>(container)->SetIgnore(true);
+  SceneObjectExtensions::GetOrAddComponent<LayoutElement>(&container)->SetIgnore(true);
   if (image) {
-    Ref<Image> copy = GetOrAdd<Image>(container);
+    Ref<Image> copy = SceneObjectExtensions::GetOrAddComponent<Image>(&container);
     copy->CopyLook(*image);
     return copy;
   }
-  Ref<RawImage> copy = GetOrAdd<RawImage>(container);
+  Ref<RawImage> copy = SceneObjectExtensions::GetOrAddComponent<RawImage>(&container);
   copy->SetTexture(raw->GetTexture());
   return copy;
 }

@@ -1,6 +1,10 @@
+#include "data/sheets/ui/MessagePopup.h"
 #include "engine/interface/Controls.h"
+#include "race/session/GameEngine.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/framework/Fader.h"
+#include "ui/framework/KeyFocus.h"
+#include "ui/framework/MessagePopup.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIModuleGroup.h"
 #include "ui/home/Header.h"
@@ -189,6 +193,21 @@ TEST_F(Keys, WhoStillSteersAsTheRaceEndsChoosesNothing) {
   Input::KeyUp(Key::Up);
   EXPECT_EQ(After({Key::Return}), "GoOn");
   EXPECT_EQ(After({Key::Up, Key::Return}), "A");
+}
+
+TEST_F(Keys, ArrowsSteerWhileSomebodyGivesAHint) {
+  Go(T::Game);
+  const Ref<GameEngine> race = SceneObject::Create("race")->Add<GameEngine>();
+  const auto hint =
+      UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_QuitRace(), nullptr);  // any with two buttons
+  Play(1);
+  EXPECT_EQ(After({Key::Left, Key::Left}), "");
+  const Ref<KeyFocus> keys = SceneObject::FindInScenes<KeyFocus>();
+  const std::string asked = keys->Chosen() ? keys->Chosen()->name : "";
+  race->SetEngineState(ENGINESTATE::running);
+  Play(1);
+  After({Key::Right, Key::Right});
+  EXPECT_TRUE(hint && keys->Chosen() && keys->Chosen()->name == asked);
 }
 
 TEST_F(Keys, LinksInTextsAreReachedButNeverChosenByThemselves) {
