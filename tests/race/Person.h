@@ -75,23 +75,37 @@ class Person {
 
   float Turn(const KovraEngine::DriftCar& car) {  // radians to the right that the car still has to turn
     KovraEngine::AISteering::AheadPointData ahead;
+    constexpr float foreseen = .5f, aimsAt = 12;  // s that the car's way across the road is thought ahead; m from who is rammed
     const Vector3 velocity = car.Handling()->velocity(), nose = car.object->Transform()->Forward(),
                   place = car.object->Transform()->Position();
     const float speed = engine::Magnitude(velocity);
     if (!car.Navigator()->TryFindPointAheadOnSteeringPath(12 + speed * .9f, ahead)) return 0;
     target = skill.hunts ? Target(car) : nullptr;
+    const Vector3 heading = speed > 5 ? engine::Normalized(velocity) + nose : nose;
+    const auto turnTo = [&](Vector3 way) {
+      const float turn = std::atan2(way.x, way.z) - std::atan2(heading.x, heading.z);
+      return std::remainder(turn, 2 * std::numbers::pi_v<float>) -
+          .25f * car.Handling()->carRB->AngularVelocity().y;  // it turns already
+    };
+    if (target)
+      if (const Vector3 way = WayToMeet(car, *target); engine::Magnitude(way) < aimsAt) return turnTo(way);
     float to = 0;  // m to the right of the road's middle
     if (KovraEngine::AISteering::AheadPointData there;
         target && car.Navigator()->TryFindPointAheadOnSteeringPath(engine::Distance(engine::PlaceOf(*target), place), there))
       to = engine::Clamp(Beside(engine::PlaceOf(*target) - there.Position, there.Forward), -8, 8);
     if (skill.looksOut) to = FreeLane(car, speed, to);
-    const float own = Beside(place - ahead.NavigatorPositionOnPath, car.GetPlanarTrackForward());
+    const float own = Beside(place + velocity * foreseen - ahead.NavigatorPositionOnPath, car.GetPlanarTrackForward());
     const float hurry = target ? 1.f : .4f;
     const Vector3 aim =
         ahead.Position + engine::Cross(engine::Vector3Up, ahead.Forward) * (to + (to - own) * (to == 0 ? 0 : hurry));
-    const Vector3 way = aim - place, heading = speed > 5 ? engine::Normalized(velocity) + nose : nose;
-    const float turn = std::remainder(std::atan2(way.x, way.z) - std::atan2(heading.x, heading.z), 2 * std::numbers::pi_v<float>);
-    return turn - .25f * car.Handling()->carRB->AngularVelocity().y;  // it turns already
+    return turnTo(aim - place);
+  }
+
+  // To where the other will be when the car reaches it.
+  static Vector3 WayToMeet(const KovraEngine::DriftCar& car, const KovraEngine::DriftCar& other) {
+    const Vector3 way = engine::PlaceOf(other) - engine::PlaceOf(car), pace = other.Handling()->velocity();
+    const float closing = engine::Dot(car.Handling()->velocity() - pace, engine::Normalized(way));
+    return way + pace * std::min(engine::Magnitude(way) / std::max(closing, 1.f), 1.f);
   }
 
   // m to the right

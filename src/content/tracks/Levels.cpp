@@ -115,8 +115,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   const bool isClose = std::ranges::find(level.areas, Area::Docks) != level.areas.end();
   const int calm = Has(level.title, {"Finale", "mountAlameda"}) ? 4 : flies ? 0 : isClose ? 3 : 2;
   // of each place enough to be there
-  const int tight = Has(level.title, {"siloDrop"}) ? 2 : 0;  // fewer: somebody races there against the clock
-  const int count = std::max(flies || Has(level.title, {"versus", "Versus"}) ? longRace - tight : usual, areas * 3);
+  const int count = std::max(flies || Has(level.title, {"versus", "Versus"}) ? longRace : usual, areas * 3);
   if (Has(level.title, {"containerRun"})) seed += 3;  // on the first road of these dice hardly anybody won
   Dice dice{int32_t(seed)};
   track.useFixedTrackSet = true;

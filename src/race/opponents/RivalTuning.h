@@ -126,6 +126,11 @@ struct TakedownTargetTuning {
     float extraSpeed = 2.5f, longestAfter = 2, extraSpeedAfter = 5;  // the second in s
   } overtaken;
 
+  // On a road without end, who lies so far behind comes in again ahead: at a standstill it would be out of the race. In m
+  struct {
+    float mostLead = -250, ahead = 300;
+  } lost;
+
   // For the first seconds of the race nobody is to be caught.
   struct {
     float seconds = 3, range = 60, fadesOver = 65, closeRange = 30, close = .33f, closeTank = .5f, overtaken = .5f;

@@ -9,6 +9,9 @@
 #include "race/opponents/RivalTuning.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
+#include "race/takedowns/TakedownOpponentData.h"
+#include "race/track/LevelController.h"
+#include "vehicle/assembly/Vehicle.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
 
@@ -59,6 +62,7 @@ void TakedownOpponentLogic::EachFrame() {
   StayAhead(lead, delta);
   KeepWithinReach(lead);
   RemindToBrake(lead);
+  ComeInAgain(lead);
   Car->Handling()->ApplySpeedModifiers(speed, 1, extra);
 
   _numNodesAheadCheckTimer += delta;
@@ -194,6 +198,34 @@ void TakedownOpponentLogic::KeepWithinReach(float lead) {
   if (_isLowestRank && lead > tuning.nextLead && Car->AIParityValue < tuning.nextMostParity) speed = std::min(speed, 0.f);
   if (lead > tuning.farLead) speed = std::min(speed, tuning.farMostSpeed);
   if (lead > tuning.lostLead && speed >= 0) speed = -1;
+}
+
+void TakedownOpponentLogic::ComeInAgain(float lead) {
+  const Ref<GameEngine> race = GameEngine::Instance();
+  const Ref<LevelController> level = race->Level();
+  if (lead > targetTuning.lost.mostLead || !AllowSlowdownForPlayer || race->EngineState() != ENGINESTATE::running || !level ||
+      !level->IsEndless())
+    return;
+  // Bosses are placed by their controller, all targets of an endless race by its logic.
+  const Ref<TakedownOpponentData> worth = Car->object->Get<TakedownOpponentData>();
+  if (race->IsEndlessTakedownMode() || (worth && worth->TargetType == TakedownTargetType::Boss)) return;
+  const Ref<AISteering> way = GameEngine::PlayerCar()->Navigator();
+  AISteering::AheadPointData there;
+  float height;
+  if (way && way->TryFindPointAheadOnSteeringPath(targetTuning.lost.ahead, there) &&
+      level->TryGetGroundHeightAt(there.Position, height, 5))
+    ComeInAt(there.Position, engine::LookRotation(there.Forward));
+}
+
+void TakedownOpponentLogic::ComeInAt(Vector3 place, engine::Quaternion rotation) {
+  Car->object->Transform()->SetPositionAndRotation(place, rotation);
+  Car->object->SetActive(true);
+  Car->vehicle->ResetCrash();
+  Car->DidFallThroughLevel = false;
+  if (Navigator) Navigator->ResetLTP();
+  Car->collectInitialSteeringNodes();
+  Car->Handling()->SnapToGround(100);
+  Car->Handling()->Reset(1);
 }
 
 // Who has driven past the last target is told that there are brakes, once in their life.

@@ -15,7 +15,9 @@ class TakedownOpponentLogic : public RivalLogic {
   bool CanBoost() const override;
   bool DidEscape() const;  // behind the finish it can't be caught any more
   void AdjustGroupSeparationVal(float by);
-  void ResetState();  // to serve again from a pool
+  // To serve again: from a pool; further along the road, whole and at full speed
+  void ResetState();
+  void ComeInAt(engine::Vector3 place, engine::Quaternion rotation);
 
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override { DrawTimers(); }
@@ -32,6 +34,7 @@ class TakedownOpponentLogic : public RivalLogic {
   float ExtraSpeed(float delta);
   void StayAhead(float lead, float delta);
   void KeepWithinReach(float lead);
+  void ComeInAgain(float lead);
   void RemindToBrake(float lead) const;
   bool IsAtEndOfTrack() const;
 
@@ -40,7 +43,7 @@ class TakedownOpponentLogic : public RivalLogic {
   float _rivalComparisonTimer = 0, _numNodesAheadCheckTimer = 0;  // s
   float _playerOvershootSpeedUp = 0, _overshootBuffer = 0;        // while the player is level or past; what is left of it
   float _gameplayStayAheadBuffer;                                 // s of the race
-  bool _isLowestRank = false;  // no other is between the player and it
+  bool _isLowestRank = false;                                     // no other is between the player and it
 };
 
 }  // namespace KovraEngine

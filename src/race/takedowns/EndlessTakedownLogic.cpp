@@ -11,6 +11,7 @@
 #include "profile/UserProgressData.h"
 #include "race/modes/DGameMode.h"
 #include "race/opponents/AISteering.h"
+#include "race/opponents/TakedownOpponentLogic.h"
 #include "race/replays/DGhost.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
@@ -21,9 +22,7 @@
 #include "race/track/GenericEventNode.h"
 #include "race/track/LevelController.h"
 #include "race/track/TrackManager.h"
-#include "vehicle/assembly/Vehicle.h"
 #include "vehicle/physics/DriftCar.h"
-#include "vehicle/physics/DriftHandling.h"
 
 using engine::Ref, engine::SceneObject, engine::Vector3;
 using enum TakedownTargetType;
@@ -231,14 +230,7 @@ void EndlessTakedownLogic::SpawnOpponentIfRequired() {
 void EndlessTakedownLogic::TeleportOpponentInFrontOfPlayer(DriftCar& car) {
   UpdateDynamicSpawnPoint(m_OpponentTeleportAheadDistance);
   const engine::Transform& spawn = *mSpawnNode->object->Transform();
-  car.object->Transform()->SetPositionAndRotation(spawn.Position(), spawn.Rotation());
-  car.object->SetActive(true);
-  car.vehicle->ResetCrash();
-  car.DidFallThroughLevel = false;
-  if (car.Navigator()) car.Navigator()->ResetLTP();
-  car.collectInitialSteeringNodes();
-  car.Handling()->SnapToGround(100);
-  car.Handling()->Reset(1);
+  car.TDLogic->ComeInAt(spawn.Position(), spawn.Rotation());
 }
 
 void EndlessTakedownLogic::DespawnOpponent(Car car) {

@@ -1,4 +1,4 @@
-// How rivals drive that race for a place.
+// How rivals drive.
 #include <gtest/gtest.h>
 #include "race/track/TrackManager.h"
 #include "tests/race/RaceBench.h"
@@ -60,4 +60,18 @@ TEST(Rivals, KnowWhereTheyAreAlsoWhenTheirPlaceOnTheLineHasGone) {
   bench.Run(1 / 60.f);
   EXPECT_TRUE(driver->NearestNode());
   EXPECT_GE(rival->TrackProgress(), progress);
+}
+
+TEST(Rivals, ComeInAgainOnceTheyAreLostBehindOnARoadWithoutEnd) {
+  for (const bool hasEnd : {false, true}) {
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(6000);
+    bench.level->trackManager = bench.level->object->Add<TrackManager>();
+    bench.level->trackManager->useFixedTrackSet = hasEnd;
+    bench.AddPlayer("skylineR34", middling, {0, 0, 3500});
+    const Ref<DriftCar> target = bench.AddRival("skylineR34", {0, 0, 3200});
+    bench.Run(.5f);
+    EXPECT_EQ(target->TrackProgress() > bench.player->TrackProgress() + 200, !hasEnd);
+  }
 }
