@@ -88,6 +88,19 @@ TEST(Driving, ScrapesAlongAWall) {
   }
 }
 
+TEST(Driving, TurnsAlongAWallThatItHasHitHeadOn) {
+  for (const float degrees : {75, 90, 110}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("skylineR34");
+    bench.AddSheet(Layers::EngineWall, {-.5f, -1, -50}, {0, 5, 0}, {0, 0, 2000});
+    bench.player->RespawnAt({-12, 0, 0}, AngleAxis(degrees, Vector3Up), false);
+    bench.SetSpeed(40);
+    bench.RunUntil([&] { return bench.player->collisionResolver->GrindTime() > 0; });
+    EXPECT_LT(bench.RunUntil([&] { return bench.Handling().velocity().z > 15; }), 2.5f) << degrees;
+  }
+}
+
 // Not the pictures in a second, but the road decides how the car goes.
 TEST(Driving, GoesTheSameWayAtAnyFrameRate) {
   std::vector<Vector3> ends;

@@ -406,8 +406,18 @@ void DriftHandling::ApplyAISteering(float steerVal) {
 }
 
 void DriftHandling::HoldOffWall(Vector3 wallNormal) {
-  _wallSide = Dot(object->Transform()->Right(), wallNormal) < 0 ? 1 : -1;
+  _wallNormal = wallNormal;
   _wallTime = .1f;
+}
+
+// Who drives into a wall head-on isn't held there: the car turns along it, the way the race goes. In rad/s to the right.
+float DriftHandling::TurnAlongWall() const {
+  constexpr float slow = 12, rate = 2.4f, leastFacing = .4f;  // m/s; rad/s; cosine
+  if (_wallTime <= 0 || _rbVelMag > slow || !IsPlayer() || NavigatorHasControl()) return 0;
+  if (Dot(_TransformForward, _wallNormal) > -leastFacing) return 0;
+  const Vector3 along = engine::Cross(engine::Vector3Up, _wallNormal);
+  const bool isAhead = Dot(along, _car->GetPlanarTrackForward()) > 0, isRight = Dot(along, _TransformRight) > 0;
+  return isAhead == isRight ? rate : -rate;
 }
 
 void DriftHandling::Steer(float step) {
@@ -426,12 +436,13 @@ void DriftHandling::Steer(float step) {
   _steerControl = Clamp01(_steerControl + 2 * step);
 
   _wallTime -= step;  // full lock against a wall would stop the car
-  const float turn = _wallTime > 0 && _clampedTurnAngle * _wallSide > 0 ? 0 : _clampedTurnAngle;
+  const float turn = _wallTime > 0 && _clampedTurnAngle * Dot(_TransformRight, _wallNormal) < 0 ? 0 : _clampedTurnAngle;
   Vector3 spin = carRB->AngularVelocity();
   _isTouchingGround = _numContactWheels > 0;
   if (_isTouchingGround) {
     _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * 10, .25f, 1));
     spin.y += _steerControl * (pace * rate * turn * _steeringMultiplier - spin.y);
+    if (const float along = TurnAlongWall(); along != 0) spin.y = along;
   } else {
     _steeringMultiplier = Clamp01(_steeringMultiplier - Clamp(step * 2.5f, .25f, 1));
     if (_car->CInput()->HasInput()) spin.y += _steerControl * (pace * rate * turn - spin.y) * .1f;

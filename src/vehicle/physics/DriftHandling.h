@@ -220,6 +220,7 @@ class DriftHandling : public engine::Component {
   void ApplyDriveForces(float step);
   void ApplySprings();
   void Steer(float step);
+  float TurnAlongWall() const;
   void UpdateBodyDynamics(float step);
 
   // DriftHandlingForces.cpp. weight: of the wheels at work, .2 for one in front, .4 or .5 for one behind
@@ -285,7 +286,8 @@ class DriftHandling : public engine::Component {
   float _straightLineSpeed = 0, _straightLineSpeedIncreaseBuffer = 0;
   float _gearSpeedRaw = 0, _topGearLevel = 0;
   float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0, _steerControl = 1, _steeringMultiplier = 1;
-  float _wallSide = 0, _wallTime = 0;  // 1: the wall that it scrapes is on the right; s
+  engine::Vector3 _wallNormal{0};  // of the wall that it touches, or did a moment ago
+  float _wallTime = 0;             // s until that is forgotten
   float _airBourneFrictionState = 1, _airBourneFrictionStateRate = 0;
   engine::Vector3 _dragCompensationVec{0}, _lastPosition{0};
   float _knockFrictionLoss = 0, _manualBrakeBuffer = 0, _brakeLightBuffer = 0;
