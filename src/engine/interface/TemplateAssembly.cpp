@@ -1,0 +1,200 @@
+// Templates are put together as text: what they use, set and repeat.
+#include <algorithm>
+#include <atomic>
+#include <map>
+#include <mutex>
+#include "engine/core/Assets.h"
+#include "engine/core/Register.h"
+#include "engine/core/Static.h"
+#include "engine/core/Workers.h"
+#include "engine/interface/Template.h"
+#include "engine/interface/TemplateText.h"
+
+namespace engine {
+
+static Static<std::map<std::string, std::string>> texts;  // given by hand
+
+static std::string TextOf(const std::string& path) {  // "" when there is no such file
+  auto given = texts.find(path);
+  if (given != texts.end()) return given->second;
+  return AssetPath("templates/" + path + ".json").empty() ? "" : ReadAsset("templates/" + path + ".json");
+}
+
+namespace {
+
+using Whole = std::shared_ptr<const Node>;
+
+// Those without fault that were put together already, by whichever thread.
+class KnownTemplates : StaticBase {
+ public:
+  Whole Find(const std::string& path) {
+    std::lock_guard lock(mutex);
+    const auto found = known.find(path);
+    return found == known.end() ? nullptr : found->second;
+  }
+  void Add(const std::string& path, const Whole& whole, int asOf) {
+    std::lock_guard lock(mutex);
+    if (asOf == edition) known[path] = whole;
+  }
+  void PutBack() override {
+    std::lock_guard lock(mutex);
+    known.clear();
+    ++edition;
+  }
+  int Edition() const { return edition; }
+
+ private:
+  std::mutex mutex;
+  std::map<std::string, Whole> known;
+  std::atomic<int> edition = 0;
+};
+KnownTemplates knownTemplates;
+
+class Assembler {
+ public:
+  std::vector<std::string> faults;
+
+  Whole Read(const std::string& path) {
+    if (Whole there = knownTemplates.Find(path)) return there;
+    if (std::find(open.begin(), open.end(), path) != open.end()) throw TemplateError(path + ".json: the template contains itself");
+    const int edition = knownTemplates.Edition();
+    const size_t faultsBefore = faults.size();
+    std::string text = TextOf(path);
+    const std::string name = path.substr(path.rfind('/') + 1);
+    if (text.empty() && !(MainThread::IsThis() && ComponentName::Find(name)))
+      throw TemplateError(path + ".json: there is no such template");
+    Node node = ReadNode(text.empty() ? Templates::Draft(name) : text, path + ".json");
+    open.push_back(path);
+    Expand(node, "");
+    open.pop_back();
+    const Whole whole = std::make_shared<const Node>(std::move(node));
+    if (faults.size() == faultsBefore) knownTemplates.Add(path, whole, edition);
+    return whole;
+  }
+
+ private:
+  void Fault(const Node& at, const std::string& where, const std::string& what) {
+    faults.push_back(at.Place() + ": " + (where.empty() ? "" : where + ": ") + what);
+  }
+
+  // Replaces "use", "set" and "repeat" by what they stand for.
+  void Expand(Node& node, const std::string& where) {
+    if (node.kind != Node::Map) return Fault(node, where, "an object is written as { … }");
+    ExpandChildren(node, where);
+    if (Node* use = node.Find("use")) {
+      Node used;
+      try {
+        used = *Read(std::string(use->text));
+      } catch (const TemplateError& e) {
+        return Fault(*use, where, e.what());
+      }
+      Merge(used, node);
+      node = std::move(used);
+    }
+    ApplySet(node, where);
+  }
+
+  void ExpandChildren(Node& node, const std::string& where) {
+    Node* children = node.Find("children");
+    if (!children) return;
+    std::vector<std::pair<std::string_view, Node>> all;
+    for (auto& [name, child] : children->members) {
+      Expand(child, Under(where, name));
+      Node* repeat = child.Find("repeat");
+      int count = repeat ? std::atoi(repeat->text.data()) : 1;
+      if (!repeat) {
+        all.emplace_back(name, child);
+        continue;
+      }
+      if (count < 1) Fault(*repeat, where, "\"repeat\" takes a number from 1 up");
+      std::erase_if(child.members, [](auto& m) { return m.first == "repeat"; });
+      for (int i = 1; i <= count; ++i) all.emplace_back(Kept(std::string(name) + std::to_string(i)), child);
+    }
+    children->members = std::move(all);
+  }
+
+  // "set" changes nodes below by their names; a change may itself hold one.
+  void ApplySet(Node& node, const std::string& where) {
+    Node* set = node.Find("set");
+    if (!set) return;
+    Node changes = std::move(*set);
+    std::erase_if(node.members, [](auto& m) { return m.first == "set"; });
+    for (auto& [name, change] : changes.members) {
+      const std::string there = Under(where, name);
+      Node* target = Below(node, name);
+      if (!target) {
+        Fault(change, where, "there is no one \"" + std::string(name) + "\" to set");
+        continue;
+      }
+      if (change.Find("use")) Expand(change, there);
+      else ExpandChildren(change, there);
+      Merge(*target, change);
+      ApplySet(*target, there);
+    }
+  }
+
+  // What `over` says goes before what `base` says; components and children are merged one by one.
+  void Merge(Node& base, const Node& over) {
+    for (auto& [key, value] : over.members)  // a plain value also replaces those for one shape
+      if (key.find('@') == key.npos)
+        std::erase_if(base.members, [&, &key = key](auto& m) { return m.first != key && Plain(m.first) == key; });
+    for (auto& [key, value] : over.members) {
+      Node* there = base.Find(key);
+      if (key == "use") continue;
+      if (!there) base.members.emplace_back(key, value);
+      else if (there->kind == Node::Map && value.kind == Node::Map && key != "rect") Merge(*there, value);
+      else *there = value;
+    }
+  }
+
+  // The nearest child of that name or path; two on one level are as bad as none.
+  Node* Below(Node& node, std::string_view path) {
+    const std::string_view first = path.substr(0, path.find('/'));
+    std::vector<Node*> level{&node}, found;
+    while (found.empty() && !level.empty()) {
+      std::vector<Node*> next;
+      for (Node* n : level)
+        if (Node* children = n->Find("children"))
+          for (auto& [name, child] : children->members) (name == first ? found : next).push_back(&child);
+      level = std::move(next);
+    }
+    if (found.size() != 1) return nullptr;
+    return first.size() == path.size() ? found[0] : Below(*found[0], path.substr(first.size() + 1));
+  }
+
+  std::vector<std::string> open;
+};
+
+}  // namespace
+
+std::shared_ptr<const Node> ReadTemplate(const std::string& path, std::vector<std::string>& faults) {
+  Assembler assembler;
+  const Whole whole = assembler.Read(path);
+  faults = std::move(assembler.faults);
+  return whole;
+}
+
+// ---- all that there are
+
+std::vector<std::string> Templates::All() {
+  std::vector<std::string> all;
+  for (std::string name : ListAssets("templates", ".json")) {
+    if (name.starts_with("templates/")) name = name.substr(10);
+    all.push_back(name.substr(0, name.size() - 5));
+  }
+  return all;
+}
+bool Templates::Exists(const std::string& path) { return !TextOf(path).empty(); }
+void Templates::SetText(const std::string& path, std::string text) {
+  texts[path] = std::move(text);
+  knownTemplates.PutBack();
+}
+void Templates::Prepare() {
+  for (const std::string& path : All()) {  // told when it is needed
+    try {
+      Assembler().Read(path);
+    } catch (const TemplateError&) {}
+  }
+}
+
+}  // namespace engine
