@@ -5,7 +5,8 @@
 // A message popup. Its text has the parts title|body|confirm|cancel|other button.
 class DMessageData : public DPopupData {
  public:
-  ENUM_IN_CLASS(eMessageType, NULL_ = -1, Common, Alert, CaseAlert)
+  // Warning: an alert whose yes gives something up, or pays
+  ENUM_IN_CLASS(eMessageType, NULL_ = -1, Common, Alert, CaseAlert, Warning)
 
   eMessageType messageType = eMessageType::Common;
 

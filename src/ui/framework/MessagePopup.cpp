@@ -5,6 +5,7 @@
 #include "engine/window/Screen.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/UIPopupManager.h"
+#include "ui/widgets/KovraButton.h"
 #include "ui/widgets/StringHelpers.h"
 #include "ui/widgets/TranslationElement.h"
 
@@ -64,7 +65,9 @@ void MessagePopup::Initialise(const DMessageData* message, int64_t endTime, cons
 
   if (!Screen::IsPortrait()) canResize = false;
   using Kind = DMessageData::eMessageType;
-  if (alertIcon) alertIcon->object->SetActive(message->messageType == Kind::Alert);
+  const bool isWarning = message->messageType == Kind::Warning;
+  if (alertIcon) alertIcon->object->SetActive(isWarning || message->messageType == Kind::Alert);
+  if (isWarning && confirmButton) confirmButton->Get<KovraButton>()->SetAtReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
   if (caseIcon) caseIcon->object->SetActive(message->messageType == Kind::CaseAlert);
   if (canResize) Resize();
   OnInitialise(std::move(callback));

@@ -22,6 +22,7 @@ class KovraButton : public engine::Button {
   void ReleasePressLock() { pointerPressId = NullPointerId; }
   void SetReplacementButton(engine::Ref<KovraButton> button) { replacementButton = button; }  // it gets this one's pointer
   ReturnKeyUse AtReturnKey() const { return returnKey; }
+  void SetAtReturnKey(ReturnKeyUse to) { returnKey = to; }
   void SetGlowOnPress(bool to) { glowOnPress = to; }
   bool GlowOnPress() const { return glowOnPress; }
 

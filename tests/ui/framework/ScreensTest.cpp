@@ -233,6 +233,18 @@ TEST_F(Keys, WhatPaysIsNeverChosenByItself) {
   EXPECT_EQ(After({Key::Down, Key::Return}), "Pay");
 }
 
+TEST_F(Keys, WhoOnlyPressesReturnDoesNotQuit) {
+  using UI::Popups::MessagePopup;
+  std::optional<MessagePopup::MessageResponse> answer;
+  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(),
+      To(this, [&](Ref<UIPopupBase> popup) { answer = popup.As<MessagePopup>()->Response(); }));
+  Play(1);
+  After({Key::Return, Key::Return});
+  Play(1);
+  After({Key::Return});
+  EXPECT_EQ(answer, MessagePopup::MessageResponse::Cancel);
+}
+
 TEST_F(Screens, LocksComeBack) {
   UIScreenManager::LockUIInput(true);
   {  // they overlap
