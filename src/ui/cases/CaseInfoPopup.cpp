@@ -1,13 +1,10 @@
 #include "ui/cases/CaseInfoPopup.h"
-#include "boot/Assets.h"
 #include "data/events/DPrize.h"
 #include "data/sheets/ui/Copy/General.h"
 #include "data/sheets/ui/Copy/Popup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "meta/events/SpecialEventInfo.h"
-#include "ui/cases/CaseInfoTooltip.h"
-#include "ui/cases/CasePrizesPopup.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/widgets/KovraButton.h"
@@ -19,17 +16,14 @@ namespace UI::Popups {
 REGISTER(CaseInfoPopup);
 
 void CaseInfoPopup::Declare(Declaration& d) {
-  UIPopupBase::Declare(d);
-  FIELD(caseImage);
+  CasesToWinPopup::Declare(d);
   FIELD(caseName);
   FIELD(requirement);
   FIELD(condition);
-  FIELD(caseInfoPrefab);
   FIELD(caseButton);
-  FIELD(closeButton);
 }
 void CaseInfoPopup::AtCreation() {
-  UIPopupBase::AtCreation();
+  CasesToWinPopup::AtCreation();
   caseButton->onClick.Add<&CaseInfoPopup::OnCaseClick>(this);
   closeButton->onClick.Add<&UIPopupBase::ClosePopup>(this);
 }
@@ -67,22 +61,6 @@ void CaseInfoPopup::ShowCase(Row<DCase> of) {
   if (!prize) return;
   caseImage->SetTexture(prize->GetTexture());
   caseName->SetText(prize->GetCopyText());
-}
-
-// ---- what is in it
-
-void CaseInfoPopup::ShowContent(Row<DCase> of, Vector3 at) {
-  if (of) CaseInfoTooltipManager::Show(*of, at, Panel()->object->Parent(), CaseInfoTooltip::Direction::Up);
-}
-void CaseInfoPopup::OnItemClick(Ref<CaseInfoItem> item) { ShowContent(item->Prize()->Case(), item->rect.Position()); }
-void CaseInfoPopup::AtPointerDown(PointerEvent&) { CaseInfoTooltipManager::Hide(); }
-void CaseInfoPopup::OnPopupClosed() {
-  CaseInfoTooltipManager::Hide();
-  UIPopupBase::OnPopupClosed();
-}
-void CaseInfoPopup::AtDestruction() {
-  Assets::UnloadResourcesTexture(caseImage);
-  UIPopupBase::AtDestruction();
 }
 
 }  // namespace UI::Popups

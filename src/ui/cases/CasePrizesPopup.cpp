@@ -51,16 +51,33 @@ Row<DPrize> CaseInfoItem::List(const EventInfo& event, size_t most, const Click&
   return tier->rewardLevels.front();
 }
 
-// ---- all of them
+// ---- what is in them
 
-void CasePrizesPopup::Declare(Declaration& d) {
+void CasesToWinPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
   FIELD(caseImage);
   FIELD(caseInfoPrefab);
   FIELD(closeButton);
 }
+
+void CasesToWinPopup::ShowContent(Row<DCase> of, Vector3 at) {
+  if (of) CaseInfoTooltipManager::Show(*of, at, Panel()->object->Parent(), CaseInfoTooltip::Direction::Up);
+}
+void CasesToWinPopup::OnItemClick(Ref<CaseInfoItem> item) { ShowContent(item->Prize()->Case(), item->rect.Position()); }
+void CasesToWinPopup::AtPointerDown(PointerEvent&) { CaseInfoTooltipManager::Hide(); }
+void CasesToWinPopup::OnPopupClosed() {
+  CaseInfoTooltipManager::Hide();
+  UIPopupBase::OnPopupClosed();
+}
+void CasesToWinPopup::AtDestruction() {
+  Assets::UnloadResourcesTexture(caseImage);
+  UIPopupBase::AtDestruction();
+}
+
+// ---- all of a round
+
 void CasePrizesPopup::AtCreation() {
-  UIPopupBase::AtCreation();
+  CasesToWinPopup::AtCreation();
   closeButton->onClick.Add<&CasePrizesPopup::OnCloseClick>(this);
 }
 
@@ -77,7 +94,7 @@ Ref<CasePrizesPopup> CasePrizesPopup::ShowCasePrizesPopup(Shared<EventInfo> even
 }
 
 void CasePrizesPopup::SetPrizes(const EventInfo& event) {
-  const Row<DPrize> first = caseInfoPrefab->List(event, mostPrizes, To<&CasePrizesPopup::OnCaseClicked>(this));
+  const Row<DPrize> first = caseInfoPrefab->List(event, mostPrizes, To<&CasePrizesPopup::OnItemClick>(this));
   if (first) caseImage->SetTexture(first->Case()->GetTexture());
 }
 
@@ -87,20 +104,6 @@ void CasePrizesPopup::OnCloseClick() {
     Data_Common::Tracking().Event_Race()->LogEvent({"Challenge", mode->en.substr(0, mode->en.find('|')), "Leaderboard"}, {"Close"});
   }
   ClosePopup();
-}
-
-void CasePrizesPopup::OnCaseClicked(Ref<CaseInfoItem> item) {
-  CaseInfoTooltipManager::Show(
-      *item->Prize()->Case(), item->rect.Position(), Panel()->object->Parent(), CaseInfoTooltip::Direction::Up);
-}
-void CasePrizesPopup::AtPointerDown(PointerEvent&) { CaseInfoTooltipManager::Hide(); }
-void CasePrizesPopup::OnPopupClosed() {
-  CaseInfoTooltipManager::Hide();
-  UIPopupBase::OnPopupClosed();
-}
-void CasePrizesPopup::AtDestruction() {
-  Assets::UnloadResourcesTexture(caseImage);
-  UIPopupBase::AtDestruction();
 }
 
 }  // namespace UI::Popups

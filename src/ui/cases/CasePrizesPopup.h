@@ -3,6 +3,7 @@
 #include "meta/events/EventInfo.h"
 #include "ui/framework/UIPopupBase.h"
 
+class DCase;
 class DPrize;
 class KovraButton;
 
@@ -28,25 +29,33 @@ class CaseInfoItem : public engine::RectPart {
   engine::Ref<engine::TextLabel> caseName, rankRange;
 };
 
-// The prizes of a challenge's round.
-class CasePrizesPopup : public UIPopupBase, public engine::PointerDown {
+// A popup of cases that can be won. A tap on one tells what is in it, until the next touch.
+class CasesToWinPopup : public UIPopupBase, public engine::PointerDown {
  public:
-  static engine::Ref<CasePrizesPopup> ShowCasePrizesPopup(engine::Shared<EventInfo> event, ClosedCallback closed);
   void AtPointerDown(engine::PointerEvent&) override;
-  void AtCreation() override;
   void AtDestruction() override;
   void OnPopupClosed() override;
   void Declare(engine::Declaration& d) override;
+
+ protected:
+  void ShowContent(Row<DCase> of, engine::Vector3 at);
+  void OnItemClick(engine::Ref<CaseInfoItem> item);
+  engine::Ref<engine::RawImage> caseImage;  // of the first
+  engine::Ref<CaseInfoItem> caseInfoPrefab;
+  engine::Ref<KovraButton> closeButton;
+};
+
+// The prizes of a challenge's round.
+class CasePrizesPopup : public CasesToWinPopup {
+ public:
+  static engine::Ref<CasePrizesPopup> ShowCasePrizesPopup(engine::Shared<EventInfo> event, ClosedCallback closed);
+  void AtCreation() override;
 
  private:
   static constexpr size_t mostPrizes = 6;
   void SetPrizes(const EventInfo& event);
   void OnCloseClick();
-  void OnCaseClicked(engine::Ref<CaseInfoItem> item);
   engine::Shared<EventInfo> event;  // whose they are
-  engine::Ref<engine::RawImage> caseImage;
-  engine::Ref<CaseInfoItem> caseInfoPrefab;
-  engine::Ref<KovraButton> closeButton;
 };
 
 }  // namespace UI::Popups
