@@ -36,8 +36,9 @@ void CaseContentPopup::OnStartUnlockCaseClicked() {
   Spinner::Show(false, nullptr);
   Cases().ActivateCaseSlot(caseSlot, To<&CaseContentPopup::OnUnlockStarted>(this));
 }
-void CaseContentPopup::OnUnlockStarted(Row<DServerCall>, int) {
+void CaseContentPopup::OnUnlockStarted(Row<DServerCall> item, int error) {
   Spinner::Hide();
+  if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
   if (IsGone()) return;
   if (caseData->caseType != eCaseType::Tutorial || !IsTutorial()) return ClosePopup();
   ConversationPopup::CloseFingerPopup();
