@@ -59,8 +59,11 @@ void NewsListItem::Initialise(const NewsItem& to) {
   highlightBar->SetColor(item->GetNewsTypeColor());
   linkOutIcon->SetActive(item->IsLink());
   arrowIcon->SetActive(!item->IsLink());
-  unread->SetActive(!item->IsViewed());
+  AtEnable();
   ShowNewsPicture(thumbnail, item->thumbnailUrl);
+}
+void NewsListItem::AtEnable() {
+  if (item) unread->SetActive(!item->IsViewed());
 }
 
 void NewsListItem::OnNewsItemClicked() {
@@ -68,7 +71,6 @@ void NewsListItem::OnNewsItemClicked() {
     TrackNews("Outbound Link", {"Article", item->url});
     return Main::OpenExternalURL(item->url);
   }
-  unread->SetActive(false);
   object->Get<NewsPopup>(Reach::Above)->ShowNewsStory(item);
 }
 

@@ -18,6 +18,7 @@ class NewsListItem : public engine::RectPart {
  public:
   void Initialise(const NewsItem& item);
   void OnNewsItemClicked();  // to its story, or its page in the browser
+  void AtEnable() override;  // it may have been read meanwhile
   void Declare(engine::Declaration& d) override;
 
  private:
