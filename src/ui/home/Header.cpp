@@ -242,9 +242,12 @@ void Header::ClearCurrencyShowers() {
 
 void Header::OnCoinHitsHeader(CurrencyShowerController::CoinData coin) {
   if (IsGone()) return;
+  const auto raise = [&](HeaderCurrencyBar& bar, int own) {  // another shower may have ended, and shown all of it
+    bar.IncrementValueBounce(std::clamp(own - bar.Amount(), 0, coin.coinValue));
+  };
   if (coin.currencyType == eCurrencyType::Power) powerBar->IncrementPower(coin.coinValue);
-  if (coin.currencyType == eCurrencyType::Gold) goldBar->IncrementValueBounce(coin.coinValue);
-  if (coin.currencyType == eCurrencyType::Cash) cashBar->IncrementValueBounce(coin.coinValue);
+  if (coin.currencyType == eCurrencyType::Gold) raise(*goldBar, Storage::User().Gold());
+  if (coin.currencyType == eCurrencyType::Cash) raise(*cashBar, Storage::User().Cash());
   if (!coin.lastCoin) return;
   SetAllowAnimatedCurrencyUpdate(true);
   UpdateMoneyImmediately();

@@ -130,7 +130,8 @@ void CurrencyShowerController::StartTextAnimation(int amount) {
   Tween::KillAll(txtValue);
   txtValue->object->SetActive(true);
   txtValue->SetText("+" + StringHelpers::FormatValueCommas(amount));
-  text->SetPosition(Vector3(startPosition, 0));
+  const float line = currencyType == eCurrencyType::Gold ? -txtValue->rect.Height() : 0;  // cash may come with it
+  text->SetPosition(Vector3(startPosition + Vector2(0, line * text->Parent()->LossyScale().y), 0));
   text->SetLocalScale(Vector3(0));
   txtValue->SetColor({1, 1, 1, 1});
   Tween::LocalMoveY(text, textAnimationMovementY, textAnimationDuration)->SetRelative()->SetDelay(delay);
