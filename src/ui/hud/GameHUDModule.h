@@ -59,7 +59,8 @@ class UITrackMap;
 // gives each widget its source, and turns what the race tells into prompts, shakes and hints. It listens while it is shown.
 //   GameHUDModule.cpp           set-up by game mode, fades, places
 //   GameHUDModuleEvents.cpp     what the race tells, as it happens
-//   GameHUDModuleTutorials.cpp  popups that teach, and hints
+//   GameHUDModuleTutorials.cpp  popups that teach
+//   GameHUDModuleHints.cpp      what is said to who needs it, and about the first takedown
 class GameHUDModule : public UIModule {
  public:
   struct ShakeSettings {
@@ -196,6 +197,11 @@ class GameHUDModule : public UIModule {
   // key: the one that does the same
   engine::Ref<UIThumbprint> ActivateTutorialThumbprint(engine::Ref<engine::RectTransform> proxy, const std::string& key = "");
   engine::Ref<UIThumbprint> RepositionThumbprint(engine::Ref<engine::RectTransform> proxy);
+  void OnControlsChanged();
+  static void Tell(Popup popup, engine::Row<DConvoData> lesson);
+  static engine::Ref<engine::Tween> Later(float delay, engine::Callback<> call);  // s of real time
+
+  // GameHUDModuleHints.cpp
   void RaiseAttentionOnBoostBar();
   void EndRaisingAttentionOnBoostBar();
   void OnBoostReminderEvent();
@@ -209,9 +215,7 @@ class GameHUDModule : public UIModule {
   engine::Routine Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)());
   void OnDamageInflictedByPlayer(const DamageInflictedEvent& ev);
   void OnRampageStarted();
-  // "lowered" by so many units, what it speaks of stays free.
   void ShowLessonInSlowMotion(engine::Row<DConvoData> line, engine::Ref<KovraEngine::ScriptedSequence> sequence);
-  void OnControlsChanged();
 
   engine::Ref<HUDHeader> m_Header;
   engine::Ref<engine::RectTransform> m_ScreenContainer, m_OverlaysContainer;

@@ -1,33 +1,23 @@
 #include "data/ForKeys.h"
 #include "data/sheets/audio/sounds.h"
 #include "data/sheets/ui/TutorialPopup.h"
-#include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
 #include "engine/input/Input.h"
-#include "meta/missions/EngineHintManager.h"
 #include "meta/missions/FTUETracker.h"
-#include "profile/Profile.h"
 #include "profile/UserSettingsData.h"
-#include "profile/UserTutorialData.h"
 #include "race/session/GameEngine.h"
-#include "race/takedowns/TakedownEvent.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/dialogue/ConversationPopupTutorialModule.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "ui/framework/UIPopupManager.h"
-#include "ui/framework/UIScreenManager.h"
 #include "ui/hud/GameHUDModule.h"
 #include "ui/hud/HUDSteeringArrows.h"
 #include "ui/hud/HUDSteeringIndicator.h"
 #include "ui/hud/HUDTutorialTapSteer.h"
 #include "ui/hud/UIThumbprint.h"
-#include "ui/hud/gauges/HUDFuryMode.h"
 #include "ui/hud/gauges/HUDScoreTarget.h"
-#include "ui/hud/markers/HUDFloatingInfoManager.h"
-#include "ui/hud/markers/HUDFloatingInfoOpponents.h"
 #include "vehicle/physics/DriftCar.h"
-#include "vehicle/physics/DriftHandling.h"
 
 using namespace engine;
 
@@ -45,8 +35,7 @@ static bool IsSteeredByTaps() {
 static Row<DConvoData> SteerLesson() {
   return IsSteeredByTaps() ? Lessons().Tutorial_Steer_Tap_Tobrel() : Lessons().Tutorial_Steer_Tobrel();
 }
-// s of real time
-static Ref<Tween> Later(float delay, Callback<> call) { return Tween::Delay(delay, std::move(call))->SetUnscaled(); }
+Ref<Tween> GameHUDModule::Later(float delay, Callback<> call) { return Tween::Delay(delay, std::move(call))->SetUnscaled(); }
 
 // ---- what guides the first steps
 
@@ -122,7 +111,7 @@ void GameHUDModule::CacheAsyncTutorialPopups() {
 }
 
 // It was made before the race: by now the player may have changed the controls, or have taken to keys.
-static void Tell(Ref<ConversationPopup> popup, Row<DConvoData> lesson) {
+void GameHUDModule::Tell(Popup popup, Row<DConvoData> lesson) {
   const Row<DConvoData> words = ForKeys(Lessons(), lesson);
   if (const auto panel = popup->GetModuleAs<ConversationPopupTutorialModule>())
     panel->SetCopy(words->Body())->SetButtonCopy(words->GetCopySplit(2, false));
@@ -327,166 +316,6 @@ void GameHUDModule::OnTutorialBrakePopupClosed(Ref<UIPopupBase>) {
   m_TutorialHud.Thumbprint->Hide();
   ReleaseSteeringIndicator();
   m_TutorialHud.TutorialAnimator->SetBool("brake", false);
-}
-
-// ---- hints, for whoever needs them
-
-static void Pulse(Ref<Graphic> light, float to, float duration) {
-  Tween::KillAll(light);
-  light->object->SetActive(true);
-  light->SetAlpha(1 - to);
-  Tween::Fade(light, to, duration)->SetLoops(-1, LoopType::Yoyo)->SetUnscaled();
-}
-
-void GameHUDModule::RaiseAttentionOnBoostBar() { Pulse(m_hintBoostBarHighlight, 0, .5f); }
-void GameHUDModule::EndRaisingAttentionOnBoostBar() {
-  if (IsGone()) return;
-  Tween::KillAll(m_hintBoostBarHighlight);
-  Tween::Fade(m_hintBoostBarHighlight, 0, .25f)->SetUnscaled();
-}
-
-static Row<DConvoData> BoostHint() {
-  using enum UserSettingsData::Boost;
-  if (Input::IsWithKeys()) return Lessons().Hint_boost_swipe_up();  // one key, whatever fingers do
-  switch (UserSettingsData::BoostControls()) {
-    case ForceTouch: return Lessons().Hint_boost_force_touch();
-    case MultiTouchTap: return Lessons().Hint_boost_multi_touch();
-    case DoubleTap: return Lessons().Hint_boost_double_tap();
-    default: return Lessons().Hint_boost_swipe_up();
-  }
-}
-
-static void LetButtonClose(Ref<ConversationPopup> hint) {
-  if (const auto panel = hint->GetModuleAs<ConversationPopupTutorialModule>())
-    panel->SetButtonCallback(To(hint.Get(), [hint] {
-      if (hint) hint->ClosePopup();
-    }));
-}
-
-void GameHUDModule::OnBoostReminderEvent() {
-  const Popup popup = CachedPopup(tutorial_boostReminder);
-  if (!popup) return;
-  Tell(popup, BoostHint());
-  ShowCachedPopup(popup);
-  LetButtonClose(popup);
-  RaiseAttentionOnBoostBar();
-  StartRoutine(Hint_WaitForActionOrCloseHint(
-      popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBoosting(); }));
-}
-
-void GameHUDModule::OnBrakeReminder() {
-  const Popup popup = CachedPopup(brake_reminder);
-  if (!popup || (drivingTroublePopup && drivingTroublePopup->object->IsActive())) return;
-  Tell(popup, Lessons().Hint_brake());
-  ShowCachedPopup(popup);
-  LetButtonClose(popup);
-  StartRoutine(Hint_WaitForActionOrCloseHint(
-      popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBraking(); }));
-}
-
-// It closes when the player does what it says, but not before it could be read.
-Routine GameHUDModule::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)()) {
-  const double shown = Clock::realTime;
-  while (popup && !popup->IsClosing() && !isDone()) co_await NextFrame();
-  const Popup now = UIPopupManager::Instance()->CurrentPopup().As<ConversationPopup>();
-  if (now && now != popup) co_return;  // it has taken this one's place, and the slow motion is its own
-  if (const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault()) hints->KillCurrentHintSequence();
-  while (popup && !popup->IsClosing()) {
-    if (Clock::realTime - shown > 1) popup->ClosePopup();
-    else co_await NextFrame();
-  }
-}
-
-// Only one can speak at a time, and what comes once in the game goes first.
-void GameHUDModule::CloseHints() {
-  for (const auto type : {brake_reminder, tutorial_boostReminder})
-    if (const Popup hint = CachedPopup(type); hint && hint->object->IsActive()) hint->ClosePopup();
-}
-
-// The way to the steering settings: the pause button comes up over the popup, and lights up.
-void GameHUDModule::OnDrivingTroubleEvent() {
-  drivingTroublePopup = CachedPopup(tutorial_drivingTrouble);
-  if (!drivingTroublePopup) return;
-  CloseHints();
-  ShowCachedPopup(drivingTroublePopup);
-  if (const auto panel = drivingTroublePopup->GetModuleAs<ConversationPopupTutorialModule>()) panel->SetButtonCallback(nullptr);
-
-  engine::RectTransform& arrow = m_hintPauseButtonArrow->rect;
-  m_hintPauseButtonArrow->object->SetActive(true);
-  m_hintPauseButtonArrow->SetAlpha(0);
-  Tween::Fade(m_hintPauseButtonArrow, 1, .3f)->SetUnscaled();
-  Tween::AnchorMoveX(&arrow, arrow.AnchoredPosition().x - 35, .75f)->From()->SetLoops(-1, LoopType::Yoyo)->SetUnscaled();
-  Pulse(m_hintPauseHighlight, 1, .5f);
-  m_PauseButton->object->SetParent(UIScreenManager::Instance()->Canvas()->object);
-  m_PauseButton->object->SetAsLastSibling();
-}
-void GameHUDModule::OnDrivingTroubleEventEnd(Ref<UIPopupBase>) {
-  if (IsGone()) return;
-  Tween::KillAll(m_hintPauseButtonArrow);
-  Tween::KillAll(&m_hintPauseButtonArrow->rect, true);
-  Tween::KillAll(m_hintPauseHighlight);
-  Tween::Fade(m_hintPauseButtonArrow, 0, .25f)->SetUnscaled();
-  Tween::Fade(m_hintPauseHighlight, 0, .25f)->SetUnscaled();
-  m_PauseButton->object->SetParent(m_LeftGroup->object);
-}
-void GameHUDModule::OnClosingPauseMenuAfterTroubleDriving() {
-  if (!drivingTroublePopup || !drivingTroublePopup->object->IsActive()) return;
-  ClearPopup();
-  if (const Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence()) sequence->Expire();
-}
-
-void GameHUDModule::OnTapControlsReminder() {
-  m_TutorialHud.TutorialContainer->object->SetActive(true);
-  m_TutorialHud.TapSteeringControl->object->SetActive(true);
-  m_TutorialHud.TapSteeringControl->AnimateAsReminder();
-}
-
-// ---- the first takedown, the first rampage
-
-void GameHUDModule::ShowLessonInSlowMotion(Row<DConvoData> line, Ref<ScriptedSequence> sequence) {
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || !mCachedPopupsByEventType) return;  // the race has ended meanwhile
-  if (sequence) race->SetScriptedSequence(sequence, true);
-  CloseHints();
-  ConversationPopupSettings settings;
-  settings.OnClosed = To(this, [this](Ref<UIPopupBase>) {
-    if (!IsGone()) m_FuryMode->DisplayOnTop(false);
-    if (const Ref<GameEngine> now = GameEngine::InstanceOrDefault()) now->RemoveCurrentScriptedSequence();
-  });
-  if (const Popup popup = ConversationPopup::ShowConversationPopup(line, settings))
-    (*mCachedPopupsByEventType)[playerInflictedDamage] = popup;
-  TriggerResponse(false);
-}
-
-static Ref<ScriptedSequence> HintSequence(Ref<ScriptedSequence> EngineHintManager::*which) {
-  const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
-  return hints ? hints.Get()->*which : nullptr;
-}
-
-void GameHUDModule::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
-  UserTutorialData& tutorials = Tutorials();
-  const auto slow = &EngineHintManager::badDriverHintSequence;
-  if (tutorials.GetTutorialProgress(Tutorial::Training) == 2 && ev.TargetCar && ev.TargetCar->HealthP() == 1) {
-    if (const auto target = m_FloatingInfoManager->GetTakedownFloatingTutorial()) target->HideTutorialTargetImage();
-    Later(.35f, To(this, [this, slow] {
-      ShowLessonInSlowMotion(Lessons().Tutorial_Takedown_Takner2(), HintSequence(slow));
-    }))->SetTarget(this);
-  } else if (tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown) && tutorials.GetTutorialProgress(Tutorial::Rampage) == 0) {
-    m_FuryMode->DisplayOnTop(true);
-    Later(.15f, To(this, [this, slow] {
-      ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage1(), HintSequence(slow));
-    }))->SetTarget(this);
-    tutorials.SetTutorialProgress(Tutorial::Rampage, 1, false);
-  }
-}
-
-void GameHUDModule::OnRampageStarted() {
-  if (Tutorials().GetTutorialProgress(Tutorial::Rampage) != 1) return;
-  const auto slow = &EngineHintManager::boostReminderHintSequence;
-  Later(.1f, To(this, [this, slow] {
-    ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage2(), HintSequence(slow));
-  }))->SetTarget(this);
-  Tutorials().SetTutorialComplete(Tutorial::Rampage);
 }
 
 // ---- other controls, chosen in mid-race
