@@ -48,7 +48,7 @@ void main() {
 #ifdef HAS_GhostTex
   float line = texture(_GhostTex, uv * _GhostTex_ST.xy + _GhostTex_ST.zw + vec2(moment * _GhostScroll, 0)).r;
   colour = mix(colour, _GhostColor.rgb, 0.3 * smoothstep(0.5, 1.0, line));
-  glow += 0.18 + 0.06 * sin(moment * 3.0 + uv.x * 12.0 * _GhostSin);
+  glow += 0.1 + 0.05 * sin(moment * 3.0 + uv.x * 12.0 * _GhostSin);
 #endif
   colour += vec3(0.5, 0.8, 1.2) * glow * (0.2 + rim * rim * 2.0);
   result = vec4(Fog(Grade(colour), way, far), 1.0);
