@@ -27,19 +27,6 @@ void BlackHawkMissile::Declare(engine::Declaration& d) {
   OPTIONAL(m_CameraShakeImpulse);
 }
 
-void BlackHawkMissile::ThrowIfLaunched() const {
-  if (mLaunched) throw std::logic_error("BlackHawkMissile has already launched. Parameters cannot be set after calling Launch()");
-}
-void BlackHawkMissile::SetTravelDuration(float duration) {
-  ThrowIfLaunched();
-  mDuration = duration;
-}
-void BlackHawkMissile::SetDamage(float amount, float radius) {
-  ThrowIfLaunched();
-  mDamage = amount;
-  mDamageRadius = radius;
-}
-
 void BlackHawkMissile::SetTrajectory(Vector3 origin, Vector3 destination, Vector3 forward) {
   ThrowIfLaunched();
   mStart = origin;
@@ -79,7 +66,7 @@ void BlackHawkMissile::EachFrame() {
     mLaunchTime = Timers::GameTime();
     if (m_Trail) m_Trail->Clear();
   }
-  const float share = mDuration <= 0 ? 1 : engine::Clamp01((Timers::GameTime() - mLaunchTime) / mDuration);
+  const float share = ShareOfFlight();
   const Vector3 place = PlaceAt(share);
   object->Transform()->SetPosition(place);
   if (share >= 1) return Explode(place);

@@ -22,8 +22,6 @@ class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
   engine::Ref<CameraImpulseAsset> m_CameraShakeImpulse;  // of the place where it explodes; none: a knock
 
   void SetTrajectory(engine::Vector3 origin, engine::Vector3 destination, engine::Vector3 forward) override;
-  void SetTravelDuration(float duration) override;
-  void SetDamage(float amount, float radius) override;
   void Launch() override;
 
   void Declare(engine::Declaration& d) override;
@@ -36,16 +34,13 @@ class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
   void OnDespawned() override;
 
  private:
-  void ThrowIfLaunched() const;
   engine::Vector3 PlaceAt(float share) const;
   void Explode(engine::Vector3 point);
 
   engine::Vector3 mStart{0}, mControl{0}, mTarget{0}, mPrevious{0};
   engine::Vector3 mTrailPosition{0};  // where the trail belongs, on the missile
   engine::Quaternion mTrailRotation{1, 0, 0, 0};
-  float mDamage = 0, mDamageRadius = 0;  // of 100; m
-  float mLaunchTime = 0, mDuration = 0;  // s
-  bool mLaunched = false, mFirstUpdate = false;
+  bool mFirstUpdate = false;
 };
 
 // A flash at the place from which a missile starts.

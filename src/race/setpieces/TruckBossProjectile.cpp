@@ -55,22 +55,9 @@ void TruckBossProjectile::AtDestruction() {
   Exploded.RemoveAll();
 }
 
-void TruckBossProjectile::ThrowIfLaunched() const {
-  if (mLaunched)
-    throw std::logic_error("TruckBossProjectile has already launched. Parameters cannot be set after calling Launch()");
-}
 void TruckBossProjectile::SetTrajectory(Vector3, Vector3 destination, Vector3) {
   ThrowIfLaunched();
   mPositionTarget = destination;
-}
-void TruckBossProjectile::SetTravelDuration(float duration) {
-  ThrowIfLaunched();
-  mDuration = duration;
-}
-void TruckBossProjectile::SetDamage(float amount, float radius) {
-  ThrowIfLaunched();
-  mDamage = amount;
-  mDamageRadius = radius;
 }
 
 // As fast as it takes to come down at the target.
@@ -97,7 +84,7 @@ void TruckBossProjectile::Launch() {
 
 void TruckBossProjectile::EachFrame() {
   if (!mLaunched) return;
-  const float share = mDuration <= 0 ? 1 : engine::Clamp01((Timers::GameTime() - mLaunchTime) / mDuration);
+  const float share = ShareOfFlight();
   if (share >= 1) return Explode(object->Transform()->Position());
   if (mArmed) {
     Flash(m_DetonationFlashSpeed * (std::max(share - m_DetonationFlashStart, 0.f) / (1 - m_DetonationFlashStart)) + 1);

@@ -26,8 +26,6 @@ class TruckBossProjectile : public Gameplay::FormationAttackProjectile {
   engine::Ref<engine::Transform> m_Flash;                       // its light
 
   void SetTrajectory(engine::Vector3 origin, engine::Vector3 destination, engine::Vector3 forward) override;
-  void SetTravelDuration(float duration) override;
-  void SetDamage(float amount, float radius) override;
   void Launch() override;
   void Explode(engine::Vector3 point);
 
@@ -38,16 +36,13 @@ class TruckBossProjectile : public Gameplay::FormationAttackProjectile {
   void AtDestruction() override;
 
  private:
-  void ThrowIfLaunched() const;
   void Flash(float speed);
   void AlignMarker();
   void OnCarCollision(const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
 
   engine::Vector3 mPositionTarget{0}, mFlashScale{1};
-  float mDamage = 0, mDamageRadius = 0;  // of 100; m
-  float mLaunchTime = 0, mDuration = 0;  // s
-  float mFlashPhase = 0;                 // flashes so far
-  bool mLaunched = false, mArmed = false;
+  float mFlashPhase = 0;  // flashes so far
+  bool mArmed = false;
 };
 
 }  // namespace KovraEngine
