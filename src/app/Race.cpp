@@ -1,11 +1,13 @@
 // Races without menus: ./play --race rivals, and ./play --demo drive:gtx@track_SI_MTN_ridgeClimb to drive any car anywhere.
 #include "app/Race.h"
+#include "app/Waits.h"
 #include "app/demos/Demo.h"
 #include "boot/DQuality.h"
 #include "core/Timers.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "engine/interface/Template.h"
+#include "engine/render/Display.h"
 #include "engine/render/Quality.h"
 #include "engine/window/Screen.h"
 #include "profile/UserData.h"
@@ -46,7 +48,9 @@ static void SetGraphics() {
   if (graphics.empty()) return;
   const Row<DQuality> chosen = DQuality::GetQuality(graphics);
   UserSettingsData::SetQualityLevel(chosen);
-  Quality().samples = chosen->levelQuality == eLevelQuality::High ? 4 : 0;
+  // Pictures for files are smooth, whoever draws them. What is measured is what a player has: no samples without a card.
+  const bool isSmooth = Display::HasCard() || (Program::isHeadless && !IsCostAsked());
+  Quality().samples = chosen->levelQuality == eLevelQuality::High && isSmooth ? 4 : 0;
   const Vector2 drawn = Screen::DeviceSize() * chosen->resolutionScale;
   Screen::SetResolution(int(drawn.x), int(drawn.y), Screen::IsFullScreen());
 }
