@@ -68,8 +68,12 @@ class Scene : Dressing {
 
  private:
   void Stand(float z, float d, float h = 0, float turn = 0) { to.Stand(piece.Place(z, d, h), piece.Yaw(z) + turn); }
+  struct Group {                         // of people who stand close together: those behind the viewer, or far away, cost little
+    static constexpr float length = 22;  // m along the piece
+    Owned<Mesh> still{new Mesh}, jumping{new Mesh};
+  };
   void AddPerson(MeshBuilder& builder);
-  void AddRows(const std::vector<Row>& rows, float side, float from, float until, MeshBuilder& jumping);
+  void AddRows(const std::vector<Row>& rows, float side, float from, float until, std::vector<Group>& people);
   void AddFence(float d, float h, float from, float until);
   void AddBalloon(Vector3 foot, float radius, uint32_t colour, uint32_t other);
   Owned<SceneObject> Finish() {
@@ -104,7 +108,7 @@ void Scene::AddPerson(MeshBuilder& builder) {
   builder.Column({0, 1.58f, 0}, .135f, .08f, .13f, 6, hair);
 }
 
-void Scene::AddRows(const std::vector<Row>& rows, float side, float from, float until, MeshBuilder& jumping) {
+void Scene::AddRows(const std::vector<Row>& rows, float side, float from, float until, std::vector<Group>& people) {
   constexpr float apart = 1.25f;  // m
   for (const Row& row : rows) {
     to.Stand(Vector3(0));
@@ -112,7 +116,8 @@ void Scene::AddRows(const std::vector<Row>& rows, float side, float from, float 
     for (float z = from - 2; z < until; z += 4)
       to.Beam(piece.Place(z, side * row.d, row.h - .06f), piece.Place(z + 4, side * row.d, row.h - .06f), .12f, {0x8A6A48});
     for (float z = from; z < until; z += apart * dice.Between(.8f, 1.5f)) {
-      MeshBuilder& builder = dice.Chance(.4f) ? jumping : to;
+      const Group& group = people[size_t((z - from) / Group::length)];
+      MeshBuilder builder(dice.Chance(.4f) ? *group.jumping : *group.still);
       builder.Stand(piece.Place(z, side * row.d, row.h), piece.Yaw(z) - side * Pi / 2 + dice.Between(-.3f, .3f));
       AddPerson(builder);
     }
@@ -134,11 +139,15 @@ void Scene::AddFence(float d, float h, float from, float until) {
 }
 
 Owned<SceneObject> Scene::Crowd(float from, float until) {
-  Owned<Mesh> moving(new Mesh);
-  MeshBuilder jumping(*moving);
-  AddRows(room.left, -1, from, until, jumping);
-  AddRows(room.right, 1, from, until, jumping);
-  AddPiece(*root, "jumping", std::move(moving))->object->Add<Animator>()->SetController("crowd");
+  std::vector<Group> people(size_t((until - from) / Group::length) + 1);
+  AddRows(room.left, -1, from, until, people);
+  AddRows(room.right, 1, from, until, people);
+  const Ref<SceneObject> jumping = SceneObject::Create("jumping", root.get());
+  jumping->Add<Animator>()->SetController("crowd");
+  for (Group& group : people) {
+    if (const Ref<MeshRenderer> still = AddPiece(*root, "people", std::move(group.still))) still->castsShadow = true;
+    AddPiece(*jumping, "people", std::move(group.jumping));
+  }
   return Finish();
 }
 

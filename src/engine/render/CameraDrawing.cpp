@@ -256,6 +256,7 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
         (r->SharedMaterial() && r->SharedMaterial()->GetShader() &&
             r->SharedMaterial()->GetShader()->GetBlend() != Shader::Blend::None))
       continue;
+    while (!mesh->isGround && mesh->farCopy && mesh->farCopy->step < texel.x * 1.5f) mesh = mesh->farCopy.get();  // blurred anyway
     (mesh->isGround ? glEnable : glDisable)(GL_CULL_FACE);
     program->Set("model", r->ToWorld());
     const MeshOnCard& card = OnCard(*mesh);
