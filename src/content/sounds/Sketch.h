@@ -221,6 +221,8 @@ inline constexpr std::array<std::string_view, 4> surfaces{"Tarmac", "Dirt", "Wat
 std::span<const Recipe> CarRecipes();
 std::span<const Recipe> TrackRecipes();
 std::span<const Recipe> ScreenRecipes();
+std::span<const Recipe> RewardRecipes();
+std::span<const Recipe> SignalRecipes();
 
 // The recordings of one event of a bank: "Idle", "Accel" …; none for an unknown bank.
 std::vector<Layer> MakeEngineSound(std::string_view bank, std::string_view event);

@@ -41,7 +41,7 @@ static std::vector<Layer> Make(std::string_view event, std::string_view variant)
   int take = 0;
   std::from_chars(variant.data(), variant.data() + variant.size(), take);
   if (event.starts_with("Music/")) return MakeMusic(event, take);
-  for (std::span<const Recipe> recipes : {CarRecipes(), TrackRecipes(), ScreenRecipes()})
+  for (std::span<const Recipe> recipes : {CarRecipes(), TrackRecipes(), ScreenRecipes(), RewardRecipes(), SignalRecipes()})
     for (const Recipe& recipe : recipes)
       if (recipe.event == event) return Make(recipe, take);
   return {};
