@@ -40,11 +40,14 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
   Random::Seed(uint64_t(seed));
   RandomGenerator dice(seed);
   constexpr float step = 1 / 60.f;
-  DriveToTheEnd(whole, practised, dice.Range(3.f, 30.f));
+  std::vector<Ref<KovraEngine::DriftCar>> others;  // wrecks, too
+  for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) others.push_back(rival);
+  const bool isHunt = whole.row.IsModeTakedown() && end == End::Won;  // ends with a wreck
+  DriveToTheEnd(whole, practised, isHunt ? 100 : dice.Range(3.f, 30.f));
   if (whole.race->EngineState() == ENGINESTATE::running) Finish(whole, end);
 
   const float longest = end == End::Wrecked ? 20 : 4.5f, settling = .7f;  // s
-  float hidden = 0, missed = 0, near = 0;                                 // s
+  float hidden = 0, missed = 0, near = 0;                                 // s; the last: to any car
   std::string where;
   for (float time = 0; time < longest; time += step) {
     world::Frames(1, step);
@@ -52,10 +55,11 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
     const Camera& camera = *whole.race->Camera()->Camera();
     const Vector3 from = camera.object->Transform()->Position(), car = PlaceOf(whole.Player()) + Vector3Up * .7f,
                   seen = camera.WorldToViewport(car);
-    float* fault = seen.z <= 0 || seen.x < 0 || seen.x > 1 || seen.y < 0 || seen.y > 1 ? &missed
-        : Distance(from, car) < 2.5f                                                   ? &near
-        : Scenery::Hides(from, car) < .97f                                             ? &hidden
-                                                                                       : nullptr;
+    const bool isNear = Distance(from, car) < 2.5f || std::ranges::any_of(others, [&](const Ref<KovraEngine::DriftCar>& other) {
+      return other && Distance(from, PlaceOf(*other) + Vector3Up * .7f) < 2.2f;
+    });
+    const bool isMissed = seen.z <= 0 || seen.x < 0 || seen.x > 1 || seen.y < 0 || seen.y > 1;
+    float* fault = isMissed ? &missed : isNear ? &near : Scenery::Hides(from, car) < .97f ? &hidden : nullptr;
     if (!fault) continue;
     *fault += step;
     if (where.empty()) where = PieceUnder(whole.Player()) + " after " + std::to_string(time) + " s";

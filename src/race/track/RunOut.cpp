@@ -33,7 +33,8 @@ void RunOut::EachStep() {
 void RunOut::SlowDown(KovraEngine::DriftCar& car, float way) const {
   const Vector3 velocity = car.Handling()->velocity();
   const float speed = engine::Magnitude(velocity * Vector3(1, 0, 1));
-  if (way < 2 && speed < 1) return car.object->Get<engine::RigidBody>()->SetKinematic(true);  // parked
+  const bool hasSettled = std::abs(velocity.y) < .1f;  // on its springs, or it would stand high on its wheels for good
+  if (way < 2 && speed < 1 && hasSettled) return car.object->Get<engine::RigidBody>()->SetKinematic(true);  // parked
   const float allowed = std::sqrt(2 * gentle * std::max(way, 0.f));
   if (speed <= allowed) return;
   const float share = std::max(allowed, speed - hard * engine::Clock::delta) / speed;
