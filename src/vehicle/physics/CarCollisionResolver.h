@@ -38,6 +38,8 @@ class CarCollisionForceModifier : public engine::Component {
 
 // What a hit does to a race car, in place of what physics would: walls are scraped, traffic flies, rivals are shoved,
 // smashable things cost nothing. Also notices a car that is stuck, and throws one about that crashed.
+//   CarCollisionResolver.cpp      set-up, walls, ground, stuck cars
+//   CarCollisionResolverHits.cpp  traffic, rivals, what breaks; wrecks
 class CarCollisionResolver : public engine::Component {
  public:
   // May be changed for a car

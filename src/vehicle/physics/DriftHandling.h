@@ -37,6 +37,7 @@ struct WheelData {
 // boost push the body, and steering sets its turn directly. Each step runs through EachStep's list in DriftHandling.cpp.
 // Wheels are numbered front left, front right, rear left, rear right.
 //   DriftHandling.cpp            set-up, the step, steering
+//   DriftHandlingWheels.cpp      what the wheels feel, and their springs
 //   DriftHandlingForces.cpp      grip and drive
 //   DriftHandlingBoost.cpp       what boost does to the car, nitro flames; the meter itself is a BoostMeter
 //   DriftHandlingParameters.cpp  what the car's stats, its level and the rubber band make of it
