@@ -124,6 +124,13 @@ static std::string RecordDrive(int race, int seed) {
 // VEXA_ROAD_SKILL: practised, clumsy, or else the computer drives.
 struct DISABLED_EveryRaceOutcome : testing::TestWithParam<int> {};
 
+static bool HasCompany(const DriftCar& player) {
+  constexpr float inSight = 120;  // m
+  return std::ranges::any_of(GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc(), [&](const auto& rival) {
+    return rival && !rival->IsDead() && std::abs(rival->TrackProgressVal() - player.TrackProgressVal()) < inSight;
+  });
+}
+
 // Races against somebody of the same strength.
 using Rival = std::function<Shared<DGhost>(const SheetRace& race, int strength)>;
 
@@ -131,7 +138,11 @@ static void TellOutcome(int race, const std::string& who, int seed, const std::s
   SheetRace whole(*SheetRace::All()[size_t(race)]);
   if (rival) whole.ghosts = {rival(whole, whole.PIOfCar())};
   int place = -1, changes = -1;
+  float lastSeen = 0, alone = 0;  // s
   ASSERT_TRUE(Drive(whole, who, seed, [&] {
+    const float time = whole.race->TimeElapsed();
+    if (HasCompany(whole.Player())) lastSeen = time;
+    alone = std::max(alone, time - lastSeen);
     const int now = whole.Player().CurrentRacePosition;
     changes += std::exchange(place, now) != now;
   }));
@@ -141,7 +152,8 @@ static void TellOutcome(int race, const std::string& who, int seed, const std::s
             << MarginOf(whole.Player()) << " s\ttakedowns " << LevelGoalCheck::NumTakedowns() << "\thealth "
             << whole.Player().HealthP() << "\tmetres " << whole.Player().TrackProgress() << "\tleft " << whole.race->TimeLeft()
             << " s\tcheckpoints " << LevelGoalCheck::NumCheckpointsHit() << '\t'
-            << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()) << "\tPI " << whole.Player().PI() << std::endl;
+            << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()) << "\tPI " << whole.Player().PI() << "\talone for "
+            << alone << " s" << std::endl;
 }
 
 // A versus race is told twice: against the computer, and against what somebody practised has recorded.
