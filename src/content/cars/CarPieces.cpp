@@ -115,7 +115,7 @@ Owned<Mesh> MakeWholeCar(const Car& car, float steer, bool lampsLit) {
     AddWheel(*whole, car, car.wheels[i], place);
   }
   whole->Changed();
-  whole->shadow = whole->Coarser(0.12f);
+  ThrowShadowOf(*whole, *whole);
   AddFarCopies(*whole);
   return whole;
 }

@@ -60,7 +60,7 @@ static const ResourceMaker civilianShapes(
         AppendPiece(whole, piece, Matrix4(1), Colour(), false);
       }
       whole.Changed();
-      shape->paint->shadow = whole.Coarser(.12f);
+      ThrowShadowOf(*shape->paint, whole);
       for (size_t i = 0; i < shape->car.wheels.size(); ++i) shape->wheels.push_back(MakeWheel(shape->car, i));
       for (Mesh* mesh : {shape->paint.get(), shape->rest.get()}) AddFarCopies(*mesh);
       for (auto& wheel : shape->wheels) AddFarCopies(*wheel);

@@ -244,7 +244,7 @@ static void AddShadowShape(SceneObject& model, const Car& car, Vector3 offset) {
     for (const CarPiece& piece : *pieces) AppendPiece(whole, piece, glm::translate(Matrix4(1), offset), Colour(), false);
   whole.Changed();
   Owned<Mesh> mesh(new Mesh);
-  mesh->shadow = whole.Coarser(.12f);
+  ThrowShadowOf(*mesh, whole);
   Ref<MeshRenderer> renderer = SceneObject::Create("shadowShape", &model)->Add<MeshRenderer>();
   renderer->mesh = Keep(&model, std::move(mesh));
   renderer->mesh->bounds = whole.bounds;

@@ -42,6 +42,11 @@ void AddFarCopies(Mesh& mesh) {
   if (Display::IsOpen()) AddTo(mesh);
 }
 
+void ThrowShadowOf(Mesh& mesh, const Mesh& whole) {
+  mesh.shadow = whole.Coarser(.12f);
+  if (Display::IsOpen()) mesh.shadow->AddFarCopies({.2f, .35f});
+}
+
 void AddFarCopiesLater(Mesh& mesh) {
   if (!Display::IsOpen()) return;
   if (!Clock::isMeasured) return AddTo(mesh);
