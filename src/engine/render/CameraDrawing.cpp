@@ -167,7 +167,7 @@ void CameraDrawing::Draw(const Item& item) {
   CountDraw(item.range.count / 3);
 }
 
-static void DrawNothing(ShaderProgram& program) {
+void CameraDrawing::DrawNothing(ShaderProgram& program) {
   program.Set("model", Matrix4(0));
   glBindVertexArray(OnCard(*SquareMesh()).vertices);
   glDrawElements(GL_TRIANGLES, 3, GL_UNSIGNED_INT, nullptr);
@@ -192,81 +192,6 @@ void CameraDrawing::Rehearse() {
     stream.Send(std::vector<std::array<float, 11>>(4));
     glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
   } else DrawNothing(*program);
-}
-
-// The map covers what lies ahead, in steps of its own pixels so that edges don't crawl.
-void CameraDrawing::DrawShadows(const Camera& camera) {
-  static CardName map, frame;
-  static int size = 0;
-  const DrawingQuality& quality = Quality();
-  constexpr int sizes[] = {512, 1024, 1024, 1536, 2048, 4096};  // by level
-  const int wanted = sizes[std::clamp(quality.level, 0, 5)];
-  glActiveTexture(GL_TEXTURE0);
-  if (!map || size != wanted) {
-    size = wanted;
-    map = CardName(CardName::Texture);
-    frame = CardName(CardName::Frame);
-    glBindTexture(GL_TEXTURE_2D, map);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT16, size, size, 0, GL_DEPTH_COMPONENT, GL_FLOAT, nullptr);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-    glBindFramebuffer(GL_FRAMEBUFFER, frame);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, map, 0);
-    glDrawBuffer(GL_NONE);
-    glReadBuffer(GL_NONE);
-  }
-  glBindTexture(GL_TEXTURE_2D, map);
-
-  // As wide as far; as high as the ground looks from the sun, with what stands on it: a low sun would draw out its pixels.
-  const float reach = std::max(1.f, std::min({quality.shadowDistance, camera.farPlane, 170.f}) / 1.8f), deep = reach * 3;
-  const float steep = std::abs(values.sunWay.y), tallest = std::min(reach, 20.f),
-              high = std::min(reach, reach * steep + tallest * std::sqrt(1 - steep * steep));
-  const Vector3 forward = camera.object->Transform()->Forward(), flat = Normalized(Vector3(forward.x, 0, forward.z));
-  const Matrix4 look = glm::mat4_cast(Inverse(LookRotation(-values.sunWay, steep > .99f ? Vector3Forward : Vector3Up)));
-  Vector3 middle(look * Vector4(values.eye + flat * (reach * 0.8f) + Vector3Up * (tallest * 0.4f), 0));
-  const Vector2 texel = Vector2(reach, high) * (2 / float(size));
-  middle.x = std::floor(middle.x / texel.x) * texel.x;
-  middle.y = std::floor(middle.y / texel.y) * texel.y;
-  values.shadowView = glm::orthoLH_NO(middle.x - reach, middle.x + reach, middle.y - high, middle.y + high,
-                          middle.z - deep - quality.shadowNearOffset, middle.z + deep) *
-      look;
-  shadowPlanes = PlanesOf(values.shadowView);
-  glBindFramebuffer(GL_FRAMEBUFFER, frame);
-  glViewport(0, 0, size, size);
-  glClear(GL_DEPTH_BUFFER_BIT);
-  if (!rehearsal.program && (values.shadowStrength <= 0 || values.sunColour == Vector3(0))) return;
-
-  static std::vector<Renderer*> casting;
-  casting.clear();
-  Renderer::Find(shadowPlanes, camera.cullingMask, casting);
-  static const Ref<Shader> shadow = Shader::Find("Shadow");
-  program = &shadow->Compiled({});
-  program->Use();
-  program->Set("shadowing", values.shadowView);
-  glEnable(GL_POLYGON_OFFSET_FILL);
-  glPolygonOffset(2.5f, 6);
-  glFrontFace(GL_CW);
-  glCullFace(GL_FRONT);
-  for (Renderer* r : casting) {
-    Mesh* mesh = r->castsShadow ? r->GetMesh() : nullptr;
-    if (mesh && mesh->shadow) mesh = mesh->shadow.get();  // also of one that is seen by its shadow only
-    else if (!quality.environmentShadows) continue;
-    if (!mesh || IsEmpty(*mesh) ||
-        (r->SharedMaterial() && r->SharedMaterial()->GetShader() &&
-            r->SharedMaterial()->GetShader()->GetBlend() != Shader::Blend::None))
-      continue;
-    while (!mesh->isGround && mesh->farCopy && mesh->farCopy->step < texel.x * 1.5f) mesh = mesh->farCopy.get();  // blurred anyway
-    (mesh->isGround ? glEnable : glDisable)(GL_CULL_FACE);
-    program->Set("model", r->ToWorld());
-    const MeshOnCard& card = OnCard(*mesh);
-    glBindVertexArray(card.vertices);
-    glDrawElements(GL_TRIANGLES, card.corners, GL_UNSIGNED_INT, nullptr);
-    ++counts.shadowDraws;
-  }
-  if (rehearsal.program) DrawNothing(*program);
-  glCullFace(GL_BACK);
-  glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
 void CameraDrawing::DrawSolid(const Camera& camera) {

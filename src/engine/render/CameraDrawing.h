@@ -10,6 +10,7 @@
 namespace engine {
 
 // Draws what one camera sees: shadows, solid things from near to far, sky, blended ones from far to near; then develops it.
+//   CameraDrawingShadows.cpp  what the sun doesn't reach
 class CameraDrawing {
  public:
   void Draw(Camera& camera, unsigned frame, int x, int y);  // x, y: the low left of its part of that frame buffer
@@ -49,6 +50,7 @@ class CameraDrawing {
   void GroupLamps(const Camera& camera);
   Mesh& AsSeen(Mesh& mesh, const Renderer& renderer, float far) const;
   bool IsNearLamp(const Bounds& box) const;
+  float PlaceShadowMap(const Camera& camera, int size);
   void DrawShadows(const Camera& camera);
   void DrawSolid(const Camera& camera);
   void DrawSky(const Camera& camera);
@@ -58,6 +60,7 @@ class CameraDrawing {
   void Draw(const Item& item);
   bool IsRehearsed(bool isBlended) const;
   void Rehearse();
+  static void DrawNothing(ShaderProgram& program);
 
   LightTable* table = nullptr;
   FrameValues values{};
