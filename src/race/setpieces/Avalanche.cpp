@@ -6,6 +6,7 @@
 #include "engine/core/Register.h"
 #include "race/cameras/CameraImpulseAsset.h"
 #include "race/session/GameEngine.h"
+#include "race/setpieces/FirstSeconds.h"
 #include "vehicle/physics/CarCollisionResolver.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
@@ -115,8 +116,7 @@ void RollingRock::AtTriggerEnter(engine::Ref<engine::Collider> other) {
   const engine::Ref<DriftCar> car = CarCollider::CarOf(*other);
   if (!car || !m_Rock->IsTravelling()) return;
   m_Rock->Burst();
-  constexpr float timeToSeeIt = 3;  // s, for who has only just got the wheel
-  if (GameEngine::Instance()->TimeElapsed() < timeToSeeIt) return;
+  if (IsInFirstSeconds()) return;
   car->ApplyDamage(m_Damage / (car->Handling()->DamageReduction() + 1));
   car->ExplosionHit(1, engine::PlaceOf(*this));
 }

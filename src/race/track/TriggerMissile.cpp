@@ -9,6 +9,7 @@
 #include "race/session/GameEngine.h"
 #include "race/setpieces/BlackHawk.h"
 #include "race/setpieces/BlackHawkMissile.h"
+#include "race/setpieces/FirstSeconds.h"
 #include "race/track/LevelController.h"
 #include "race/track/TrackManager.h"
 #include "race/track/TriggerActions.h"
@@ -121,9 +122,11 @@ TriggerMissile::Missile TriggerMissile::LaunchOwn(Vector3 target) const {
   if (!m_MissileTemplate || !TryGetOrigin(origin, forward)) return nullptr;
   const Missile missile = m_MissileTemplate->object->Copy(KovraEngine::TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
   missile->SetTrajectory(origin, target, forward);
-  missile->SetTravelDuration(m_TravelDuration > 0 ? m_TravelDuration : PlayersWayTo(target));
+  const float flight = m_TravelDuration > 0 ? m_TravelDuration : PlayersWayTo(target);
+  missile->SetTravelDuration(flight);
   const bool isDriving = GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running;
-  missile->SetDamage(isDriving ? m_Damage : 0, m_DamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier);
+  missile->SetDamage(isDriving && !KovraEngine::IsInFirstSeconds(flight) ? m_Damage : 0,
+      m_DamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier);
   missile->Launch();
   Data_Audio::sounds().HelicopterMissileFire()->Play(object);
   return missile;
