@@ -2,6 +2,8 @@
 #include "data/sheets/cars/car.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/series/Series.h"
+#include "engine/storage/Files.h"
+#include "engine/storage/Settings.h"
 #include "meta/events/SpecialEventInfo.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserGarageData.h"
@@ -129,6 +131,13 @@ TEST_F(Session, AsksForWhatTheDeviceLacks) {
   EXPECT_EQ(hidden(), "") << "and what was to come then still does";
   Start(knownPlayer);
   EXPECT_EQ(hidden(), "Missions Garage Inventory Cases Skip Gifts UpgradeCards ");
+
+  engine::Settings::Save();
+  engine::Files::WriteAllText(engine::Files::DataFolder() + "/settings.json", "damaged");
+  engine::Reset();
+  Storage::ServerSettings().SetServerURL(server.Address());
+  Start(knownPlayer);
+  EXPECT_EQ(hidden(), "") << "what stands in for damaged settings is a little old";
   EXPECT_EQ(user().Gold(), 20);
 }
 
