@@ -1,5 +1,4 @@
 #include "race/setpieces/ChopperFinaleEvents.h"
-#include "core/Timers.h"
 #include "data/sheets/audio/sounds.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -95,7 +94,8 @@ void ChopperFinaleEvents::DropWreck(const engine::Transform& place) {
 
 void ChopperFinaleEvents::EachFrame() {
   constexpr float untilWon = 3;  // s
-  if (_startWinTimer && !_didTriggerWin && (_winTimer += Timers::UIDT()) > untilWon) chopperWin();
+  if (!_startWinTimer || _didTriggerWin || !GameEngine::IsInstantiated()) return;
+  if ((_winTimer += GameEngine::Instance()->UnscaledDeltaTime()) > untilWon) chopperWin();
 }
 void ChopperFinaleEvents::chopperWin() {
   if (std::exchange(_didTriggerWin, true) || !GameEngine::IsInstantiated()) return;

@@ -144,6 +144,22 @@ TEST(Gunship, ComesDownBurningAheadOfThePlayer) {
   EXPECT_TRUE(SceneObject::AllInScenes<Debris>().empty());
 }
 
+TEST(Gunship, NobodyWinsWhileTheRacePauses) {
+  Hunt hunt;
+  hunt.race->SetEngineState(ENGINESTATE::running);
+  const Ref<ChopperFinaleEvents> finale = SceneObject::Create("finale", hunt.level->object)->Add<ChopperFinaleEvents>();
+  finale->chopper = hunt.helicopter->object->Transform();
+  finale->chopperExplode();
+  for (int frame = 0; frame < 250; ++frame) {
+    hunt.race->SetEngineState(ENGINESTATE::paused);
+    world::Frames();
+  }
+  EXPECT_FALSE(hunt.player->HasCompletedLap());
+  hunt.race->SetEngineState(ENGINESTATE::running);
+  world::Play(3.2);
+  EXPECT_TRUE(hunt.player->HasCompletedLap());
+}
+
 TEST(Explosion, HurtsLessFromAboveAndPushesRivals) {
   const struct {
     Vector3 place;
