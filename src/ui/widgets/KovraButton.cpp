@@ -186,6 +186,13 @@ void KovraButton::ProcessAudio() {
   }
 }
 
+void KovraButton::LoseFinger() {
+  ClearRegister();
+  ReleasePressLock();
+  pressedTime = 0;
+  AnimUp();
+}
+
 // ---- feedback
 
 void KovraButton::GlowTo(float strength, float scale, float duration, const Curve* curve) {
@@ -238,6 +245,7 @@ void KovraButton::AnimUp() {
 
 void KovraButton::AtDisable() {
   ClearRegister();
+  if (replacementButton && pointerPressId != NullPointerId) replacementButton->LoseFinger();  // nobody else would tell it
   pointerHovered = pointerDidExit = false;
   pointerPressId = NullPointerId;
   pressedTime = 0;

@@ -91,6 +91,7 @@ class KovraButton : public engine::Button {
   void ClearRegister() {
     if (globalPressedButtonId == buttonId) ForceClearPressedButton();
   }
+  void LoseFinger();
   engine::Routine DeferredPress();
   engine::Routine DeferredClick();
   engine::Ref<engine::Graphic> InternalAddGlowGraphic(

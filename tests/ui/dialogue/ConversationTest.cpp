@@ -134,6 +134,21 @@ TEST_F(Pointing, TheElementIsPressedAboveTheDarkness) {
   EXPECT_TRUE(started == 1 && closed == 1);
 }
 
+TEST_F(Pointing, AFingerThatIsOnItWhenTheDeviceTurnsBlocksNoButton) {
+  auto pointing = ConversationPopup::ShowFingerPopup(true, &race->rect);
+  Play(1);
+  const Vector2 at(race->rect.ToScreen()(race->rect.Rect().Center()));
+  Input::TouchDown(0, at);
+  Play(.1f);
+  pointing->RepositionFingerPopup(&race->rect);
+  Input::TouchUp(0);
+  Play(.1f);
+  EXPECT_TRUE(pointing && started == 0);
+  Tap(at);
+  Frames(2);
+  EXPECT_TRUE(!pointing && started == 1);
+}
+
 TEST_F(Pointing, WhoeverClosesItTheElementGoesBack) {
   ConversationPopup::ShowFingerPopup(false, &race->rect);
   Play(1);
