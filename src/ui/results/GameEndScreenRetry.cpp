@@ -12,6 +12,7 @@
 #include "race/effects/ColorGradeManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/RaceLoader.h"
+#include "services/AdvertisingHelpers.h"
 #include "ui/events/LeaderboardPopup.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/framework/UIScreenManager.h"
@@ -28,6 +29,7 @@ void GameEndScreen::OnPressRetryButton() {
 
 void GameEndScreen::DoPressRetryButton() {
   UserData& user = Storage::User();
+  AdvertisingHelpers::LoadInterstitialAd();  // the next one
   resultsModule->OnRetryButtonPressed();
   if (challengeData && challengeData->HasEnded() && !user.TutorialData().IsTutorialInProgress(Tutorial::EndlessTakedown)) {
     Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), To<&GameEndScreen::OnRoundEndedClosed>(this));
