@@ -87,6 +87,11 @@ void SlotCaseModule::AskForRoom() {
   instantOpenCost->SetText(
       "<sprite name=Gold> " + std::to_string(DRewardable::CalculateRushCost(hours * 3600 * Clock::TicksPerSecond)));
   for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->SetSlot(int(i));
+  if (!caseSlotsFullContainer->object->IsSwitchedOn()) {  // seen once the case has made way
+    const Ref<engine::CanvasGroup> question = caseSlotsFullContainer->object->Get<engine::CanvasGroup>();
+    question->SetAlpha(0);
+    Tween::Fade(question, 1, .3f)->SetDelay(Canvas::shape == eShape::Landscape ? .55f : 0)->SetUnscaled();
+  }
   caseSlotsFullContainer->object->SetActive(true);
   MakeWayForSlots();
 }
