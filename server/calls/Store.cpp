@@ -12,7 +12,6 @@ namespace server {
 namespace {
 
 constexpr int cardsOnSale = 3, cardsInPack = 5;
-constexpr int64_t cardsStay = day;
 
 Value Item(int64_t id, const std::string& reference, Value goods, const char* currency, int64_t price) {
   return Value::Map{{"itemID", id}, {"legacySheetReference", reference}, {"item", std::move(goods)},
@@ -99,7 +98,7 @@ Value GoldPacks() {
 // Cards of the player's cars that can still use some, others each day.
 void RenewCards(Call& call) {
   Value& offer = call.Of("cardOffer");
-  call.EndWithin(offer, "countdown", cardsStay);
+  call.EndWithin(offer, "countdown", day);
   std::vector<std::string> cars;
   for (auto& [id, car] : call.account["cars"].AsMap())
     if (UpgradeLevelOf(car) < HighestUpgradeLevel()) cars.push_back(car["name"].AsText());
@@ -114,13 +113,20 @@ void RenewCards(Call& call) {
     if (items.size() == 1) Discount(items.back(), SaleOf(cardsReference, call.now));
     cars.erase(drawn);
   }
-  offer = Value::Map{{"countdown", call.now + cardsStay}, {"items", std::move(items)}};
+  offer = Value::Map{{"countdown", (call.now / day + 1) * day}, {"items", std::move(items)}};
 }
 
-void GetCards(Call& call) {
+// What another day changes. Sales begin and end with the days, as the cards do, so a game that runs on hears of them when it asks
+// for the new cards.
+Value StoreOfTheDay(Call& call) {
   RenewCards(call);
-  call.answer.Set("store", Value::Map{{"sections", Value::Map{{"purchaseCards", call.account["cardOffer"]}}}});
+  return Value::Map{
+      {"sections",
+          Value::Map{{"cases", Cases(call.now)}, {"cashPack", CashPacks(call.now)}, {"purchaseCards", call.account["cardOffer"]}}},
+      {"look", SeasonsLook(call)}};
 }
+
+void GetCards(Call& call) { call.answer.Set("store", StoreOfTheDay(call)); }
 
 void BuyCards(Call& call) {
   const int64_t id = call.Number("itemID");
@@ -181,14 +187,13 @@ void PayStoreCase(Call& call, const std::string& caseID) {
 
 // Always all: the game doesn't keep it.
 void AnswerStore(Call& call) {
-  RenewCards(call);
+  Value store = StoreOfTheDay(call);
   Value::List others;
   if (!call.account["products"].Has("removeAds")) others.push_back(Item(31, "removeAds", Goods("special", "NoAds", 1), "iap", 0));
-  call.answer.Set("store",
-      Value::Map{{"sections",
-                     Value::Map{{"cases", Cases(call.now)}, {"cashPack", CashPacks(call.now)}, {"goldPack", GoldPacks()},
-                         {"purchaseCards", call.account["cardOffer"]}, {"misc", Section(std::move(others))}}},
-          {"look", SeasonsLook(call)}});
+  Value& sections = store.EditMap()["sections"];
+  sections.Set("goldPack", GoldPacks());
+  sections.Set("misc", Section(std::move(others)));
+  call.answer.Set("store", std::move(store));
 }
 
 }  // namespace server

@@ -81,6 +81,24 @@ TEST_F(StoreServerTest, ASaleLowersThePriceForItsDays) {
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
 }
 
+TEST_F(StoreServerTest, AGameThatRunsOnHearsOfASaleWithTheNewCards) {
+  int begun = 0;
+  for (int renewals = 0, before = 99; renewals < 30; ++renewals) {
+    const Value sections = device.Call("profileUpgradeCardsGet")["store"]["sections"];
+    const int64_t now = device.Call("sessionWhoAmI")["time"].AsLong();
+    int running = 0;
+    for (auto& item : sections["cashPack"]["items"].AsList()) {
+      if (!item.Has("sale")) continue;
+      if (++running <= before) continue;
+      ++begun;
+      EXPECT_LT(now - item["sale"]["dateStart"].AsLong(), 60);
+    }
+    before = running;
+    server.PassTime(sections["purchaseCards"]["countdown"].AsLong() - now + 1);
+  }
+  EXPECT_GT(begun, 0);
+}
+
 TEST_F(StoreServerTest, APaymentCountsOnce) {
   const std::string pack = "1ra32_kovrarun_goldpack_tier05";
   EXPECT_EQ(Buys(pack, "a")["items"]["c_Gold"].AsLong(), 600);

@@ -222,7 +222,7 @@ void HomeStoreModule::ShowTarget() {
     if (pack->ItemData()->Value >= gold) return void(pack->StartRoutine(pack->HighlightPack()));
 }
 
-// ---- other cards each day
+// ---- other cards each day, and other sales
 
 void HomeStoreModule::OnScreenSlidingStarts(bool slideIn) {
   if (slideIn) RefreshCards();
@@ -244,4 +244,9 @@ void HomeStoreModule::OnRefreshStore(Row<DServerCall>, int) {
     ++next;
   }
   for (auto& timer : scroller->ItemsOf<StoreCardTimerScrollItem>()) timer->Refresh(Store().UpgradeCardsNextRefresh());
+  // a sale may have begun
+  for (auto& item : scroller->ItemsOf<StoreCaseScrollItem>())
+    if (const auto offered = Store().GetCaseData(item->ItemData()->Data)) item->SetData(offered);
+  for (auto& item : scroller->ItemsOf<StoreCashScrollItem>())
+    if (const auto offered = Store().GetCashData(item->ItemData()->Data)) item->SetData(offered);
 }

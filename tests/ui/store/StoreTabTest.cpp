@@ -72,6 +72,16 @@ TEST_F(StoreTab, ASaleThatEndsBeforeThePlayersEyesIsOver) {
   EXPECT_EQ(pack->Cost.Value, 100);
 }
 
+TEST_F(StoreTab, OtherPricesComeWithTheNewCards) {
+  const auto pack = Store().Cash().at(0);
+  const int price = std::exchange(pack->Cost.Value, 9999);
+  Open();
+  const auto shown = [&] { return list->ItemsOf<StoreCashScrollItem>().at(0)->ItemData()->Cost.Value; };
+  EXPECT_EQ(shown(), 9999);
+  tab->OnCardsRefreshNow();
+  EXPECT_TRUE(world::Await([&] { return shown() == price; }));
+}
+
 // No case has such a price today. The starter pack's product stands in: it brings a case, too.
 TEST_F(StoreTab, ACaseCanCostMoney) {
   const auto store = std::make_shared<WillingStore>();
