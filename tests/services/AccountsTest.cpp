@@ -2,6 +2,7 @@
 #include "data/sheets/common/Achievements.h"
 #include "engine/storage/Settings.h"
 #include "profile/UserInventoryData.h"
+#include "profile/UserTutorialData.h"
 #include "profile/server/ErrorCode.h"
 #include "services/DAchievements.h"
 #include "services/RateApp.h"
@@ -116,6 +117,7 @@ TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
   choice()->OnConfirmPressed();
   EXPECT_TRUE(
       world::Await([&] { return user().UserID() == first && UIScreenManager::CurrentScreen() == UIScreenType::UpdatingContent; }));
+  EXPECT_FALSE(user().TutorialData().IsInRestrictedTutorial()) << "who comes back knows the game";
 }
 
 TEST(RemoteImages, AreNamedByTheEndOfTheirAddressIfThatIsAFile) {

@@ -89,7 +89,8 @@ void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int err
       return;
   }
   FTUETracker::CompleteObjective("Login", false, {{"Account Type", "Social"}});
-  if (!Storage::User().DidSwapUser()) return onLoginConfirmed();  // else the game begins anew, with the other player
+  if (!Storage::User().DidSwapUser()) return onLoginConfirmed();
+  onPlayerSwapped();
   UIScreenManager::ClearScreenHistory();
   UIPopupManager::CloseAllActivePopups();
   UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, true, false);

@@ -11,6 +11,7 @@ class SocialSettingsModule : public engine::Component {
  public:
   engine::Callback<std::string> onPressed;  // the network's name, for analytics
   engine::Callback<> onLoginConfirmed;      // the player is linked now, and still the same
+  engine::Callback<> onPlayerSwapped;       // the account was another player's: the game begins anew with them
   engine::Callback<> onLogoutConfirmed;     // and no longer
   void RefreshSocialButtons();
   void OnPressedLoginFacebook() { Press(SocialNetworkID::Facebook); }

@@ -10,10 +10,12 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
+#include "profile/Profile.h"
 #include "profile/ProfileRoutines.h"
 #include "profile/UserData.h"
 #include "profile/UserNewsData.h"
 #include "profile/UserSettingsData.h"
+#include "profile/UserTutorialData.h"
 #include "profile/server/ErrorCode.h"
 #include "ui/account/NameGeneratorPopup.h"
 #include "ui/account/SocialSettingsModule.h"
@@ -67,6 +69,7 @@ void SettingsModule::AtCreation() {
   Storage::User().OnUserInfoChanged.Add<&SettingsModule::UpdateLanguage>(this);
   const Ref<SocialSettingsModule> networks = object->Get<SocialSettingsModule>();
   networks->onPressed = To(this, [](const std::string& network) { Settings::Track("Connect", {network}); });
+  networks->onPlayerSwapped = To(this, [] { Tutorials().SetAllTutorialsAsCompleted(); });  // they know the game
   networks->onLogoutConfirmed = To<&SettingsModule::OnLogoutConfirmed>(this);
 }
 
@@ -92,7 +95,9 @@ void SettingsModule::RefreshSettings() {
 
 // Who was known by an account's name needs one of their own.
 void SettingsModule::OnLogoutConfirmed() {
-  if (!Storage::User().HasPickedUserName()) Popups::NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
+  if (Storage::User().HasPickedUserName()) return;
+  Popups::NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
+  Tutorials().SetAllTutorialsAsCompleted();
 }
 
 void SettingsModule::UpdateLanguage() { languageButtonLabel->SetText(DCopy::GetLanguageName(DCopy::Language())); }
