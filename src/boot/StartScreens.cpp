@@ -91,7 +91,13 @@ void UserStartScreen::OnLatencyCheckPerformed(Row<DServerCall>, int error) {
   }
   OnFinishedLogin();
   if (!Storage::User().StatsData().CheckVersionAndReturningRewards()) return OpenFirstScreen();
-  Storage::User().StatsData().ClaimVersionOrUserReward();  // the screen of rewards leads on
+  // The screen of rewards leads on.
+  Storage::User().StatsData().ClaimVersionOrUserReward(To(this, [this] { StartRoutine(GoOnWithoutBonus()); }));
+}
+
+Routine UserStartScreen::GoOnWithoutBonus() {
+  while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();  // the player reads why
+  OpenFirstScreen();
 }
 
 void UserStartScreen::OnFinishedLogin() {

@@ -42,6 +42,7 @@ class UserStartScreen : public UIScreenBase {
   engine::Routine KeepQuerying();
   void OnLatencyCheckPerformed(Row<DServerCall> item, int error);
   void OnFinishedLogin();  // what the start owes every player, whatever they see next
+  engine::Routine GoOnWithoutBonus();
   void OpenFirstScreen();
   bool processingUserStart = false;
   engine::Ref<engine::RunningRoutine> keepQueryingRoutine;

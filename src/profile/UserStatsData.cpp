@@ -12,7 +12,9 @@
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserTutorialData.h"
+#include "profile/server/ErrorCode.h"
 #include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/UIPopupManager.h"
 #include "ui/widgets/StringHelpers.h"
 
 using engine::Value, Norv::Extensions::ParseNumber, UI::Popups::ConversationPopup;
@@ -85,20 +87,27 @@ bool UserStatsData::CheckVersionAndReturningRewards() {
   CheckLastVersion();
   CheckLastDatePlayed();
   PlaytimeChanged();
-  return pendingVersionUpdateReward || pendingUserReturnedReward;
+  return !hasFailed && (pendingVersionUpdateReward || pendingUserReturnedReward);
 }
 
-void UserStatsData::ClaimVersionOrUserReward() {
+void UserStatsData::ClaimVersionOrUserReward(const engine::Callback<>& onFailed) {
   const bool isUpdate = bool(pendingVersionUpdateReward);
   if (!isUpdate && !pendingUserReturnedReward) return;
   const Row<DCase> reward = isUpdate ? pendingVersionUpdateReward : pendingUserReturnedReward->DCase();
   auto& talks = Data_UI::ConvoPopup();
-  const auto give = [this, isUpdate, reward](engine::Ref<UIPopupBase>) {
+  const auto give = [this, isUpdate, reward, onFailed](engine::Ref<UIPopupBase>) {
+    const Value before = Stats();
     if (isUpdate) SetVersionUpdateRewardClaimed();
     else SetUserReturnedRewardClaimed();
+    // That it is claimed travels with the call: the server takes both or neither.
     UserCaseData& cases = Storage::User().CaseData();
-    cases.SetCaseAsPending(reward, engine::To(this, [&cases](Row<DServerCall>, int) {
-      cases.GoToCaseRevealScreenForCaseRewards(UIScreenType::UserStart, true, true);
+    cases.SetCaseAsPending(reward, engine::To(this, [this, &cases, before, onFailed](Row<DServerCall> item, int error) {
+      if (error == ErrorCode::SUCCESS) return cases.GoToCaseRevealScreenForCaseRewards(UIScreenType::UserStart, true, true);
+      hasFailed = true;
+      ParseStatsData(before);
+      Storage::User().ProgressData().SetMiscData("stats", engine::WriteJson(before), true);
+      UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+      onFailed();
     }));
   };
   ConversationPopup::ShowConversationPopup(isUpdate ? talks.AppUpdateBonus() : talks.ReturningUserBonus(), {this, give});
@@ -106,9 +115,11 @@ void UserStatsData::ClaimVersionOrUserReward() {
 
 // ---- with the profile's miscellaneous data
 
+Value UserStatsData::Stats() const {
+  return Value::Map{{"lastPlayed", lastDatePlayed}, {"lastVersion", Value(lastVersionPlayed).ToText()}};
+}
 void UserStatsData::StatsChanged() {
-  Storage::User().ProgressData().SetMiscDataChanged(
-      "stats", Value::Map{{"lastPlayed", lastDatePlayed}, {"lastVersion", Value(lastVersionPlayed).ToText()}});
+  Storage::User().ProgressData().SetMiscDataChanged("stats", Stats());
   PlaytimeChanged();
 }
 void UserStatsData::PlaytimeChanged() {
@@ -154,4 +165,5 @@ void UserStatsData::OnAppSleep() {
 void UserStatsData::DeleteLocalCache() {
   lastVersionPlayed = 0;
   lastDatePlayed = playTime = playTimeStartTick = 0;
+  hasFailed = false;
 }

@@ -15,8 +15,8 @@ class UserStatsData : public Storage {
   Row<DCase> PendingVersionUpdateReward() const { return pendingVersionUpdateReward; }
   Row<DCaseReward> PendingUserReturnedReward() const { return pendingUserReturnedReward; }
 
-  bool CheckVersionAndReturningRewards();  // at log-in; true: there is one to claim
-  void ClaimVersionOrUserReward();
+  bool CheckVersionAndReturningRewards();                                  // at log-in; true: there is one to claim
+  void ClaimVersionOrUserReward(const engine::Callback<>& onFailed = {});  // after a failure the next start offers it again
   void SetVersionUpdateRewardClaimed();
   void SetUserReturnedRewardClaimed();
 
@@ -40,6 +40,7 @@ class UserStatsData : public Storage {
  private:
   void CheckLastVersion();
   void CheckLastDatePlayed();
+  engine::Value Stats() const;
 
   float lastVersionPlayed = 0;
   Row<DCase> pendingVersionUpdateReward;
@@ -47,4 +48,5 @@ class UserStatsData : public Storage {
   Row<DCaseReward> pendingUserReturnedReward;
   int64_t playTime = 0;
   int64_t playTimeStartTick = 0;  // of the period that runs; 0: none
+  bool hasFailed = false;         // a claim, since the start
 };

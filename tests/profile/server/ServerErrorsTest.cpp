@@ -1,7 +1,12 @@
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/ui/ConvoPopup.h"
 #include "data/sheets/ui/MessagePopup.h"
+#include "engine/core/Assets.h"
+#include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
+#include "profile/UserStatsData.h"
+#include "profile/UserTutorialData.h"
 #include "profile/server/Server.h"
 #include "tests/profile/GameServerDouble.h"
 #include "tests/ui/framework/Interface.h"
@@ -188,6 +193,40 @@ TEST_F(ServerErrors, AServerThatCannotStoreSaysWhy) {
     world::Play(.5);
   }
   EXPECT_TRUE(world::Await([&] { return answers == 1; }));
+}
+
+TEST_F(ServerErrors, ARefusedBonusIsNeitherLostNorInTheWay) {
+  server.Set([](const Asked& asked) {
+    if (asked.call == "caseSetPending") return GameServerDouble::Error(0);
+    if (asked.call != "sessionInit") return GameServerDouble::Ok(asked);
+    return GameServerDouble::Ok(
+        asked, {{"status", "ok"}, {"time", 1'800'000'000}, {"userID", 7}, {"displayName", "Ann"}}, "session-1");
+  });
+  UserData& user = Storage::User();
+  user.InitUserAndServer({this, [this](Row<DServerCall>, int) { ++answers; }});
+  ASSERT_TRUE(world::Await([&] { return answers; }));
+  user.TutorialData().SetAllTutorialsAsCompleted();
+  const int64_t aWeekAgo = UnbiasedTime::Now() - int64_t(7) * 24 * 3600 * Clock::TicksPerSecond;
+  user.StatsData().ParseStatsData(Value::Map{{"lastPlayed", aWeekAgo}, {"lastVersion", "1.8"}});
+
+  Templates::SetText("screens/UserStartScreen", ReadAsset("templates/screens/UserStartScreen.json"));  // the real one
+  Go(UIScreenType::UserStart);
+  ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Conversation); }));
+  UIPopupManager::CloseAllActivePopups();
+  const Ref<MessagePopup> why = NextPopup();
+  ASSERT_TRUE(why);
+  Value sent, after;
+  for (const Asked& asked : server.Log())
+    if (asked.call == "caseSetPending") sent = asked.parameters["data"];
+  EXPECT_GT(ReadJson(sent["stats"].AsText())["lastPlayed"].AsLong(), aWeekAgo) << "the server takes both or neither";
+  EXPECT_EQ(user.StatsData().LastDatePlayed(), aWeekAgo);
+  user.ProgressData().GetMiscData(after.EditMap());
+  EXPECT_FALSE(after["data"].Has("stats"));
+  why->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
+  Go(UIScreenType::UserStart);
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }))
+      << "it isn't offered again at once";
 }
 
 TEST_F(ServerErrors, AnOutdatedGameAsksNoMore) {
