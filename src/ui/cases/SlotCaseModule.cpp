@@ -145,7 +145,7 @@ void SlotCaseModule::OnInstantCaseClaimed(Row<DServerCall> item, int error) {
   }
   Cases().SetupCaseRevealRewards();
   Cases().ClearGeneratedCase();
-  RewardsScreen::ClearRaceCaseReward();
+  SetNextRaceCase();
   if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>())
     screen->SendRewardDataToModule();
 }
@@ -195,6 +195,12 @@ void SlotCaseModule::AtCaseInSlot() {
 
 // ---- and on
 
+// More cases may lack a slot: at home they would be given up without a word.
+void SlotCaseModule::SetNextRaceCase() const {
+  const Shared<PendingCase> next = Cases().AreAllCaseSlotsFull() ? Cases().GetNextPendingSlotCase() : nullptr;
+  const bool isAnother = next && next->PendingID != pendingCase->PendingID;  // the same one: the server has refused
+  RewardsScreen::SetRaceCaseReward(isAnother && !IsGone() ? next : nullptr);
+}
 void SlotCaseModule::Leave() {
   if (caseSlots.empty()) GoToNextScreen();
   else SetVisible(false, true);
@@ -202,6 +208,6 @@ void SlotCaseModule::Leave() {
 
 void SlotCaseModule::GoToNextScreen() {
   UI::Spinner::Hide();
-  RewardsScreen::ClearRaceCaseReward();
+  SetNextRaceCase();
   if (const Ref<UIScreenBase> screen = IsGone() ? nullptr : UIScreenManager::GetCurrentScreenInstance()) screen->HandleNextButton();
 }

@@ -45,6 +45,7 @@ class SlotCaseModule : public UIModule {
   void OnCaseGivenUp(Row<DServerCall>, int) { GoToNextScreen(); }
   static void OnErrorClosed();
   void GoToNextScreen();
+  void SetNextRaceCase() const;
 
   engine::Ref<CaseAnimation> caseAnimation;
   engine::Ref<DynamicHeadline> headline;

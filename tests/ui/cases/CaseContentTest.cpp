@@ -1,5 +1,6 @@
 #include "data/sheets/common/SlotCases.h"
 #include "data/sheets/gameplay/Versus.h"
+#include "engine/core/Assets.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserSettingsData.h"
 #include "profile/UserTutorialData.h"
@@ -11,7 +12,9 @@
 #include "ui/cases/CaseSlot.h"
 #include "ui/cases/CaseSlotsFullPopup.h"
 #include "ui/cases/SlotCaseModule.h"
+#include "ui/framework/Spinner.h"
 #include "ui/results/GameEndScreen.h"
+#include "ui/results/RewardsScreen.h"
 
 using namespace engine;
 using namespace world;
@@ -81,6 +84,36 @@ TEST_F(CaseContent, WhoHasNoSlotLeftSeesWhatIsInTheWay) {
   EXPECT_TRUE(slot->CaseData());
   slot->OnClicked();
   EXPECT_TRUE(popups->CurrentPopup().As<UI::Popups::CaseContentPopup>());
+}
+
+TEST_F(CaseContent, EveryCaseThatLacksASlotIsAskedAbout) {
+  Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));  // the real one
+  SignIn();
+  FillSlots();
+  // Of a race, of the rematch after it, and one that opens at once and comes first.
+  for (const Row<DCase> won : std::initializer_list<Row<DCase>>{
+           Data_Common::SlotCases().Rare(), Data_Common::SlotCases().Epic(), DCase::GetCase(eCaseType::UpdateApp)})
+    Ask([won](auto callback) { Cases().SetCaseAsPending(won, callback); });
+  UI::GameEndScreen::GoToNextScreen();
+  ASSERT_TRUE(Await([] { return RewardsScreen::IsRewardScreenOpen() && !UIScreenManager::Transitioning(); }));
+  const auto screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>();
+  const auto module = screen->object->Get<SlotCaseModule>(Reach::Below, true);
+  const Ref<SceneObject> question = module->object->Nearest("CaseSlotsFullContainer");
+  const Ref<SceneObject> next = screen->object->Nearest("SummaryNextButton");  // after the last card
+  int asked = 0;
+  EXPECT_TRUE(Await([&] {
+    if (UIScreenManager::CurrentScreen() != UIScreenType::Rewards) return true;
+    if (module->IsVisible()) module->Hurry();
+    if (UIScreenManager::Transitioning()) return false;
+    if (question->IsActive() && !UI::Spinner::IsVisible()) {
+      ++asked;
+      module->OnContinueButtonPressed();
+    } else if (next->IsActive()) next->Get<KovraButton>()->onClick();
+    else screen->HandleBackButton();  // the next card
+    return false;
+  }));
+  EXPECT_EQ(asked, 2);
+  EXPECT_FALSE(Cases().AreAnySlotCasesPending());
 }
 
 TEST_F(CaseContent, AWonCaseFliesIntoAFreeSlotFasterWithATap) {
