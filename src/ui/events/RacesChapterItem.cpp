@@ -1,3 +1,4 @@
+#include "boot/Assets.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "profile/Profile.h"
@@ -104,6 +105,10 @@ void RacesChapterItem::Declare(Declaration& d) {
   FIELD(timerLabel);
   FIELD(sideBackground);
   FIELD(baseTab);
+}
+void RacesChapterItem::AtDestruction() {
+  CountdownTimersManager::RemoveTimer(countdown);
+  if (isLocked) Assets::UnloadResourcesTexture(sideBackground);
 }
 
 void RacesChapterItem::Initialize(Row<DLadderRound> to, int of, int on) {

@@ -24,7 +24,9 @@ void ShowRacePicture(Ref<RawImage> image, Row<DRace> race, const Shared<SpecialE
   image->SetTexture(Assets::LoadTexture({"Textures/Levels/"}, race->level));
   if (const EventImages::Image own = series ? series->Images().GetRaceImage(race->id) : nullptr)
     own->GetTexture(To(image.Get(), [image](Ref<Texture> picture) {
-      if (image) image->SetTexture(picture);
+      if (!image) return;
+      Assets::UnloadResourcesTexture(image);
+      image->SetTexture(picture);
     }));
 }
 
@@ -66,6 +68,7 @@ void RacesLevelItem::Declare(Declaration& d) {
   FIELD(particlesRight);
 }
 void RacesLevelItem::AtCreation() { button->onClick.Add<&RacesLevelItem::OnLevelClick>(this); }
+void RacesLevelItem::AtDestruction() { Assets::UnloadResourcesTexture(image); }
 
 void RacesLevelItem::Initialize(Row<DRace> to, Row<DLadderRound> in, int on) {
   race = to;
@@ -192,6 +195,7 @@ void RacesRewardItem::Declare(Declaration& d) {
 void RacesRewardItem::AtCreation() {
   for (auto& pressed : {button, claimButton}) pressed->onClick.Add<&RacesRewardItem::OnRewardClick>(this);
 }
+void RacesRewardItem::AtDestruction() { Assets::UnloadResourcesTexture(caseTexture); }
 
 void RacesRewardItem::Initialize(Row<DLadderRound> of, int chapter, bool canClaim, int on) {
   round = of;
@@ -217,7 +221,7 @@ void RacesRewardItem::ShowCar(const SpecialEventInfo& series) {
 void RacesRewardItem::ShowCase() {
   const Row<DCase> prize = round->GetRoundReward();
   if (!prize) return LogError("Couldn't load the case reward for case " + round->races.back()->rewardCaseID);
-  image->SetTexture(prize->GetTexture());
+  image->SetTexture(caseTexture = prize->GetTexture());
   if (!isClaimable) return;
   const Vector2 beside = IsPortrait() ? Vector2(168, 0) : Vector2(0, side > 0 ? 10 : -19);  // makes room for the button
   image->rect.SetAnchoredPosition(beside);

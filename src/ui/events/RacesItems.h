@@ -7,7 +7,7 @@
 class KovraButton;
 class UIPopupBase;
 
-// A race's own picture, if the server has one; until it is there, that of its place.
+// A race's own picture, if the server has one; until it is there, that of its place. Who shows it gives it back to Assets.
 void ShowRacePicture(engine::Ref<engine::RawImage> image, Row<DRace> race, const engine::Shared<SpecialEventInfo>& series);
 
 // A race's number on the road between the cards, with what it asks for and the way around it.
@@ -44,7 +44,7 @@ class RacesChapterItem : public engine::RectPart {
   void AnimateSnapToCase(engine::Ref<RacesRewardItem> reward, float duration);
   engine::Callback<engine::Ref<RacesChapterItem>> OnTimerExpired;  // it may be opened now
 
-  void AtDestruction() override { CountdownTimersManager::RemoveTimer(countdown); }
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -85,6 +85,7 @@ class RacesLevelItem : public engine::RectPart {
   engine::Callback<engine::Ref<RacesLevelItem>> OnItemClick;
 
   void AtCreation() override;
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -118,6 +119,7 @@ class RacesRewardItem : public engine::RectPart {
   engine::Callback<engine::Ref<RacesRewardItem>> OnItemClick;
 
   void AtCreation() override;
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -130,5 +132,6 @@ class RacesRewardItem : public engine::RectPart {
   bool isClaimable = false;
   engine::Ref<KovraButton> button, claimButton;
   engine::Ref<engine::RawImage> image;
+  engine::Ref<engine::Texture> caseTexture;  // none: a car
   engine::Ref<engine::RectTransform> glow, particlesBack, particlesFront;
 };

@@ -1,3 +1,4 @@
+#include "boot/Assets.h"
 #include "data/sheets/cars/car.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "engine/storage/Files.h"
@@ -12,6 +13,8 @@
 #include "ui/events/EventPanel.h"
 #include "ui/events/HomeLiveEventsModule.h"
 #include "ui/events/LiveEventScrollItem.h"
+#include "ui/events/RacesItems.h"
+#include "ui/events/RacesPopup.h"
 #include "ui/framework/Fader.h"
 #include "ui/widgets/KovraButton.h"
 
@@ -153,6 +156,30 @@ TEST_F(EventsTab, APrizeComesFirstAndIsFetchedOnce) {
   Go(UIScreenType::Home);
   Open();
   EXPECT_FALSE(Find("Daily_Takedown")->object->Nearest("ClaimBGButton")->IsActive());
+}
+
+TEST_F(EventsTab, ASeriesGivesBackThePicturesOfItsRaces) {
+  const auto inUse = [&] {
+    logged.lines.clear();
+    Assets::OutputLog();
+    return logged.lines;
+  };
+  const std::vector<std::string> before = inUse();
+  const Row<DSpecialEvent> series = dynamic_cast<DSpecialEvent*>(Find("HeroEscort")->LiveEventData()->GameMode().Get());
+  const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
+  for (const bool haveTheirOwn : {true, false}) {
+    if (!haveTheirOwn)
+      series->GetSpecialEventInfo()->ParseServerData(
+          Value::Map{{"startDate", now - day}, {"endDate", now + 300 * day}, {"raceImages", Value::Map{}}});
+    const auto popup = UI::Popups::RacesPopup::ShowRacesPopup(series, {});
+    ASSERT_TRUE(popup);
+    world::Play(1);
+    EXPECT_TRUE(popup->object->Get<RacesLevelItem>(Reach::Below));
+    EXPECT_GT(inUse().size(), before.size());
+    popup->ClosePopup();
+    world::Play(1);
+    EXPECT_EQ(inUse(), before);
+  }
 }
 
 TEST_F(EventsTab, ACardShowsThePictureThatTheServerHasForIt) {
