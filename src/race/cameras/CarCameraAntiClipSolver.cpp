@@ -30,11 +30,13 @@ void CarCameraAntiClipSolver::AtCreation() {
 
 void CarCameraAntiClipSolver::Idle() {
   if (mCamera) mPrevCameraPos = mCamera->object->Transform()->Position();
+  mEasedShift = engine::Vector3Zero;
 }
 
 void CarCameraAntiClipSolver::Run(float weight) {
   if (!mCamera) return;
   Solve();
+  EaseShift();
   KeepAboveGround();
   engine::Transform& place = *mCamera->object->Transform();
   place.SetPosition(engine::Lerp(place.Position(), mAdjustedPos, weight));
@@ -55,8 +57,16 @@ static RaycastHit FirstWall(Vector3 from, Vector3 way, float length, int mask) {
   return {};
 }
 
+// Where it looks from: below the roof that a car flies close to.
+Vector3 CarCameraAntiClipSolver::Subject() const {
+  const Vector3 from = m_SubjectTransform ? m_SubjectTransform->Position() : engine::Vector3Zero;
+  const float length = engine::Magnitude(m_SubjectOffset);
+  const RaycastHit roof = FirstWall(from, Normalized(m_SubjectOffset), length, m_LayerMask);
+  return from + m_SubjectOffset * (roof ? .9f * roof.distance / length : 1);
+}
+
 void CarCameraAntiClipSolver::Solve() {
-  const Vector3 subject = (m_SubjectTransform ? m_SubjectTransform->Position() : engine::Vector3Zero) + m_SubjectOffset;
+  const Vector3 subject = Subject();
   mAdjustedPos = mCamera->object->Transform()->Position();
   for (int i = 0; i < m_Iterations; ++i) {
     const Vector3 way = Normalized(mAdjustedPos - subject);
@@ -65,6 +75,20 @@ void CarCameraAntiClipSolver::Solve() {
     const Vector3 before = subject + way * std::max(hit.distance - m_CameraRadius, 0.f), back = before - mAdjustedPos;
     mAdjustedPos += engine::Project(back, hit.normal);  // out of the wall, not along it
   }
+}
+
+// Who flies into a tunnel has its roof before the camera from one moment to the next: the camera comes below it over some frames, but
+// is in no wall meanwhile.
+void CarCameraAntiClipSolver::EaseShift() {
+  constexpr float quickest = 60;  // m/s
+  const Vector3 free = mCamera->object->Transform()->Position();
+  mEasedShift = engine::MoveTowards(mEasedShift, mAdjustedPos - free, quickest * Timers::GameDT());
+  const Vector3 back = free + mEasedShift - mAdjustedPos;
+  const float length = engine::Magnitude(back);
+  if (length < .01f) return;
+  const RaycastHit hit = FirstWall(mAdjustedPos, back / length, length + m_CameraRadius, m_LayerMask);
+  mAdjustedPos += back * (hit ? std::max(hit.distance - m_CameraRadius, 0.f) / length : 1);
+  mEasedShift = mAdjustedPos - free;
 }
 
 void CarCameraAntiClipSolver::KeepAboveGround() {

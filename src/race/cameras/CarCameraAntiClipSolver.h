@@ -21,7 +21,9 @@ class CarCameraAntiClipSolver : public engine::Component {
   void AtCreation() override;
 
  private:
+  engine::Vector3 Subject() const;
   void Solve();
+  void EaseShift();
   void KeepAboveGround();
 
   engine::Ref<engine::Camera> mCamera;
@@ -33,6 +35,6 @@ class CarCameraAntiClipSolver : public engine::Component {
   float m_MinGroundDistance = .25f;         // m
   float m_GroundDepenetrationEaseTime = 2;  // s; below 0: nearly at once
 
-  engine::Vector3 mAdjustedPos{0}, mPrevCameraPos{0};
+  engine::Vector3 mAdjustedPos{0}, mPrevCameraPos{0}, mEasedShift{0};
   float mGroundDepenetration = 0;  // m that it is still lifted
 };

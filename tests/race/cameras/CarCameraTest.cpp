@@ -41,6 +41,25 @@ TEST(CarCamera, StaysBehindTheCarAndKeepsItInThePicture) {
   EXPECT_LT(view.Behind().z, -5);
 }
 
+TEST(CarCamera, FliesIntoATunnelWithoutALeap) {
+  View view;
+  view.SetSpeed(60);
+  view.Run(.5f);
+  view.Handling().SetVelocity({0, 12, 60});
+  constexpr float length = 60;
+  const Vector3 mouth = view.Place() + Vector3(0, 7, 45);
+  view.AddBox(Layers::Default, mouth + Vector3(0, 5, length / 2), {40, 10, length});
+  const auto camera = [&] { return view.Chase().Camera()->object->Transform()->Position(); };
+  Vector3 before = camera() - view.Place();
+  for (int i = 0; i < 90; ++i) {
+    view.Run(1 / 60.f);
+    const Vector3 now = camera() - view.Place();
+    EXPECT_LT(Distance(now, before), 1.2f) << camera().z - mouth.z;
+    EXPECT_TRUE(camera().z < mouth.z || camera().y < mouth.y) << "in the roof";
+    before = now;
+  }
+}
+
 TEST(CarCamera, WidensWithABoostAndComesBack) {
   View view;
   view.SetSpeed(50);
