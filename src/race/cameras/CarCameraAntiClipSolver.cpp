@@ -59,10 +59,11 @@ static RaycastHit FirstWall(Vector3 from, Vector3 way, float length, int mask) {
 
 // Where it looks from: below the roof that a car flies close to.
 Vector3 CarCameraAntiClipSolver::Subject() const {
+  constexpr float least = .2f;  // m; nearer, the car is in the roof already
   const Vector3 from = m_SubjectTransform ? m_SubjectTransform->Position() : engine::Vector3Zero;
   const float length = engine::Magnitude(m_SubjectOffset);
   const RaycastHit roof = FirstWall(from, Normalized(m_SubjectOffset), length, m_LayerMask);
-  return from + m_SubjectOffset * (roof ? .9f * roof.distance / length : 1);
+  return from + m_SubjectOffset * (roof && roof.distance > least ? .9f * roof.distance / length : 1);
 }
 
 void CarCameraAntiClipSolver::Solve() {
