@@ -12,6 +12,7 @@
 #include "race/setpieces/PyrotechnicsManager.h"
 #include "race/track/LevelController.h"
 #include "race/track/TrackManager.h"
+#include "race/traffic/CivilianTrafficManager.h"
 #include "ui/framework/Fader.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
@@ -50,6 +51,17 @@ void ChopperFinaleEvents::holdChopper() {
   if (!target || !shot || !GameEngine::IsInstantiated()) return;
   shot->customLookTarget = target;
   GameEngine::Instance()->SetScriptedSequence(shot, true);
+  KeepViewFree();
+}
+
+// The camera rides beside the player: a car there would fill the picture, and in slow motion for a second.
+void ChopperFinaleEvents::KeepViewFree() const {
+  constexpr float ahead = 60, reach = 4;  // m
+  const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic();
+  if (!traffic || !GameEngine::PlayerCar()) return;
+  const engine::Transform& car = *GameEngine::PlayerCar()->object->Transform();
+  const Vector3 eye = car.TransformPoint(shot->cameraDeviationPositionA);
+  traffic->ClearWay(eye, eye + car.Forward() * ahead, reach);
 }
 
 // Both are far away, and the car is loud: they sound where the player is.

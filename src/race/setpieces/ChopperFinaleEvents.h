@@ -27,6 +27,7 @@ class ChopperFinaleEvents : public engine::Component {
 
  private:
   engine::Ref<engine::Transform> Chopper();
+  void KeepViewFree() const;
   void DropWreck(const engine::Transform& place);
   bool _didTriggerWin = false, _startWinTimer = false;
   float _winTimer = 0;  // s

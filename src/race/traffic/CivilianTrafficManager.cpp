@@ -105,6 +105,13 @@ void CivilianTrafficManager::ReleaseCar(Car car) {
   car->object->SetActive(false);
   mCarPools[car->Template].push_back(car);
 }
+void CivilianTrafficManager::ClearWay(Vector3 from, Vector3 to, float reach) {
+  const Vector3 way = to - from;
+  for (const Car& car : std::vector<Car>(mActiveCars)) {
+    const float share = engine::Clamp01(Dot(PlaceOf(*car) - from, way) / engine::SqrMagnitude(way));
+    if (engine::Distance(PlaceOf(*car), from + way * share) < reach) ReleaseCar(car);
+  }
+}
 
 // ---- each frame
 

@@ -78,6 +78,9 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
     }
     EXPECT_EQ(most, 6u);
     EXPECT_GT(ids.size(), 12u);  // those left behind make room for others
+    const Vector3 here = street.Place();
+    traffic.ClearWay({5, 0, here.z - 200}, {5, 0, here.z + 900}, 4);  // one side of the road
+    for (const Ref<CivilianCar>& car : traffic.ActiveCars()) EXPECT_LT(PlaceOf(*car).x, 0);
     traffic.Shutdown();
     EXPECT_TRUE(traffic.ActiveCars().empty());
   }
