@@ -48,6 +48,7 @@ void Init(Call& call) {
   call.account = call.state.Account(call.state.AccountOf(call.device));
   if (call.account.IsNone()) return;  // a new player: the game asks for the age first
   Complete(call);
+  Family::Before(call);  // yesterday's prizes, for instance
   call.account.Set("device", call.device);
   const bool wasClockAhead = call.account["connected"].AsLong() > call.now;  // the game's timers would take as long
   const bool isForgotten = call.account.EditMap().erase("forgotten");        // the server's last changes: the game may hold them

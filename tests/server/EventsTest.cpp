@@ -61,6 +61,15 @@ TEST_F(EventsTest, TheBestOfADayWinACase) {
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
 }
 
+TEST_F(EventsTest, WhoComesBackTheNextDayHearsOfThePrizeAtOnce) {
+  PassTo((Now() / day + 1) * day + 3600);
+  Race("Daily_Distance_Race01", Value::Map{{"score", 40000}, {"raceCash", 0}});
+  server.PassTime(day);
+  const Value profile = device.Call("sessionInit");
+  EXPECT_EQ(profile["prizes"].Count(), 1u);
+  EXPECT_TRUE(profile["challenges"]["Daily_Distance"].Has("pastRoundWithPrize"));
+}
+
 TEST_F(EventsTest, ASponsorsLastDayIsPaidToo) {
   constexpr int64_t turn = 7 * day;
   PassTo((Now() / turn + 1) * turn - day + 3600);
