@@ -224,6 +224,10 @@ void GameServer::Running::FindPlayer(Call& call) {
 }
 
 std::string GameServer::Running::Reply(Call& call, const std::string& request) {
+  if (const int64_t id = call.account["userID"].AsLong()) {
+    call.state.Keep(id, std::move(call.account));
+    call.answer.Set("profileVersion", call.state.VersionOf(id));  // the next session's start tells what the game has seen
+  }
   // A payload with a single object would lose that object's name.
   call.answer.Set("status", "ok");
   call.answer.Set("time", call.now);
@@ -232,7 +236,6 @@ std::string GameServer::Running::Reply(Call& call, const std::string& request) {
   reply.Set("p", WireFormat::Seal(call.answer, call.session));
   std::string text = engine::WriteJson(reply);
 
-  if (const int64_t id = call.account["userID"].AsLong()) call.state.Keep(id, std::move(call.account));
   if (!call.state.HasChanged()) return text;
   try {
     const bool canBeRepeated = call.name.starts_with("session");

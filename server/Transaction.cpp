@@ -79,6 +79,10 @@ Transaction::Document& Transaction::Find(int64_t id) {
 }
 const Value& Transaction::Account(int64_t id) { return Find(id).now; }
 void Transaction::Keep(int64_t id, Value account) { Find(id).now = std::move(account); }
+int64_t Transaction::VersionOf(int64_t id) {
+  const Document& account = Find(id);
+  return account.version + !(account.now == account.before);
+}
 
 // ---- players as others come upon them
 

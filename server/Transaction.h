@@ -35,6 +35,7 @@ class Transaction {
   int64_t NewAccountId() { return ++state.lastAccount; }
   void DeleteAccount(int64_t id);    // with all that leads to it
   const Value& Account(int64_t id);  // the player's document; none: no such account
+  int64_t VersionOf(int64_t id);     // of the document, as the call leaves it: each change raises it
   void Keep(int64_t id, Value account);
 
   // ---- players as others come upon them; see Listing

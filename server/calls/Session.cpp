@@ -52,7 +52,10 @@ void Init(Call& call) {
   call.account.Set("device", call.device);
   const bool wasClockAhead = call.account["connected"].AsLong() > call.now;  // the game's timers would take as long
   const bool isForgotten = call.account.EditMap().erase("forgotten");        // the server's last changes: the game may hold them
-  if (wasClockAhead || isForgotten) SendAll(call);
+  // Changes that the game hasn't kept: it was ended too soon, or the player was on another device.
+  const bool isBehind = call.sent.Has("profileVersion") &&
+      call.sent["profileVersion"].AsLong() != call.state.VersionOf(call.account["userID"].AsLong());
+  if (wasClockAhead || isForgotten || isBehind) SendAll(call);
   if (isForgotten) GiveForgotten(call);
   call.account.Set("connected", call.now);
   if (!language.empty()) Speak(call, language);

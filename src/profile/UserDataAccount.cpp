@@ -72,6 +72,7 @@ Value::Map UserData::SessionInitValues() {
     const bool isAlwaysNew = flag == "hideSpecialEvents" || (flag == "hideMisc" && !user.TutorialData().HasCompletedTutorial());
     values[flag] = needsAll || isAlwaysNew ? 0 : Get(flag, 1);
   }
+  values["profileVersion"] = HideFlags::SeenVersion();
   return values;
 }
 

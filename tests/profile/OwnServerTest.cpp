@@ -2,6 +2,8 @@
 #include "data/sheets/common/CashPacks.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "engine/storage/Files.h"
+#include "engine/storage/Settings.h"
+#include "profile/UserCaseData.h"
 #include "profile/UserData.h"
 #include "profile/UserStoreData.h"
 #include "profile/server/ErrorCode.h"
@@ -68,6 +70,28 @@ TEST_F(OwnServer, WhoseSettingsAreLostIsKnownAllTheSame) {
   engine::Reset();
   ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
   EXPECT_EQ(Data_Common::ServerCalls().sessionInit()->GetItem<int64_t>("userID"), player);
+}
+
+// The game was ended before it could keep what the server had done, or the player was on another device meanwhile.
+TEST_F(OwnServer, ADeviceHearsWhatItHasMissed) {
+  const auto start = [&] {
+    bool isThere = false;
+    Storage::User().InitUserAndServer({this, [&](Row<DServerCall>, int) { isThere = true; }});
+    EXPECT_TRUE(world::Await([&] { return isThere; }));
+  };
+  start();
+  ASSERT_EQ(Call(Data_Common::ServerCalls().sessionGuest(), Value::List{30, 1, -1}), ErrorCode::SUCCESS);
+  start();
+  const std::string file = engine::Files::DataFolder() + "/settings.json";
+  engine::Settings::Save();
+  const std::string before = engine::Files::ReadAllText(file);
+  ASSERT_EQ(Call(Data_Common::ServerCalls().caseSetPending(),
+                Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "instant"}}),
+      ErrorCode::SUCCESS);
+  engine::Reset();
+  engine::Files::WriteAllText(file, before);
+  start();
+  EXPECT_TRUE(Storage::User().CaseData().AreAnySlotCasesPending());
 }
 
 // A server's owner changes a price: the store has it, and so has the game, from the next session on.

@@ -110,6 +110,7 @@ void DServerCall::OnServerLoaded(const Value& data, int error) {
   }
   RaceSettlement::OnAnswer(passedData, error);
   if (ErrorCode::IsOfGame(error)) HideFlags::AskFor(hideFlag);  // nobody knows whether the server has done it
+  if (loadedData["profileVersion"].IsNumber()) HideFlags::SetSeenVersion(loadedData["profileVersion"].AsLong());
   if (error != ErrorCode::SUCCESS) FallBackToUserStart(error);
   onLoadedCall(this, error);
   if (!CanStartCall()) return;  // its caller has called again: what follows is that call's

@@ -13,6 +13,12 @@ struct HideFlags {
     for (const char* flag : all)
       if (section == flag || section == "ALL") Storage::Set(flag, 0);
   }
+  // The player's data as the last answer left it. It is stored together with what the answer brought, so the server can tell at the
+  // next start whether the device lacks something.
+  static int64_t SeenVersion() { return Storage::Get("profileVersion", int64_t(0)); }
+  static void SetSeenVersion(int64_t version) {
+    if (version != SeenVersion()) Storage::Set("profileVersion", version);
+  }
   // The server has asked the device to fetch some.
   static bool AreServersWish() { return Storage::Get("hideFlagsUpdate", 0) == 1; }
   static void SetServersWish() { Storage::Set("hideFlagsUpdate", 1); }
