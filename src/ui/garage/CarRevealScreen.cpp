@@ -230,9 +230,11 @@ void CarRevealModule::GoToNextScreen() {
   if (currentRevealCar.IsSpecialCar) return GoHome(MainNavModules::Events, Storage::User().ProgressData().currentGameMode);
   if (Storage::User().ShowLevelUpIfPending(false, false)) return;
   if (goToGarage) return GoHome(MainNavModules::Garage, currentRevealCar.CarData());
+  const UIScreenType last = UIScreenManager::LastScreen();
+  // After a bonus at the start there may be another one, or lessons that have to go on.
+  if (last == UIScreenType::UserStart) return UIScreenManager::SwitchScreen(last, true, false);
   if (Storage::User().StoreData().CanShowNewOffers())
     return GoHome(MainNavModules::Store, Storage::User().StoreData().GetNewOffer());
-  const UIScreenType last = UIScreenManager::LastScreen();
   if (last == UIScreenType::None || last == UIScreenType::Game || last == UIScreenType::GameEnd || last == UIScreenType::Training)
     return UIScreenManager::SwitchScreen(UIScreenType::Home, false, false);
   UIScreenManager::SwitchToPreviousScreen(false, {}, true);

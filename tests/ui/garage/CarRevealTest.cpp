@@ -1,6 +1,7 @@
 #include "data/sheets/cars/car.h"
 #include "engine/storage/Resources.h"
-#include "tests/World.h"
+#include "profile/UserTutorialData.h"
+#include "tests/ui/framework/Interface.h"
 #include "ui/garage/CarRevealScreen.h"
 
 using namespace engine;
@@ -51,4 +52,23 @@ TEST(CarReveal, ACarWonInASeriesIsToldOfStepByStep) {
   EXPECT_EQ(told, "headline ");
   world::Play(4);
   EXPECT_EQ(told, "headline rest");
+}
+
+// Another bonus may wait behind the one that brought the car.
+TEST_F(Interface, ACarOfABonusLeadsBackToTheStart) {
+  SignIn();
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+  Storage::Set("account_name", std::string("Ann"));
+  Go(UIScreenType::UserStart);
+  CarRevealModule::RegisterRevealCar(Data_Cars::car().Item("gtx"));
+  CarRevealScreen::OpenCarReveal(false, true);
+  ASSERT_TRUE(world::Await(
+      [] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal && !UIScreenManager::Transitioning(); }));
+  const Ref<CarRevealModule> reveal =
+      UIScreenManager::GetCurrentScreenInstance()->object->Nearest("CarRevealModule")->Get<CarRevealModule>();
+  for (int press = 0; press < 2; ++press) {  // the first one only ends the show
+    reveal->HandleNextButton();
+    world::Play(1);
+  }
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::UserStart; }));
 }
