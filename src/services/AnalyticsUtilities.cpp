@@ -7,6 +7,7 @@
 #include "data/sheets/gameplay/Versus.h"
 #include "engine/core/Frame.h"
 #include "engine/device/Device.h"
+#include "engine/net/Ciphers.h"
 #include "engine/text/NumberFormat.h"
 #include "engine/window/Screen.h"
 #include "meta/events/ChallengeInfo.h"
@@ -153,7 +154,7 @@ std::string Utilities::GetDimensionValue(DimensionIndexes which) {
     case DimensionIndexes::CAR_TIER: return Utilities::CAR_TIER;
     case DimensionIndexes::TYPE: return Utilities::TYPE;
     case CASES_STATE: return Braced(SlotState(0), SlotState(1), SlotState(2), SlotState(3));
-    case SERVER_USER_ID: return Storage::ServerSettings().DeviceID();
+    case SERVER_USER_ID: return ToHex(Md5(Storage::ServerSettings().DeviceID()));  // whoever knows the id itself can play as them
     case RACE_COUNTS: return Progress().FormattedRaceStats();
     case DimensionIndexes::CURRENCY_CODE: return Utilities::CURRENCY_CODE;
     case OPPONENT_TYPE: return OpponentType();

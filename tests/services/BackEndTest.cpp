@@ -1,5 +1,7 @@
 #include "profile/UserData.h"
 #include "profile/UserSettingsData.h"
+#include "profile/server/ServerSettings.h"
+#include "services/AnalyticsUtilities.h"
 #include "services/PlayFabAuthService.h"
 #include "services/outside/AnalyticsServices.h"
 #include "services/outside/BackEnd.h"
@@ -92,4 +94,11 @@ TEST(BackEnd, KnowsPlayersByNameAndPasswordToo) {
   EXPECT_EQ(notes->player, "ann@home.example");
   Service::UnlinkSilentAuth();
   EXPECT_TRUE(notes->told.ends_with("no Device "));
+}
+
+// The game's server knows players by the id of their device alone.
+TEST(Analytics, NobodyHearsWhatProvesWhoPlays) {
+  const std::string device(32, 'a');
+  Storage::Set("deviceID", device);
+  EXPECT_NE(Analytics::Utilities::GetDimensionValue(Analytics::DimensionIndexes::SERVER_USER_ID), device);
 }
