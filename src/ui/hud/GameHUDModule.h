@@ -212,7 +212,7 @@ class GameHUDModule : public UIModule {
   void OnClosingPauseMenuAfterTroubleDriving();
   void OnBrakeReminder();
   void OnTapControlsReminder();
-  engine::Routine Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)());
+  engine::Routine Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)(), double longest = INFINITY);  // s
   void OnDamageInflictedByPlayer(const DamageInflictedEvent& ev);
   void OnRampageStarted();
   void ShowLessonInSlowMotion(engine::Row<DConvoData> line, engine::Ref<KovraEngine::ScriptedSequence> sequence);

@@ -78,14 +78,15 @@ void GameHUDModule::OnBrakeReminder() {
   Tell(popup, Words().Hint_brake());
   ShowCachedPopup(popup);
   LetButtonClose(popup);
+  // Time doesn't stand still meanwhile: soon there are other targets ahead, and it would hide them.
   StartRoutine(Hint_WaitForActionOrCloseHint(
-      popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBraking(); }));
+      popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBraking(); }, 6));
 }
 
 // It closes when the player does what it says, but not before it could be read.
-Routine GameHUDModule::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)()) {
-  const double shown = Clock::realTime;
-  while (popup && !popup->IsClosing() && !isDone()) co_await NextFrame();
+Routine GameHUDModule::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)(), double longest) {
+  const double shown = Clock::realTime, driven = Clock::time;
+  while (popup && !popup->IsClosing() && !isDone() && Clock::time - driven < longest) co_await NextFrame();
   const Popup now = UIPopupManager::Instance()->CurrentPopup().As<ConversationPopup>();
   if (now && now != popup) co_return;  // it has taken this one's place, and the slow motion is its own
   if (const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault()) hints->KillCurrentHintSequence();

@@ -8,6 +8,7 @@
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "services/AdsManager.h"
+#include "tests/race/RaceBench.h"
 #include "tests/ui/framework/Interface.h"
 #include "tests/ui/hud/Gauges.h"
 #include "ui/dialogue/ConversationPopup.h"
@@ -138,6 +139,18 @@ TEST_F(GameHud, AHintEndsByItsButtonOrWhenAMoreUrgentOneComes) {
   Tell(HUD_EVENT_TYPE::tutorial_drivingTrouble);
   Frames(2);
   EXPECT_TRUE((!brake || brake->IsClosing()) && shown() && shown() != brake);
+}
+
+TEST_F(GameHud, WhoDoesNotHeedTheHintToBrakeSoonSeesTheRoadAgain) {
+  RaceBench bench;
+  bench.RaceForTakedowns(2);
+  bench.AddPlayer("gtx");
+  Begin(bench.rules);
+  Tell(HUD_EVENT_TYPE::brake_reminder);
+  bench.Run(4);
+  EXPECT_TRUE(popups->CurrentPopup());
+  bench.Run(4);
+  EXPECT_FALSE(popups->CurrentPopup());
 }
 
 // A swipe is shown until the player makes it, also after a pause.
