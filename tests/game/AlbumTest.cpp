@@ -1,7 +1,7 @@
 // What a new player sees, a picture before each press: to be looked through by a person.
 //   VEXA_ROAD_ALBUM=FOLDER build/test-game --gtest_also_run_disabled_tests --gtest_filter='Album*'
 // VEXA_ROAD_PLAYER, VEXA_ROAD_DAYS: of somebody else, so much later. VEXA_ROAD_DRAWN=360x640: of that size. VEXA_ROAD_RACES: 10, if
-// it says nothing else.
+// it says nothing else. VEXA_ROAD_LANGUAGE=de_DE: in that language.
 #include <filesystem>
 #include <iostream>
 #include "engine/core/Program.h"
@@ -58,7 +58,8 @@ TEST(Album, DISABLED_OfAPlayer) {
   Display::Open(Display::Kind::OffScreen);
   Display::SetUnwatched(true);
   {
-    NewPlayer player(width, height, "en_GB");
+    const char* const spoken = getenv("VEXA_ROAD_LANGUAGE");
+    NewPlayer player(width, height, spoken ? spoken : "en_GB");
     player.Launch();
     NewPlayer::run = Advance;
     NewPlayer::look = TakePicture;
