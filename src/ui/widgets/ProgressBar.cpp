@@ -1,5 +1,4 @@
 #include "ui/widgets/ProgressBar.h"
-#include <charconv>
 #include "core/QuonLog.h"
 #include "data/sheets/audio/sounds.h"
 #include "engine/core/Register.h"
@@ -73,9 +72,7 @@ void ProgressBar::UpdateFill() {
 void ProgressBar::UpdateLabel(float current, float maximum) {
   const bool whole = labelIsInt || current == std::floor(current);
   auto text = [&](float value) {
-    if (labelIsInt) return StringHelpers::FormatValueCommas(value);
-    char digits[64];
-    std::string number(digits, std::to_chars(digits, std::end(digits), value, std::chars_format::fixed, whole ? 0 : 2).ptr);
+    std::string number = StringHelpers::FormatValueCommas(value, whole ? 0 : 2);
     if (!whole && number.back() == '0') number.pop_back();
     return number;
   };

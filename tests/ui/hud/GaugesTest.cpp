@@ -88,14 +88,15 @@ TEST_F(Gauges, ThePlaceJumpsWhenOneIsGainedAndWaitsForItsTick) {
   EXPECT_EQ(Scale(position, "Value"), 1);
 }
 
-TEST_F(Gauges, DistancesFollowThePlayersUnit) {
-  Ref<HUDDistance> distance = Put<HUDDistance>("Distance");
-  distance->Initialize();
-  for (auto [metric, text] : {std::pair{true, "1.23km"}, {false, "0.76mi"}}) {
+TEST_F(Gauges, DistancesAreInThePlayersUnitAndLanguage) {
+  using enum DCopy::eLanguage;
+  for (auto [language, metric, text] : {std::tuple{en, true, "1.23km"}, {en, false, "0.76mi"}, {de, true, "1,23km"}}) {
+    DCopy::SetLanguage(language);
     UserSettingsData::SetMetricUnits(metric);
+    Ref<HUDDistance> distance = Put<HUDDistance>("Distance");
     distance->Initialize();
     Tell(Tells::increasedProgress, 1234.7f);
-    EXPECT_EQ(Text(distance, "Left") + "." + Text(distance, "Right") + Text(distance, "Unit"), text);
+    EXPECT_EQ(Text(distance, "Left") + Text(distance, "Right") + Text(distance, "Unit"), text);
   }
 }
 

@@ -82,7 +82,7 @@ void HUDDistanceScore::UpdateCheckpoints(int value, bool force) {
   value = std::max(value, 0);
   if (!mInitialized || (!force && value == mCurrentCheckpointCount)) return;
   const int before = std::exchange(mCurrentCheckpointCount, value);
-  m_CheckpointText->SetText(mTexts.TwoDigits(value));
+  m_CheckpointText->SetText(StringHelpers::TwoDigits(value));
   if (force || value <= before) return;
   PunchDistance();
   PunchCheckpointCount();

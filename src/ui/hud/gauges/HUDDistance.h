@@ -4,17 +4,18 @@
 #include "race/session/GameEvents.h"
 #include "ui/hud/HUDStrings.h"
 #include "ui/hud/IHUDInitialize.h"
+#include "ui/widgets/StringHelpers.h"
 
 namespace UI {
 
-// A distance in the player's unit as two texts: whole units, and hundredths.
+// A distance in the player's unit as two texts: whole units, and hundredths with their point, or comma.
 class HUDDistanceTexts {
  public:
   void Show(int metres, engine::TextLabel& whole, engine::TextLabel& hundredths) const;
-  std::string TwoDigits(int number) const { return mStringsMinor.Get(number); }
 
  private:
-  HUDStrings mStringsMajor{200, "0"}, mStringsMinor{100, "00"};
+  HUDStrings mStringsMajor{200, "0"},
+      mStringsMinor{100, [](int hundredths) { return StringHelpers::FormatValueCommas(hundredths / 100., 2).substr(1); }};
 };
 
 // How far the player has come, or has to go.
