@@ -260,6 +260,27 @@ TEST_F(GameHud, TheMapLiesOnTheScreenOnEitherSide) {
     }
 }
 
+TEST_F(GameHud, TheGoalComesUpBesideWhatItIsAbout) {
+  for (const auto& [mode, gauges] : {std::pair{Mode::Takedown, std::vector{"TimerMajor", "TakedownScore", "FuryMode"}},
+           {Mode::Distance, {"TimerMajor", "DistanceScore"}}})
+    for (const bool isUpright : {true, false}) {
+      engine::Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+      DRace race;
+      race.isEndless = true;
+      race.raceMode = mode;
+      Begin(race);
+      const Ref<RectTransform> goal = Find("PromptObjective")->Get<RectTransform>();
+      goal->object->SetActive(true);
+      Frames(2);
+      for (const char* name : gauges) {
+        const Ref<RectTransform> gauge = Find(name)->Get<RectTransform>();
+        ASSERT_TRUE(gauge->object->IsActive()) << name;
+        for (const Vector2& corner : {Vector2(0, 0), {1, 0}, {0, 1}, {1, 1}})
+          EXPECT_FALSE(goal->Covers(gauge->ToScreen()(gauge->Rect().At(corner)))) << name << isUpright;
+      }
+    }
+}
+
 TEST_F(GameHud, AnOfferAfterAWreckEndsByItself) {
   bool closed = false, extended = true;
   const auto offer = RaceExtenderPopup::ShowRaceExtenderPopup({screen.Get(), [&](Ref<UIPopupBase> popup) {
