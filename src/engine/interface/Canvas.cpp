@@ -148,6 +148,15 @@ void Canvas::Collect(Painter& painter, RectTransform& below, Place place, const 
       Collect(painter, *next, place, stencil);
 }
 
+// What the groups leave of that object.
+static float Faded(Ref<SceneObject> object) {
+  float alpha = 1;
+  for (; object; object = object->Parent())
+    if (auto* r = dynamic_cast<RectTransform*>(object->Transform().Get()))
+      if (r->parts.group && r->parts.group->IsEnabled()) alpha *= r->parts.group->Alpha();
+  return alpha;
+}
+
 void Canvas::Paint(int width, int height) {
   Painter& painter = Painter::Get();
   Painting& painting = layer->painting;
@@ -159,12 +168,8 @@ void Canvas::Paint(int width, int height) {
     }
     layer->shown = RectTransform::changes;
     painting.Begin();
-    Place place{{}, {{0, 0}, {float(width), float(height)}}, 1, ScaleFactor()};
     // a layer of its own fades with what is above it
-    for (Ref<SceneObject> above = object->Parent(); above; above = above->Parent())
-      if (auto* r = dynamic_cast<RectTransform*>(above->Transform().Get()))
-        if (r->parts.group && r->parts.group->IsEnabled()) place.alpha *= r->parts.group->Alpha();
-    Collect(painter, rect, place, {});
+    Collect(painter, rect, {{}, {{0, 0}, {float(width), float(height)}}, Faded(object->Parent()), ScaleFactor()}, {});
     pieces = painting.Triangles();
     if (!painter.IsFull()) break;
   }
@@ -181,7 +186,7 @@ std::vector<std::string> FindCrowdedTexts(SceneObject& root) {
   std::vector<Shown> shown;
   std::vector<std::string> faults;
   for (auto& label : root.All<TextLabel>(Reach::Below)) {
-    if (label->Text().empty() || label->Alpha() <= 0) continue;
+    if (label->Text().empty() || label->Alpha() * Faded(label->object) <= 0) continue;
     const RichText& laid = label->Laid();
     if (!laid.fits) faults.push_back(label->object->Path() + ": \"" + label->Text() + "\" is too long");
     const Box box = label->rect.Rect();

@@ -71,7 +71,8 @@ TEST(Layout, CrowdedTextsAreFound) {
   Templates::SetText(
       "crowd", R"({ "children": { "A": { "rect": ["top", 0, 0, 300, 40], "TextLabel": { "text": "Úrsula", "size": 40 } },
     "B": { "rect": ["top", 0, 34, 300, 28], "TextLabel": { "text": "above", "size": 38 } },
-    "C": { "rect": ["top", 0, -90, 60, 40], "TextLabel": { "text": "much too long", "size": 40 } } } })");
+    "C": { "rect": ["top", 0, -90, 60, 40], "TextLabel": { "text": "much too long", "size": 40 } },
+    "D": { "rect": ["top", 0, 0, 300, 40], "CanvasGroup": { "alpha": 0 }, "TextLabel": { "text": "hidden", "size": 40 } } } })");
   auto faults = FindCrowdedTexts(*Templates::Make("crowd", nullptr));
   ASSERT_EQ(faults.size(), 2u);
   EXPECT_THAT(faults[0], testing::EndsWith("\"much too long\" is too long"));
