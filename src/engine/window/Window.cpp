@@ -10,7 +10,8 @@ namespace engine {
 static SDL_Window* window;
 static SDL_GLContext context;
 static bool quitAsked, visible;
-static Vector2 shape;  // the device's size when the window was last given it
+static Vector2 shape;   // the device's size when the window was last given it
+static Vector2 chosen;  // what its player gave it; a window that was turned may be smaller
 
 void Window::Open(bool show, const std::string& title) {
   if (window) return;
@@ -27,7 +28,7 @@ void Window::Open(bool show, const std::string& title) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
-  shape = Screen::DeviceSize();
+  shape = chosen = Screen::DeviceSize();
   visible = show;
   quitAsked = false;
   float density = 0;
@@ -71,6 +72,35 @@ Vector2 Window::ToScreen(Vector2 at) {
 }
 
 void Window::Flip() { SDL_GL_SwapWindow(window); }
+
+// A window that was turned turns on the spot and stays whole on the screen, which may be lower than it is wide: its size then.
+static Vector2 Turn() {
+  SDL_Rect room;
+  if (SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(window), 0), &room) != 0) return chosen;
+  int top = 0, left = 0, bottom = 0, right = 0, x = 0, y = 0, width = 0, height = 0;
+  SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+  SDL_GetWindowPosition(window, &x, &y);
+  SDL_GetWindowSize(window, &width, &height);
+  const Vector2 most(room.w - left - right, room.h - top - bottom);
+  const Vector2 size = glm::floor(chosen * std::min({1.f, most.x / chosen.x, most.y / chosen.y}));
+  auto place = [](int middle, float length, int begin, float space) {
+    return std::clamp(middle - int(length) / 2, begin, begin + int(space - length));
+  };
+  SDL_RestoreWindow(window);  // one that fills the screen wouldn't turn
+  SDL_SetWindowPosition(
+      window, place(x + width / 2, size.x, room.x + left, most.x), place(y + height / 2, size.y, room.y + top, most.y));
+  return size;
+}
+
+// The device was turned, or is another one.
+static void TakeShape(Vector2 size) {
+  const bool isTurned = size == Vector2(shape.y, shape.x);
+  if (!isTurned) chosen = size;
+  else if ((size.x > size.y) != (chosen.x > chosen.y)) std::swap(chosen.x, chosen.y);
+  shape = isTurned && visible && !Screen::IsFullScreen() ? Turn() : size;
+  Screen::SetSize(int(shape.x), int(shape.y), Screen::Density());
+  SDL_SetWindowSize(window, int(shape.x), int(shape.y));
+}
 
 static engine::Key KeyOf(SDL_Keycode code) {
   switch (code) {
@@ -132,8 +162,8 @@ static void Take(const SDL_Event& event) {
         case SDL_WINDOWEVENT_RESTORED: TellAll<&Component::AtPause>(false); break;
         default: break;
       }
-      if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
-        shape = Vector2(event.window.data1, event.window.data2);
+      if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED && Vector2(event.window.data1, event.window.data2) != shape) {
+        shape = chosen = Vector2(event.window.data1, event.window.data2);
         Screen::SetSize(event.window.data1, event.window.data2, Screen::Density());
       }
       break;
@@ -145,10 +175,7 @@ void Window::Poll() {
   if (!window) return;
   SDL_Event event;
   while (SDL_PollEvent(&event)) Take(event);
-  if (Vector2 size = Screen::DeviceSize(); size != shape) {  // the device was turned, or is another one
-    shape = size;
-    SDL_SetWindowSize(window, int(size.x), int(size.y));
-  }
+  if (Screen::DeviceSize() != shape) TakeShape(Screen::DeviceSize());
   const bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
   if (visible && full != Screen::IsFullScreen())
     SDL_SetWindowFullscreen(window, Screen::IsFullScreen() ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
