@@ -4,6 +4,7 @@
 #include "boot/Main.h"
 #include "data/sheets/common/Quality.h"
 #include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Program.h"
 #include "engine/core/Random.h"
@@ -22,6 +23,8 @@ Static<Ref<DeviceConfigurator>> DeviceConfigurator::Instance;
 Static<bool> DeviceConfigurator::AllowBatterySavingMenu{false};
 
 static constexpr int automatic = 3, automaticEdges = 5;  // in the player's settings
+// Pictures for files stay sharp.
+static bool IsDrawnByProcessor() { return Display::Is() == Display::Kind::Window && !Display::HasCard(); }
 static bool AreEdgesAutomatic() { return UserSettingsData::MSAA() == automatic || UserSettingsData::MSAA() == automaticEdges; }
 
 void DeviceConfigurator::InstantiateIfRequired() {
@@ -73,9 +76,9 @@ static float Measure(Bytes (*digest)(std::string_view), int milliseconds) {
 
 void DeviceConfigurator::CheckCPUPerformance() {
   const float score = Measure(&Sha1, 5), longer = Measure(&Sha256, 1), longest = Measure(&Sha512, 1);  // only the first one decides
-  const bool isDrawnByProcessor = Display::Is() == Display::Kind::Window && !Display::HasCard();  // pictures for files stay sharp
-  const Choice choice = isDrawnByProcessor ? QualityWithoutCard(originalWidth, originalHeight, std::thread::hardware_concurrency())
-                                           : QualityFor(score, Main::GetSDKLevel(), originalWidth, originalHeight);
+  const Choice choice = IsDrawnByProcessor()
+      ? QualityWithoutCard(originalWidth, originalHeight, std::thread::hardware_concurrency())
+      : QualityFor(score, Main::GetSDKLevel(), originalWidth, originalHeight);
   LogWarning("[QUALITY]: " + choice.row->id + " hashes:" + std::to_string(score));
   UserSettingsData::SetQualityLevel(choice.row);
   if (choice.samples >= 0) UserSettingsData::SetMSAA(choice.samples);
@@ -130,6 +133,22 @@ Routine DeviceConfigurator::SetResolution() {
   const O held = Screen::Orientation();
   if (held == O::Portrait || held == O::PortraitUpsideDown)
     Screen::SetOrientation(Random::Value() < .471f ? O::LandscapeLeft : O::LandscapeRight);
+}
+
+// A window has the size that its player gives it: once it rests, the picture is made for it, not stretched. Where the processor
+// draws, a large one has no more pixels than it began with.
+void DeviceConfigurator::FollowWindow() {
+  Vector2 size = Screen::DeviceSize();
+  windowRests = size == std::exchange(window, size) ? windowRests + Clock::realDelta : 0;
+  if (Screen::IsPortrait() != (size.y > size.x)) std::swap(size.x, size.y);  // the player wants that direction only
+  if (!determinedResolution || windowRests < .2f || size == Vector2(originalWidth, originalHeight)) return;
+  originalWidth = int(size.x);
+  originalHeight = int(size.y);
+  originalScreenOrientation = Screen::Orientation();
+  float scale = UserSettingsData::Quality()->resolutionScale;
+  if (IsDrawnByProcessor()) scale = std::min(1.f, std::sqrt(float(targetWidth) * float(targetHeight) / (size.x * size.y)));
+  Screen::SetResolution(int(scale * size.x), int(scale * size.y), Screen::IsFullScreen());
+  dpi = Screen::Density() * scale;
 }
 
 void DeviceConfigurator::SetDPIBasedOnOrientation() {

@@ -41,7 +41,10 @@ class DeviceConfigurator : public engine::Component {
   std::string GetAvgFPS() { return Read(&FrameSecond::average); }
   std::string GetHighFPS() { return Read(&FrameSecond::highest); }
   std::string GetLowFPS() { return Read(&FrameSecond::lowest); }
-  void EachFrame() override;
+  void EachFrame() override {
+    FollowWindow();
+    if (frames.isOn) CountFrame();
+  }
 
   // The step for a processor that makes so many SHA-1 digests in 1/60 s, and the samples for smooth edges, if it decides them.
   struct Choice {
@@ -68,6 +71,7 @@ class DeviceConfigurator : public engine::Component {
     std::array<FrameSecond, 60> seconds{};
     size_t next = 0;
   };
+  void CountFrame();
   void EndSecond();
   std::string Read(int FrameSecond::*of);
 
@@ -77,6 +81,7 @@ class DeviceConfigurator : public engine::Component {
   void ChooseTargetSize();
   void SetDPIBasedOnOrientation();
   engine::Routine SetResolution();
+  void FollowWindow();
 
   static constexpr int menuFrameRate = 30;
   GameState currentGameState = GameState::MENU;
@@ -84,6 +89,8 @@ class DeviceConfigurator : public engine::Component {
   int originalWidth = 0, originalHeight = 0, targetWidth = 720, targetHeight = 0;  // pixels
   engine::ScreenOrientation originalScreenOrientation = engine::ScreenOrientation::Unknown;
   float dpi = 0, ShadowDistance = 471;
+  engine::Vector2 window{0, 0};  // its size in the last frame
+  float windowRests = 0;         // s that it has had it
   bool isReady = false;
   Frames frames;
 };

@@ -9,8 +9,8 @@ void DeviceConfigurator::BenchMark(bool state) {
   frames.isOn = state;
 }
 
-void DeviceConfigurator::EachFrame() {
-  if (!frames.isOn || Clock::realDelta <= 0) return;
+void DeviceConfigurator::CountFrame() {
+  if (Clock::realDelta <= 0) return;
   const float length = Clock::realDelta;
   frames.longest = std::max(frames.longest, length);
   frames.shortest = frames.inSecond ? std::min(frames.shortest, length) : length;

@@ -47,6 +47,19 @@ TEST(DeviceConfigurator, DrawsFewerPixelsWithoutAGraphicsCard) {
   EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(1920, 1080, 8).row->id, "Low_50p");
 }
 
+TEST(DeviceConfigurator, MakesThePictureForTheWindowThatItsPlayerPulled) {
+  Storage::Set("QualitySet147", true);
+  UserTutorialData::AknowledgeLandscape();  // both directions are allowed
+  UserSettingsData::SetQualityLevel(Data_Common::Quality().High_75p());
+  Screen::SetSize(1280, 720);
+  world::Make<DeviceConfigurator>();
+  for (const Vector2& window : {Vector2(1280, 720), Vector2(1920, 1000), Vector2(600, 1000), Vector2(1280, 720)}) {
+    Screen::SetSize(int(window.x), int(window.y));
+    world::Play(.5f);
+    EXPECT_EQ(Vector2(Screen::Width(), Screen::Height()), window * .75f);
+  }
+}
+
 TEST(DeviceConfigurator, SparesTheBatteryInMenusAsSoonAsThePlayerWants) {
   const auto device = world::Make<DeviceConfigurator>();
   for (const bool saves : {true, false}) {
