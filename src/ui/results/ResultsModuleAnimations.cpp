@@ -22,23 +22,27 @@ void ResultsModuleAnimations::Declare(Declaration& d) {
   FIELD(delayBetweenEarningRows);
   FIELD(columns);
   FIELD(earningsList);
+  FIELD(viewOfCar);
   FIELD(buttonsContainer);
 }
 
 void ResultsModuleAnimations::AtCreation() { module = object->Get<EndResultsModule>(); }
 
-// On a wide screen no higher than its rows: the car is seen below.
+// No higher than its rows, where the car is then seen: below on a wide screen, above on an upright one.
 float ResultsModuleAnimations::HeightOfEarnings() const {
-  constexpr float headingAndTotal = 164, ofCar = 320, ofBoard = 68, ofDriver = 110;
-  float height = headingAndTotal, room = columns.back()->rect.Height() - ofCar;
+  constexpr float headingAndTotal = 164, ofCar = 320, ofBoard = 68, ofDriver = 110, belowCar = .43f;  // the last of the screen
+  float height = headingAndTotal, room = columns.back()->rect.Height();
   for (auto& row : module->earningRows) height += row->rect.Height();
   if (module->leaderboard->object->IsActive()) room -= ofBoard + ofDriver * float(module->leaderboard->leadersCount());
-  return Canvas::shape == eShape::Landscape && height <= room && !module->HasRoomOnTheLeft() ? height : -1;
+  if (Canvas::shape == eShape::Landscape) return height <= room - ofCar && !module->HasRoomOnTheLeft() ? height : -1;
+  room = std::min(room, belowCar * module->object->Get<RectTransform>()->Height() - module->FootOfResults());
+  return height <= room ? height : -1;
 }
 
 void ResultsModuleAnimations::FitEarnings() {
   const float height = HeightOfEarnings();
   const bool fits = height > 0;
+  viewOfCar->object->SetActive(fits && Canvas::shape == eShape::Portrait);
   const Ref<LayoutElement> room = module->bonusesContainer->object->Get<LayoutElement>();
   if (const Vector2 size(-1, height); room->Size() != size) {
     room->SetSize(size);
@@ -58,6 +62,8 @@ void ResultsModuleAnimations::ShowWholeRows() {
 }
 
 void ResultsModuleAnimations::HoldPanels(bool hold) {
+  if (hold) Rebuild(columns.front()->rect);
+  Stack();
   FitEarnings();
   for (auto& column : columns) {
     if (hold) {
@@ -78,7 +84,7 @@ void ResultsModuleAnimations::Stack() {
 // The scene behind has it drive in and come to rest where the earnings will lie, unless there is room beside them.
 bool ResultsModuleAnimations::WillCoverCar() const {
   const Ref<KovraEngine::RaceCinematics> scenes = KovraEngine::RaceCinematics::InstanceOrDefault();
-  const bool hasRoom = Canvas::shape == eShape::Landscape && (HeightOfEarnings() > 0 || module->HasRoomOnTheLeft());
+  const bool hasRoom = HeightOfEarnings() > 0 || (Canvas::shape == eShape::Landscape && module->HasRoomOnTheLeft());
   return scenes && scenes->ActiveOutroAnimation() && !hasRoom;
 }
 
@@ -165,7 +171,10 @@ void ResultsModuleAnimations::CountTotal() {
 
 void ResultsModuleAnimations::EachFrame() {
   if (mainSequence && Input::IsMousePressed()) EndAnimation();
-  if (!mainSequence) Stack();
+  if (!mainSequence) {
+    Stack();
+    FitEarnings();
+  }
   ShowWholeRows();
 }
 

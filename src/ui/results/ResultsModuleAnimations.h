@@ -36,6 +36,7 @@ class ResultsModuleAnimations : public engine::Component {
   float delayBetweenEarningRows = .25f;  // s
   std::vector<engine::Ref<engine::LayoutGroup>> columns;
   engine::Ref<engine::ScrollView> earningsList;
+  engine::Ref<engine::RectTransform> viewOfCar;  // keeps the earnings below it on an upright screen
   engine::Ref<engine::CanvasGroup> buttonsContainer;
 
   engine::Ref<EndResultsModule> module;
