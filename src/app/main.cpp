@@ -6,6 +6,7 @@
 #include "app/Taps.h"
 #include "app/Waits.h"
 #include "app/demos/Demo.h"
+#include "content/pictures/Painted.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "engine/core/Workers.h"
@@ -114,6 +115,7 @@ static void Run() {
   });
   if (!Program::isHeadless) {
     Display::Open(Display::Kind::Window, "Vexa Road");
+    Display::SetIcon(*content::PaintedNow("logo/sign", 64, 64));
     EarlyShaders::Begin();
   } else if (!picture.empty() || IsCostAsked()) Display::Open(Display::Kind::OffScreen);
   if (!Option::BeginMode()) Scenes::Load("Splash");

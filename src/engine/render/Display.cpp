@@ -33,6 +33,14 @@ void Display::Open(Kind to, const std::string& title) {
   kind = to;
 }
 
+void Display::SetIcon(const Texture& picture) {
+  const int width = picture.Width(), height = picture.Height();
+  std::vector<uint32_t> fromTop;
+  for (int y = height; y-- > 0;)
+    fromTop.insert(fromTop.end(), &picture.pixels[size_t(y * width)], &picture.pixels[size_t(y * width)] + width);
+  Window::SetIcon(width, height, fromTop.data());
+}
+
 void Display::Close() {
   screen = nullptr;
   CardName::ContextGone();

@@ -30,6 +30,7 @@ class Overlay {
 struct Display {
   enum class Kind { None, OffScreen, Window };
   static void Open(Kind kind, const std::string& title = "");  // throws when there is no OpenGL 3.3
+  static void SetIcon(const Texture& picture);                 // by which the window is known on the desktop
   static void Close();
   static Kind Is();
   static bool IsOpen() { return Is() != Kind::None; }

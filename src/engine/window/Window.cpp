@@ -44,6 +44,13 @@ void Window::Open(bool show, const std::string& title) {
   SDL_GL_SetSwapInterval(show ? 1 : 0);
 }
 
+void Window::SetIcon(int width, int height, const uint32_t* pixels) {
+  SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormatFrom(
+      const_cast<uint32_t*>(pixels), width, height, 32, width * int(sizeof *pixels), SDL_PIXELFORMAT_RGBA32);
+  if (window && picture) SDL_SetWindowIcon(window, picture);
+  SDL_FreeSurface(picture);
+}
+
 void Window::Close() {
   if (context) SDL_GL_DeleteContext(context);
   if (window) SDL_DestroyWindow(window);

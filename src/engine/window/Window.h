@@ -6,7 +6,8 @@ namespace engine {
 
 // The window with its OpenGL context, and the events that come from it. Only this file's source knows SDL.
 struct Window {
-  static void Open(bool visible, const std::string& title);  // with the screen's size; throws when there is no OpenGL 3.3
+  static void Open(bool visible, const std::string& title);            // with the screen's size; throws when there is no OpenGL 3.3
+  static void SetIcon(int width, int height, const uint32_t* pixels);  // red first, from the top left
   static void Close();
   static bool IsOpen();
   static bool IsQuitAsked();
