@@ -153,6 +153,7 @@ static void Take(const SDL_Event& event) {
       if (event.key.repeat) break;
       if (event.key.keysym.sym == SDLK_F10)
         Screen::Turn(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
+      if (event.key.keysym.sym == SDLK_F11) Screen::SetResolution(Screen::Width(), Screen::Height(), !Screen::IsFullScreen());
       if (Key key = KeyOf(event.key.keysym.sym); key != Key::None) Input::KeyDown(key);
       break;
     case SDL_KEYUP:
