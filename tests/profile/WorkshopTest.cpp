@@ -138,17 +138,25 @@ TEST_F(Workshop, WhatIsTriedOnIsSavedOnlyWhenItIsOwned) {
   EXPECT_TRUE(car->CarCustomiseData().GetPart(Type::Paint) == own && !car->HasCustomiseDataChanged());
 }
 
-TEST_F(Workshop, ARefusedSaveLeavesTheLookAndSaysSo) {
-  const auto before = car->CarCustomiseData();
+TEST_F(Workshop, ALookThatCouldNotBeSavedStaysUntilItCan) {
   OpenPaints();
-  Choose(Find(true));
+  const Row<DPart> paint = Choose(Find(true));
   Press("ButtonBack");
   Press("ButtonBack");
   Refuse("carCosmetics", 700);
   UIPopupManager::HandleBackButton();  // the device's own does the same
   EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
-  EXPECT_EQ(car->CarCustomiseData(), before);
-  EXPECT_TRUE(UIPopupManager::IsAnyPopupOpen() && logged.Has("700"));
+  EXPECT_TRUE(UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Message) && logged.Has("700"));
+
+  garage->GotoViewMode(GarageCarViewData::ViewMode::Customize);
+  EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Nodes; }));
+  EXPECT_TRUE(Worn(Type::Paint) == paint);
+  Allow("carCosmetics");
+  Answer("carCosmetics",
+      ("{\"carDetails\": {\"name\": \"civic\", \"display\": \"" + car->CarCustomiseData().Serialize() + "\"}}").c_str());
+  Press("ButtonBack");
+  EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
+  EXPECT_TRUE(car->CarCustomiseData().GetPart(Type::Paint) == paint && !car->HasCustomiseDataChanged());
 }
 
 TEST_F(Workshop, WholeLooksAreKept) {

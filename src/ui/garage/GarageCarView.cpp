@@ -196,7 +196,8 @@ void GarageCarView::GotoCarInfoView() {
     m_CustomizeView->object->SetActive(false);
   }
   m_CarInfoView->object->SetActive(true);
-  const bool hasNewLook = mCarSelectView->IsInCustomizationMode() && m_CustomizeView->CarWasCustomized();
+  const bool hasNewLook = mCarSelectView->IsInCustomizationMode() && mActiveUserCarData &&
+      mActiveUserCarData->CarCustomiseData() != *mCarSelectView->CarView()->Data();
   mCarSelectView->ExitCustomizationMode(hasNewLook);
   mCarSelectView->SetScrollButtonVisibleStates(true);
   ShowDriveable();

@@ -299,8 +299,9 @@ Routine GarageCarViewCustomize::SaveChanges() {
   // of the others the player knows
   if (*answer->error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS)
     UIPopupManager::ShowUnhandledError(nullptr, *answer->error, nullptr, {});
-  car->ResetCarVisuals();  // what is saved holds, the old look or the new one
-  if (!me || *answer->error != ErrorCode::SUCCESS) co_return;
+  if (*answer->error != ErrorCode::SUCCESS) co_return;  // the next way out tries it again
+  car->ResetCarVisuals();                               // what is saved holds
+  if (!me) co_return;
   me->mCarWasCustomized = true;
   if (me->mVehicle) car->SaveCurrentThumb(VehicleThumbnails::CaptureFavouriteThumb(me->mVehicle));
   co_await Seconds(.2f);  // the picture takes a long frame, in which a text that rises would be over

@@ -23,9 +23,9 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
 
   void Open();  // once the car stands in the workshop
   void Close();
-  void GoBack();                                               // to the groups of parts, to the signs, out of the workshop
-  bool CarWasCustomized() const { return mCarWasCustomized; }  // another look was saved since it was opened
-  // Takes off what isn't owned, and saves a look that has changed. The player is told when that fails; the car keeps its old look.
+  void GoBack();  // to the groups of parts, to the signs, out of the workshop
+  // Takes off what isn't owned, and saves a look that has changed. The player is told when that fails; the car keeps the new look,
+  // and the next way out saves it.
   engine::Routine SaveChangesIfRequiredAsync();
   engine::Ref<engine::RectTransform> CarRoom() const;  // what the lists leave of the screen
 
@@ -81,6 +81,7 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   engine::Ref<KovraEngine::Vehicles::Vehicle> mVehicle;
   State mCurrentState = State::None;
   engine::Ref<GarageCarNode> mCurrentNode;  // whose parts are open
-  bool mCarWasCustomized = false, mIsLeaving = false;
+  bool mCarWasCustomized = false;           // another look was saved since it was opened
+  bool mIsLeaving = false;
   bool mTryingToSavePreset = false;  // goes on once a slot is bought
 };
