@@ -27,6 +27,7 @@ class GarageGridView : public engine::Component {
   }
   void Refresh(bool refreshFinger);  // shows what was set; the finger of a tutorial points anew, or only moves
   void RefreshItemStates() { m_GridList->RefreshItemStates(); }
+  void OpenCar(Row<DCar> car);  // its garage
 
   engine::Callback<engine::Ref<GarageCarPopup>> GarageCarPopupOpened, GarageCarPopupClosed;  // from here
   GarageCarPopupSettings& GarageCarPoupSettings() { return garageCarPopupSettings; }
@@ -43,7 +44,6 @@ class GarageGridView : public engine::Component {
   GarageGridList::Models MakeSections() const;
   void PointAtCar(bool refreshFinger);
   void OnGridItemClicked(engine::Ref<GarageGridItemView> item);
-  void OpenCar(Row<DCar> car);
   void OnGarageClosed(engine::Ref<UIPopupBase> popup);
   void TriggerResponse(bool isPortrait);
 

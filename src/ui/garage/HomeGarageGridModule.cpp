@@ -40,6 +40,13 @@ void HomeGarageGridModule::OnOpen() {
   if (const Shared<GarageCarPopupSettings> settings = GarageCarPopup::cachedGarageCarPopupSettings) GarageCarPopup::Open(*settings);
 }
 
+void HomeGarageGridModule::ParseHistoryTag(const std::any& tag) {
+  const auto* car = std::any_cast<Row<DCar>>(&tag);
+  if (!car || !*car || GarageCarPopup::cachedGarageCarPopupSettings) return;  // who left from a car comes back to it
+  m_FilterControl->SetActiveFilter(eCarType::None);                           // it might hide the car
+  m_GridView->OpenCar(*car);
+}
+
 void HomeGarageGridModule::ApplyCurrentCarFilters() {
   GarageCarCollection cars;
   DCar::FilterCars(m_FilterControl->CurrentFilter(), cars.CarList);

@@ -9,7 +9,8 @@ class GarageGridView;
 // The player's garage, a tab of the home screen: every car there is, those that he has first.
 class HomeGarageGridModule : public HomeScreenModule {
  public:
-  void HandleBackButton() override;  // closes the list of filters
+  void ParseHistoryTag(const std::any& tag) override;  // a car: it is opened
+  void HandleBackButton() override;                    // closes the list of filters
   void AtCreation() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;

@@ -16,6 +16,7 @@
 #include "ui/garage/GarageGridPopup.h"
 #include "ui/garage/GarageGridView.h"
 #include "ui/garage/GaragePurchasePopup.h"
+#include "ui/garage/HomeGarageGridModule.h"
 #include "ui/garage/UpgradeRequiredPopup.h"
 using namespace engine;
 using namespace world;
@@ -168,6 +169,17 @@ TEST_F(Garages, AWeakCarHasToBeUpgradedFirst) {
   EXPECT_EQ(popup->object->Nearest("RacePILabel")->Get<TextLabel>()->Text(), "5000");
   TapOn(*popup, "UpgradeButton");
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());  // those below it too
+}
+
+// Whoever leads to the garage can say for which car.
+TEST_F(Garages, TheTabOpensTheCarThatItIsGiven) {
+  const auto tab = Place<HomeGarageGridModule>("home/HomeGarageGridModule");
+  tab->SetVisible(true, true);
+  const Row<DCar> car = Data_Cars::car().challenger1970();
+  tab->ParseHistoryTag(car);
+  Play(1);
+  const auto garage = popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car);
+  EXPECT_TRUE(garage && garage->SelectedCar() == car);
 }
 
 TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
