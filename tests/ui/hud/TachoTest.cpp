@@ -1,7 +1,8 @@
-#include "race/session/ITachoDataProvider.h"
+#include "tests/race/TachoDial.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/hud/UIThumbprint.h"
 #include "ui/hud/gauges/UITacho.h"
+#include "ui/hud/gauges/UITachoTutorial.h"
 
 using namespace engine;
 using namespace world;
@@ -21,4 +22,22 @@ TEST_F(Interface, TheFingerAtTheDialGoesWithTheFirstPress) {
     tacho->OnTachoInput(0);
   }
   EXPECT_FALSE(logged.Has("after its destruction"));
+}
+
+TEST_F(Interface, OnlyTheGreenOfTheDialIsBrightInItsLesson) {
+  Ref<UITacho> tacho = Templates::Make("hud/Tacho", screens->Canvas()->object)->Get<UITacho>();
+  tacho->Bind(MakeShared<TachoDial>(.55f, .2f, .1f, .1f));
+  const Ref<UITachoTutorial> lesson = tacho->object->Get<UITachoTutorial>();
+  const auto bright = [&] {
+    std::string numbers;
+    for (const Ref<RectTransform>& number : tacho->NumberRectTransforms())
+      if (const auto text = number->object->Get<TextLabel>(); text->Alpha() == 1) numbers += text->Text();
+    return numbers;
+  };
+  lesson->StartTutorial();
+  Play(1);
+  EXPECT_EQ(bright(), "56");
+  lesson->EndTutorial();
+  Play(1);
+  EXPECT_EQ(bright(), "012345678");
 }

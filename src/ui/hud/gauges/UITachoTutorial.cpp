@@ -16,6 +16,7 @@ REGISTER(UITachoTutorial);
 void UITachoTutorial::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(m_Background);
+  FIELD(m_RestOfDial);
   FIELD(m_NeedleAccelerateTime);
 }
 
@@ -37,7 +38,25 @@ void UITachoTutorial::StartTutorial() {
   if (std::exchange(mActive, true)) return;
   m_Background->object->SetActive(true);
   m_Background->SetAlpha(0);
+  DarkenRestOfDial();
   mTutorialCoroutine = StartRoutine(Instruct());
+}
+
+static void FadeAll(const std::vector<Ref<Graphic>>& graphics, float alpha) {
+  for (const Ref<Graphic>& graphic : graphics) {
+    Tween::KillAll(graphic);
+    Tween::Fade(graphic, alpha, .25f)->SetUnscaled();
+  }
+}
+void UITachoTutorial::DarkenRestOfDial() {
+  mDarkened = m_RestOfDial;
+  const auto provider = mTacho->Data();
+  const auto& numbers = mTacho->NumberRectTransforms();
+  const int first = provider ? int(std::ceil(8 * provider->TachoGreenStart())) : 0,
+            last = first + (provider ? int(8 * provider->TachoGreenSize()) : 8);
+  for (int i = 0; i < int(numbers.size()); ++i)
+    if (i < first || i > last) mDarkened.push_back(numbers[size_t(i)]->object->Get<Graphic>());
+  FadeAll(mDarkened, 1 - mBackgroundAlpha);
 }
 
 Routine UITachoTutorial::Instruct() {
@@ -75,6 +94,7 @@ void UITachoTutorial::EndTutorial() {
   if (mInstructionPopup && !mInstructionPopup->IsClosing()) mInstructionPopup->ClosePopup();
   Tween::KillAll(m_Background);
   Tween::Fade(m_Background, 0, .25f)->SetEase(Ease::InQuad)->SetUnscaled();
+  FadeAll(mDarkened, 1);
   KovraEngine::TachoGameRaceIntro::TutorialRunning = false;
 }
 

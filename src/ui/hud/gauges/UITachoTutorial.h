@@ -7,8 +7,8 @@ namespace UI {
 
 class UITacho;
 
-// Explains the dial of the launch before the player's first one: everything around it goes dark, the needle swings into the green,
-// and the race's intro goes on when the words are closed.
+// Explains the dial of the launch before the player's first one: all goes dark but the needle, the green zone and its numbers, the
+// needle swings into the green, and the race's intro goes on when the words are closed.
 class UITachoTutorial : public engine::Component {
  public:
   void StartTutorial();
@@ -23,12 +23,15 @@ class UITachoTutorial : public engine::Component {
  private:
   void OnHUDEvent(const EngineHUDEvent& event);
   engine::Routine Instruct();
+  void DarkenRestOfDial();
   void OpenInstruction();
 
   engine::Ref<UITacho> mTacho;
-  engine::Ref<engine::Graphic> m_Background;  // behind the dial
-  float m_NeedleAccelerateTime = .5f;         // s
-  float mBackgroundAlpha = 0;                 // as designed
+  engine::Ref<engine::Graphic> m_Background;               // behind the dial
+  std::vector<engine::Ref<engine::Graphic>> m_RestOfDial;  // without its numbers
+  std::vector<engine::Ref<engine::Graphic>> mDarkened;     // with those outside the green
+  float m_NeedleAccelerateTime = .5f;                      // s
+  float mBackgroundAlpha = 0;                              // as designed
   bool mActive = false, mCanCloseInstructionPopup = false;
   engine::Ref<engine::RunningRoutine> mTutorialCoroutine;
   engine::Ref<Popups::ConversationPopup> mInstructionPopup;
