@@ -5,7 +5,7 @@
 class DeprecatedCarsData : public std::enable_shared_from_this<DeprecatedCarsData> {
  public:
   void Parse(const engine::Value& data);
-  void Claim(const delegateLoaded& callback);  // fetches the case and shows it; nobody is called when there is none
+  void Claim(const delegateLoaded& callback);  // fetches the case and shows it
 
   bool DataIsValid() const { return dataIsValid; }  // there is something to claim
   const std::string& PendingCaseID() const { return pendingCaseID; }

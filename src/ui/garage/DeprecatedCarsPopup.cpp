@@ -11,6 +11,7 @@
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/garage/DeprecatedCarsData.h"
+#include "ui/widgets/DynamicHeadline.h"
 #include "ui/widgets/KovraButton.h"
 #include "ui/widgets/StringHelpers.h"
 
@@ -26,6 +27,7 @@ void DeprecatedCarsPopup::Declare(Declaration& d) {
   FIELD(_carLabelToClone);
   FIELD(_headlineLabelTop);
   FIELD(_headlineLabelBot);
+  FIELD(_headline);
   FIELD(_caseImage);
   FIELD(_background);
 }
@@ -52,6 +54,7 @@ void DeprecatedCarsPopup::AtDestruction() {
 void DeprecatedCarsPopup::Initialize(ClosedCallback popupClosedCallback) {
   OnInitialise(std::move(popupClosedCallback));
   TriggerResponse(ResponsiveOrientationTrigger::currentOrientIsPortrait);
+  _headline->Animate();
   _deprecatedCarsData = Storage::User().GarageData().DeprecatedCarsData();
   if (!_deprecatedCarsData) {
     LogError("DeprecatedCarsPopup opened but deprecatedCarsData is null, closing popup");

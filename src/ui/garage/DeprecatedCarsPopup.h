@@ -23,6 +23,7 @@ class DeprecatedCarsPopup : public UIPopupBase {
 
   engine::Ref<KovraButton> _claimButton;
   engine::Ref<engine::TextLabel> _messageLabelTop, _messageLabelMid, _carLabelToClone, _headlineLabelTop, _headlineLabelBot;
+  engine::Ref<DynamicHeadlineGroup> _headline;
   engine::Ref<engine::RawImage> _caseImage, _background;
   engine::Shared<DeprecatedCarsData> _deprecatedCarsData;
 };
