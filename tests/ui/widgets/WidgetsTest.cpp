@@ -67,6 +67,12 @@ TEST_F(Widgets, ABarShowsProgress) {
     EXPECT_EQ(label->Text(), text);
     EXPECT_EQ(bar->object->Child("Fill")->IsSwitchedOn(), value > 0);
   }
+  const DCopy::eLanguage before = DCopy::Language();
+  DCopy::SetLanguage(DCopy::eLanguage::de);
+  bar->Setup(10, 0, false, "xp");
+  bar->SetProgress(2.5f);
+  EXPECT_EQ(label->Text(), "2,5/10,0xp");
+  DCopy::SetLanguage(before);
   bar->Setup(10);
   struct Way {
     float from, to, length;
