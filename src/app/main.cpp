@@ -75,6 +75,7 @@ static const Option demo(
       const Demo* demo = Demo::Find(name);
       if (!demo) throw std::invalid_argument("there is no demo " + name + ", but\n" + Demo::List());
       ColorGradeManager::EnableGrading();  // as in the game
+      DCopy::SetLanguage(DCopy::Language());
       TakePictureAfter(demo->begin(what.substr(std::min(what.size(), name.size() + 1))));
     },
     Option::Mode);
