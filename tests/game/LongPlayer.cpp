@@ -460,8 +460,10 @@ void LongPlayer::DriveSeries() {
     if (series()->IsInProgress() && !series()->HasEnteredEvent())
       if (!Did(Ask([&](auto callback) { series()->SetupSpecialEventCar(callback); }), "borrowing a car")) continue;
     for (int races = 0; races < 4 && series(); ++races) {
-      if (const Row<DCase> won = series()->ClaimableCase()) {
-        Did(Ask([&](auto callback) { User().CaseData().SetCaseAsPending(won, callback); }), "claiming a series' case");
+      if (series()->ClaimableCase()) {
+        series()->ClaimCase();
+        world::Play(1);
+        if (series()->ClaimableCase()) news.push_back("FAILED: claiming a series' case");
         Collect();
         Ask([&](auto callback) { progress.RefreshLiveEvents(callback); });
       }
