@@ -279,7 +279,7 @@ void AddOpeningFilms(SceneObject& root, const Piece& piece) {
   films->passing = AddPassingFilm(own);
   films->drone = AddDrone(own);
   films->rigs = {AddRig(own,
-                     {{80, 132, {5.2f, 2.3f, 126}, {4.6f, 2.1f, 131}, 46, 36, .62f, true},
+                     {{80, 132, {10.2f, 2, 126}, {9.8f, 1.8f, 131}, 46, 36, .62f, true},
                          {132, 200, {-6, 5.5f, 150}, {-2.5f, 3, 196}, 48, 62}}),
       AddRig(own,
           {{80, 130, {0, 16, 146}, {1.5f, 2, 150}, 50, 34, 1, true}, {130, 200, {5.5f, .9f, 160}, {4, 1.3f, 204}, 40, 58, .3f}}),

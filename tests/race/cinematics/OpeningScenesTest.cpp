@@ -1,4 +1,5 @@
 // The films before a race lead into it, whether somebody taps or nobody does, however slow the device is; sooner when it is driven again.
+#include "core/TextHash.h"
 #include "engine/input/Input.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
@@ -61,6 +62,27 @@ TEST(OpeningScenes, EndWithTheCarOnTheRoadAndInThePlayersHands) {
         EXPECT_EQ(whole.race->EngineState(), running);
         EXPECT_EQ(whole.Player().vehicle->object->Parent(), whole.Player().object);
       }
+}
+
+TEST(OpeningFilms, LetTheCarPassTheCamera) {
+  constexpr uint32_t films = 5;  // a race's id says which
+  for (uint32_t film = 0; film < films; ++film) {
+    SCOPED_TRACE(film);
+    Reset();
+    WholeRace whole(0);
+    while (TextHash(whole.rules.id) % films != film) whole.rules.id += "x";
+    whole.rules.introType = "rolling_random";
+    whole.rules.level = "track_LA_QRY_RVR_redRiver";
+    whole.Load();
+    whole.race->StartRace();
+    float nearest = Infinity;
+    while (whole.race->EngineState() == rollingStart) {
+      world::Frames(1, 1 / 60.);
+      const Vector3 eye = whole.race->Camera()->Camera()->object->Transform()->Position();
+      nearest = std::min(nearest, Distance(eye, GameEngine::CarPosition() + Vector3Up * .7f));
+    }
+    EXPECT_GT(nearest, 2);
+  }
 }
 
 // The car's way moves this film on, and the chase camera takes over from its last one.
