@@ -5,6 +5,7 @@
 #include "race/cameras/CarCamera.h"
 #include "tests/race/Driven.h"
 #include "tests/race/Watched.h"
+#include "vehicle/assembly/Vehicle.h"
 
 using namespace engine;
 
@@ -20,6 +21,16 @@ struct Sight {
     return {at.Position() - PlaceOf(whole.Player()), at.Forward(), at.Right(), camera.fieldOfView};
   }
 };
+// A wreck may fly close to a shot's camera, but not through it.
+bool IsShotFromAnother(const WholeRace& whole) {
+  if (!whole.race->CurrentScriptedSequence()) return false;
+  const Vector3 place = whole.race->Camera()->Camera()->object->Transform()->Position();
+  return std::ranges::any_of(whole.race->CarManager()->GetAllCarsNonAlloc(), [&](const Ref<KovraEngine::DriftCar>& car) {
+    if (!car || car->IsPlayer || !car->object->IsActive() || !car->vehicle->MeshCollider) return false;
+    const MeshCollider& hull = *car->vehicle->MeshCollider;
+    return hull.Mesh()->bounds.Contains(hull.object->Transform()->InverseTransformPoint(place));
+  });
+}
 struct Most {  // that something changed within a frame
   const char* what;
   float allowed, value = 0;
@@ -40,13 +51,14 @@ TEST_P(DISABLED_EveryRaceView, MovesWithoutAJerk) {
   ASSERT_TRUE(whole.StartToRun(seed));
   Random::Seed(uint64_t(seed));
 
-  constexpr float step = 1 / 60.f, settling = .2f;                            // s
+  constexpr float step = 1 / 60.f, settling = .2f;  // s
   Most changed[] = {{"turn in degrees", 6}, {"roll in degrees", 5}, {"field of view in degrees", 4}, {"way in metres", 3}};
   float untilSettled = 1;
   const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { untilSettled = settling; });
   Sight before = Sight::Now(whole);
-  float turnBefore = 0;
+  float turnBefore = 0, inAnother = 0;  // the second in s
   DriveToTheEnd(whole, practised, 120, [&] {
+    if (IsShotFromAnother(whole)) inAnother += step;
     const Sight now = Sight::Now(whole);
     const float turn = std::acos(Clamp(Dot(now.forward, before.forward), -1, 1)) * Rad2Deg;
     const float steps[] = {std::abs(turn - turnBefore), std::abs(std::asin(now.right.y) - std::asin(before.right.y)) * Rad2Deg,
@@ -61,6 +73,7 @@ TEST_P(DISABLED_EveryRaceView, MovesWithoutAJerk) {
         changed[i].where = PieceUnder(whole.Player()) + " after " + std::to_string(whole.race->TimeElapsed()) + " s";
       }
   });
+  EXPECT_LT(inAnother, .3f) << whole.row.id;
   for (const Most& most : changed) EXPECT_LT(most.value, most.allowed) << most.what << ", " << whole.row.id << " on " << most.where;
 }
 

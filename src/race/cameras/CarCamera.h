@@ -151,6 +151,7 @@ class CarCamera : public engine::Component {
   void SequenceFieldOfView(KovraEngine::ScriptedSequence& sequence);
   void SequencePosition(KovraEngine::ScriptedSequence& sequence);
   void SequenceRotation(KovraEngine::ScriptedSequence& sequence);
+  void RiseOverOthers(float share);
   void KeepAim(const KovraEngine::ScriptedSequence& sequence, engine::Vector3 before);
 
   const KovraEngine::DriftHandling& Handling() const;
@@ -185,6 +186,9 @@ class CarCamera : public engine::Component {
         _manualBrakeBufferEased = 0;
   float boostFOVEaseInTime = 0, boostFOVEaseInTimeCurrentTotal = .24f, boostFOVEaseOutTime = 0;  // s
   float boostTargetFov = 34.8f, boostTargetMiniFov = 34.8f;                                      // degrees that the boost adds
+
+  // m that running sequences have raised it over cars that came near, and over the one that it looks at
+  float _risenOverOthers = 0, _risenOverAim = 0;
 
   // shakes
   Shake _cameraRumble, _cameraShakeFine, _cameraShakeBroad;

@@ -3,6 +3,9 @@
 #include "race/cameras/CarCamera.h"
 #include "race/cinematics/ScriptedSequence.h"
 #include "race/opponents/AISteering.h"
+#include "race/session/CarManager.h"
+#include "race/session/GameEngine.h"
+#include "vehicle/assembly/Vehicle.h"
 #include "vehicle/physics/DriftCar.h"
 
 using engine::Angle, engine::Clamp01, engine::Lerp, engine::Quaternion, engine::Slerp, engine::Transform, engine::Vector3;
@@ -48,13 +51,36 @@ static Vector3 OverRoad(const KovraEngine::DriftCar& car, Vector3 place) {
   return far > reach ? place - aside * (1 - reach / far) : place;
 }
 
+static constexpr float quickestRise = 7;  // m/s, also while time is slow
+
+// m that a camera has to rise so that this car neither drives nor tumbles through it: as steeply as it comes near.
+static float RiseOver(const KovraEngine::DriftCar& car, Vector3 place) {
+  constexpr float above = .8f;  // m
+  const engine::Bounds hull = car.vehicle->MeshCollider->WorldBounds();
+  if (hull.Min().y > place.y + above) return 0;  // it flies over it
+  const Vector3 off = glm::abs(place - hull.center) - hull.extents;
+  return hull.Max().y + above - place.y - std::hypot(std::max(off.x, 0.f), std::max(off.z, 0.f));
+}
+void CarCamera::RiseOverOthers(float share) {
+  const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !race->CarManager()) return;
+  Transform& camera = *_renderCamera->object->Transform();
+  float rise = 0;
+  for (const auto& car : race->CarManager()->GetAllCarsNonAlloc())
+    if (car && car != cameraSubject && car->object->IsActive() && car->vehicle && car->vehicle->MeshCollider)
+      rise = std::max(rise, RiseOver(*car, camera.Position()));
+  _risenOverOthers = engine::MoveTowards(_risenOverOthers, rise, quickestRise * Timers::UIDT());
+  camera.SetPosition(camera.Position() + engine::Vector3Up * (_risenOverOthers * share));
+}
+
 void CarCamera::SequencePosition(ScriptedSequence& sequence) {
   const float share = sequence.PositionOffsetPercentage();
   if (share <= 0) return;
   Transform& camera = *_renderCamera->object->Transform();
   if (!sequence.SetCameraBehindPlayerForCustomLookTarget || !sequence.customLookTarget) {
     const Vector3 to = sequence.PositionCurrent();
-    return camera.SetPosition(Lerp(camera.Position(), sequence.staysOverRoad ? OverRoad(*cameraSubject, to) : to, share));
+    camera.SetPosition(Lerp(camera.Position(), sequence.staysOverRoad ? OverRoad(*cameraSubject, to) : to, share));
+    return RiseOverOthers(share);
   }
   const Quaternion before = camera.Rotation(), there = engine::LookRotation(LookPoint(sequence) - camera.Position());
   const Vector3 car = SubjectPlace().Position();
@@ -92,13 +118,14 @@ void CarCamera::KeepAim(const ScriptedSequence& sequence, Vector3 before) {
   constexpr float least = 3.5f;  // m
   const bool atPlayer = sequence.lookAtPlayer;
   Transform& camera = *_renderCamera->object->Transform();
-  if ((!atPlayer && !sequence.customLookTarget) || before == camera.Position()) return;
-  const Vector3 target = atPlayer ? SubjectPlace().Position() : LookPoint(sequence);
+  if (!atPlayer && !sequence.customLookTarget) return;
+  const Vector3 target = atPlayer ? SubjectPlace().Position() : LookPoint(sequence), away = camera.Position() - target;
+  const bool isMoved = before != camera.Position();
+  const float high = isMoved ? std::sqrt(std::max(least * least - away.x * away.x - away.z * away.z, 0.f)) : 0;
+  _risenOverAim = engine::MoveTowards(_risenOverAim, high > 0 ? std::max(high - away.y, 0.f) : 0, quickestRise * Timers::UIDT());
+  if (!isMoved && _risenOverAim <= 0) return;
   const float share = Clamp01(sequence.RotationOffsetPercentage() * (atPlayer ? 1 : sequence.At(sequence.customLookAtCurve, 0)));
-  const Vector3 away = camera.Position() - target;
-  const float flat = std::hypot(away.x, away.z);
-  if (const float high = std::sqrt(std::max(least * least - flat * flat, 0.f)); high > 0 && away.y < high)
-    camera.SetPosition(camera.Position() + engine::Vector3Up * ((high - away.y) * share));
+  camera.SetPosition(camera.Position() + engine::Vector3Up * (_risenOverAim * share));
   const Quaternion turn = engine::LookRotation(target - camera.Position()) * engine::Inverse(engine::LookRotation(target - before));
   camera.SetRotation(Slerp(camera.Rotation(), turn * camera.Rotation(), share));
 }

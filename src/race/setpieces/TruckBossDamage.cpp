@@ -6,6 +6,7 @@
 #include "race/cameras/CarCamera.h"
 #include "race/cinematics/ScriptedSequence.h"
 #include "race/effects/FxDoor.h"
+#include "race/session/GameEngine.h"
 #include "race/setpieces/PyrotechnicsManager.h"
 #include "race/takedowns/TakedownOpponentData.h"
 #include "vehicle/assembly/Vehicle.h"
@@ -37,14 +38,26 @@ void TruckBossDamage::Watch(Ref<KovraEngine::DriftCar> truck) {
   mTruck = truck;
   mBurst = false;
   if (!m_LastBlow) return;
-  m_LastBlow->customLookTarget = truck->vehicle->TransformBody;
+  if (!mLookAt) mLookAt = engine::SceneObject::Create("look at", object)->Transform();
+  m_LastBlow->customLookTarget = mLookAt;
   if (const Ref<KovraEngine::TakedownOpponentData> worth = truck->object->Get<KovraEngine::TakedownOpponentData>())
     worth->TakedownSequenceOverride = m_LastBlow;
+}
+
+// At the truck until the player passes its wreck, then on along the road: nobody looks round after it.
+void TruckBossDamage::Aim() {
+  constexpr float passed = 5;  // m before the player
+  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
+  if (!mLookAt || !player) return;
+  const Vector3 way = mTruck->vehicle->TransformBody->Position() - PlaceOf(*player);
+  if (!mTruck->DidGetTakenDown || engine::Dot(way, player->object->Transform()->Forward()) > passed) mLookAtFromPlayer = way;
+  mLookAt->SetPosition(PlaceOf(*player) + mLookAtFromPlayer);
 }
 
 void TruckBossDamage::EachFrame() {
   const bool isThere = mTruck && mTruck->object->IsActive();
   if (isThere) {
+    Aim();
     const engine::Transform& body = *mTruck->vehicle->TransformBody;
     m_Body->SetPositionAndRotation(body.Position(), body.Rotation());
     if (mTruck->DidGetTakenDown && !std::exchange(mBurst, true)) StartRoutine(Burst());

@@ -31,6 +31,9 @@ class TruckBossDamage : public engine::Component {
 
  private:
   engine::Routine Burst();
+  void Aim();
   engine::Ref<KovraEngine::DriftCar> mTruck;  // also when it is a wreck
+  engine::Ref<engine::Transform> mLookAt;     // of the last blow's shot
+  engine::Vector3 mLookAtFromPlayer{0};       // m
   bool mBurst = false;
 };

@@ -206,6 +206,29 @@ TEST(ScriptedSequence, KeepsTheCarInSightWhereAWallStandsInTheWay) {
   EXPECT_NEAR(view.CarSeen().y, 0, .5f);
 }
 
+TEST(ScriptedSequence, RisesOverWhoeverComesItsWay) {
+  View view;
+  const Ref<DriftCar> other = view.AddRival("gtx", {0, 0, -30});
+  other->Handling()->SetEnabled(false);
+  view.Play([](ScriptedSequence& s) {
+    s.sequenceDuration = 5;
+    s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = Curve::Constant(1);
+    s.usePositionRelativeToCar = s.lookAtPlayer = true;
+    s.cameraDeviationPositionA = {0, 1, -12};
+  });
+  const Transform& camera = *view.Chase().Camera()->object->Transform();
+  view.Run(.1f);
+  float height = camera.Position().y, nearest = Infinity;
+  for (float z = -24; z < 0; z += .1f) {  // as a wreck in slow motion
+    other->object->Transform()->SetPosition({0, 0, z});
+    view.Run(1 / 60.f);
+    EXPECT_LT(std::abs(camera.Position().y - std::exchange(height, camera.Position().y)), .2f);
+    nearest = std::min(nearest, Distance(camera.Position(), {0, .7f, z}));
+  }
+  EXPECT_GT(nearest, 1.2f);
+  EXPECT_NEAR(height, 1, .3f) << "down again";
+}
+
 TEST(ScriptedSequence, HoldsAtItsWaitPointUntilItsConditionIsMet) {
   View view;
   view.SetSpeed(40);

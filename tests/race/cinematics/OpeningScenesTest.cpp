@@ -76,7 +76,7 @@ TEST(OpeningFilms, LetTheCarPassTheCamera) {
     whole.Load();
     whole.race->StartRace();
     float nearest = Infinity;
-    while (whole.race->EngineState() == rollingStart) {
+    for (int i = 0; i < 1200 && whole.race->EngineState() == rollingStart; ++i) {
       world::Frames(1, 1 / 60.);
       const Vector3 eye = whole.race->Camera()->Camera()->object->Transform()->Position();
       nearest = std::min(nearest, Distance(eye, GameEngine::CarPosition() + Vector3Up * .7f));

@@ -109,6 +109,18 @@ TEST(TruckBoss, IsTheLastTargetOfItsRaceAlsoAfterARestart) {
   EXPECT_EQ(whole.race->CurrentScriptedSequence(), target->object->Get<TakedownOpponentData>()->TakedownSequenceOverride);
 }
 
+TEST(TruckBoss, NobodyLooksRoundAfterItsWreck) {
+  TruckChase chase(10);
+  chase.Run(.1f);
+  chase.truck->TakenDown(true);
+  chase.Run(.1f);
+  const Ref<Transform> looksAt = chase.truck->object->Get<TakedownOpponentData>()->TakedownSequenceOverride->customLookTarget;
+  EXPECT_NEAR(looksAt->Position().z, PlaceOf(*chase.truck).z, 3);
+  chase.truck->object->Transform()->SetPosition(chase.Place() + Vector3(0, 4, -20));  // the player has passed it
+  chase.Run(.1f);
+  EXPECT_GT(looksAt->Position().z, chase.Place().z);
+}
+
 TEST(TruckBoss, IsFetchedAheadWhenItIsLeftBehind) {
   TruckChase chase(-300, 40);
   chase.Run(.1f);
