@@ -188,7 +188,7 @@ int AudioVoice::SamplesAhead() {
     fed -= size / 2;
     spare.push_back(buffer);
   }
-  return fed;
+  return fed - Ask(source, AL_SAMPLE_OFFSET);
 }
 
 void AudioVoice::Feed(std::span<const int16_t> samples) {

@@ -26,6 +26,10 @@ const ResourceMaker tones("Sounds/test/*", [](const std::string& path) {
   tone.loops = path.find("hit") == path.npos;
   const float length = path.find("whistle") == path.npos ? 100 : 5;  // samples
   for (int i = 0; i < Recording::Rate / 2; ++i) tone.samples.push_back(int16_t(10000 * std::sin(float(i) * 2 * Pi / length)));
+  if (path.find("motor") != path.npos) {  // an engine, which has several
+    tone.revolutions = 240;
+    sound->layers.push_back(Recording(tone));
+  }
   return sound;
 });
 
@@ -222,6 +226,23 @@ TEST(AudioHost, EnginesAreHeardWhileTheirBankIsLoaded) {
   r.host->UnloadBank("Engines_V8");
   EXPECT_TRUE(r.IsSilent());
   EXPECT_FALSE(r.host->FindPart<AudioGroup>("Engines_V8"));
+}
+
+// What it says next is made anew in each frame, and frames don't last alike.
+TEST(AudioHost, AnEngineNeverFallsSilent) {
+  Recorder r;
+  r.host->LoadBank("V8", "Engines");
+  r.host->Play("test/motor", r.car);
+  world::Play(.2);
+  const size_t begin = r.Samples().size();
+  for (int i = 0; i < 120; ++i) world::Frames(1, i % 4 ? 1 / 60. : 1 / 30.);
+  const std::vector<int16_t> samples = r.Samples();
+  int silence = 0, longest = 0;
+  for (size_t i = begin; i < samples.size(); i += 2) {
+    silence = std::abs(samples[i]) < 100 ? silence + 1 : 0;
+    longest = std::max(longest, silence);
+  }
+  EXPECT_LT(longest, Recording::Rate / 1000);
 }
 
 TEST(AudioHost, AnUnknownEventIsToldOfOnce) {
