@@ -98,7 +98,7 @@ struct MovingSolid : Solid {
   btTransform coreAt;    // from the centre of mass
   btVector3 coreMiddle;  // in its own space
   float radius = 0;      // m, around the centre of mass
-  float share = 1;       // of its way that is free in this step
+  btVector3 way;         // m that it gets in this step
   int held = 0;          // steps in a row that were cut short by what stands still
   int met = 0;           // the same by others that move
   bool isMet = false;    // by one of them in this step

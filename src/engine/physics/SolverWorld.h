@@ -32,8 +32,8 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   void updateActivationState(btScalar dt) override;
   void FilterContacts(float dt);  // before they are solved
   void RecordContacts();          // after
-  void SweepAgainstStill(MovingSolid& solid, float dt);
-  void SweepAgainstMoving(MovingSolid& solid, MovingSolid& other, float dt);
+  void SweepAgainstStill(MovingSolid& solid);
+  void SweepAgainstMoving(MovingSolid& solid, MovingSolid& other);
 
   struct Swept {  // what is asked of every pair of bodies, side by side in memory
     MovingSolid* solid;
@@ -44,7 +44,7 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   std::vector<Swept> swept;
   struct Cut {
     MovingSolid* solid;
-    btVector3 velocity, spin;
+    btVector3 velocity;
   };
   std::vector<Cut> cut;  // held back in this step, and what they get back after it
   bool used = false;

@@ -1,8 +1,9 @@
 #include "engine/physics/Casts.h"
 #include "engine/physics/SolverWorld.h"
 
-// A body that is fast enough to pass through a wall within a step, or far into it, is swept along its way and stops where
-// it first touches. The next step finds a true contact there, with the full speed.
+// A body that is fast enough to pass through a wall within a step, or far into it, is swept along its way, and gets towards
+// the wall only as far as it touches it. The next step finds a true contact there, with the full speed. Along the wall it goes
+// on: a car that grazes one would else stand still for some steps, and with it all that the player sees.
 namespace engine::physics {
 
 static constexpr float Far = .2f;  // m in a step, from where on bodies are swept
@@ -25,35 +26,32 @@ void SolverWorld::integrateTransforms(btScalar dt) {
   swept.clear();
   float fastest = 0;  // m in this step
   for (MovingSolid* solid : bodies) {
-    solid->share = 1;
+    solid->way = solid->rigid.getLinearVelocity() * dt;
     solid->met = std::exchange(solid->isMet, false) ? solid->met + 1 : 0;
     if (!solid->CanBeSwept() || solid->body.IsDebris()) continue;
     swept.push_back({solid, solid->rigid.getCenterOfMassPosition(), solid->body.Mass(), solid->radius});
     fastest = std::max(fastest, solid->rigid.getLinearVelocity().length() * dt);
   }
   for (MovingSolid* solid : bodies)
-    if (solid->body.IsDebris() && solid->CanBeSwept() && IsFast(*solid, dt)) SweepAgainstStill(*solid, dt);
+    if (solid->body.IsDebris() && solid->CanBeSwept() && IsFast(*solid, dt)) SweepAgainstStill(*solid);
   for (const Swept& one : swept) {
     MovingSolid& solid = *one.solid;
     if (!IsFast(solid, dt)) continue;
-    SweepAgainstStill(solid, dt);
+    SweepAgainstStill(solid);
     const float far = solid.rigid.getLinearVelocity().length() * dt;
     for (const Swept& other : swept)
-      if (&other != &one && one.MayStop(other, far + fastest)) SweepAgainstMoving(solid, *other.solid, dt);
+      if (&other != &one && one.MayStop(other, far + fastest)) SweepAgainstMoving(solid, *other.solid);
   }
 
   cut.clear();
   for (MovingSolid* solid : bodies) {
-    if (solid->share == 1) continue;
-    cut.push_back({solid, solid->rigid.getLinearVelocity(), solid->rigid.getAngularVelocity()});
-    solid->rigid.setLinearVelocity(cut.back().velocity * solid->share);
-    solid->rigid.setAngularVelocity(cut.back().spin * solid->share);
+    const btVector3 velocity = solid->rigid.getLinearVelocity();
+    if (solid->way == velocity * dt) continue;
+    cut.push_back({solid, velocity});
+    solid->rigid.setLinearVelocity(solid->way / dt);
   }
   btDiscreteDynamicsWorld::integrateTransforms(dt);
-  for (const Cut& c : cut) {
-    c.solid->rigid.setLinearVelocity(c.velocity);
-    c.solid->rigid.setAngularVelocity(c.spin);
-  }
+  for (const Cut& c : cut) c.solid->rigid.setLinearVelocity(c.velocity);
 }
 
 // The search for the shape can miss triangles that are long and thin. A ray from its middle never does: then the shape
@@ -75,6 +73,16 @@ static CastHit Sweep(const MovingSolid& solid, const btVector3& way) {
   return hit;
 }
 
+// Takes from its way what leads into the surfaces that it meets; where there are more than a corner has, it stops.
+static void LeadAlong(MovingSolid& solid, CastHit hit) {
+  constexpr float allOfIt = .99f;
+  for (int surfaces = 0; hit.fraction < allOfIt && surfaces < 3; ++surfaces) {
+    solid.way -= hit.normal * ((1 - hit.fraction) * hit.normal.dot(solid.way));
+    hit = Sweep(solid, solid.way);
+  }
+  solid.way *= hit.fraction;
+}
+
 // Whether this step's contacts answered for the surface that stops the body: they have taken the speed towards it.
 static bool IsAnswered(btDispatcher& dispatcher, const MovingSolid& solid, const CastHit& hit) {
   constexpr float alike = .7f;  // cosine between the two normals
@@ -94,13 +102,13 @@ static bool IsAnswered(btDispatcher& dispatcher, const MovingSolid& solid, const
   return false;
 }
 
-void SolverWorld::SweepAgainstStill(MovingSolid& solid, float dt) {
-  const CastHit hit = Sweep(solid, solid.rigid.getLinearVelocity() * dt);
+void SolverWorld::SweepAgainstStill(MovingSolid& solid) {
+  const CastHit hit = Sweep(solid, solid.way);
   if (!hit.collider) {
     solid.held = 0;
     return;
   }
-  solid.share = std::min(solid.share, hit.fraction);
+  LeadAlong(solid, hit);
   if (++solid.held < 2 || IsAnswered(dispatcher, solid, hit)) return;
   const btVector3 arm = hit.point - solid.rigid.getCenterOfMassPosition();  // an edge makes no contact: this stops it
   const float speed = solid.VelocityAt(hit.point).dot(hit.normal);
@@ -110,8 +118,8 @@ void SolverWorld::SweepAgainstStill(MovingSolid& solid, float dt) {
 
 // Cars that race towards each other would meet deep inside, where no contact knows which side they came from. Where none arises
 // on the way either, corner to corner, they go on after some steps: else both would hang there with all their speed.
-void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other, float dt) {
-  const btVector3 way = (solid.rigid.getLinearVelocity() - other.rigid.getLinearVelocity()) * dt;
+void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other) {
+  const btVector3 way = solid.way - other.way;
   const btVector3 between = other.rigid.getCenterOfMassPosition() - solid.rigid.getCenterOfMassPosition();
   const float far = way.length(), reach = solid.radius + other.radius;
   if (far < Far || between.length2() > (reach + far) * (reach + far) || between.dot(way) <= 0 ||
@@ -124,8 +132,11 @@ void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other, flo
   constexpr int patience = 3;  // steps
   solid.isMet = other.isMet = true;
   if (solid.met >= patience && other.met >= patience) return;
-  solid.share = std::min(solid.share, hit.fraction);
-  other.share = std::min(other.share, hit.fraction);
+  // from there on they go the same way, the lighter one more as the other does
+  const btVector3 tooFar = hit.normal * ((hit.fraction - 1) * hit.normal.dot(way) / (solid.body.Mass() + other.body.Mass()));
+  solid.way += tooFar * other.body.Mass();
+  other.way -= tooFar * solid.body.Mass();
+  for (MovingSolid* one : {&solid, &other}) LeadAlong(*one, Sweep(*one, one->way));
 }
 
 }  // namespace engine::physics

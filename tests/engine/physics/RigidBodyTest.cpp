@@ -188,8 +188,10 @@ TEST(RigidBody, ScrapesAlongABendWithoutBeingStopped) {
         car->AddForce({30, 0, 0}, ForceMode::Acceleration);
         car->SetAngularVelocity(Vector3Zero);
         const float before = Magnitude(car->Velocity());
+        const Vector3 from = PlaceOf(*car);
         Steps(1);
-        ASSERT_GT(Magnitude(car->Velocity()), before * .8f) << angle << " degrees, at " << PlaceOf(*car).z;
+        ASSERT_GT(Magnitude(car->Velocity()), before * .8f) << angle << " degrees, at " << from.z;
+        ASSERT_GT(Distance(PlaceOf(*car), from), before * Clock::step * .8f) << angle << " degrees, at " << from.z;
       }
       Reset();
     }
