@@ -12,6 +12,7 @@
 #include "profile/UserCaseData.h"
 #include "profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
+#include "ui/home/AlertsManager.h"
 
 using engine::ReadJson;
 using Callback = delegateLoaded;
@@ -70,6 +71,13 @@ TEST_F(Cases, AreWhatTheServerSaysAndOutlastTheRun) {
   cases().DeleteLocalCache();
   EXPECT_EQ(Slots(), "- - - - ");
   EXPECT_FALSE(cases().AreAnySlotCasesPending() || cases().AreAnyInstantCasesPending());
+}
+
+TEST_F(Cases, AreAnnouncedOnceTheyAreReady) {
+  for (auto [available, isReady] : {std::pair{"1800003600", false}, {"1799999999", true}}) {
+    Give((R"({"cases": [{"slotNumber": 1, "caseType": "Epic", "available": )" + std::string(available) + "}]}").c_str());
+    EXPECT_EQ(AlertsManager::CanShowAlert(AlertType::Cases_SlotCaseReady), isReady) << Slots();
+  }
 }
 
 TEST_F(Cases, AreAskedForByTheirKind) {

@@ -1,4 +1,6 @@
 #include "data/missions/DMissionArc.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/gameplay/Challenges.h"
 #include "data/sheets/gameplay/Versus.h"
 #include "data/sheets/missions/BossMissions.h"
 #include "data/sheets/missions/MissionArcs.h"
@@ -121,6 +123,17 @@ TEST_F(Missions, WhatIsAchievedWhileACallIsOnItsWayCounts) {
   EXPECT_EQ(mission()->Progress(), 3) << "the next start, before which nothing was sent";
   send(R"({"missionsPoints": {"updates": {"1": {"points": 1}}}})", 0);
   EXPECT_EQ(mission()->Progress(), 1) << "the server was told, and says otherwise";
+}
+
+TEST_F(Missions, ADriveWithMoreDamageThanAllowedCountsNothing) {
+  MissionProgressData drive{.GameMode = Data_Gameplay::Challenges().Daily_Distance(), .Car = Data_Cars::car().civic()};
+  for (auto [damage, counts] : {std::pair{29.f, true}, {31.f, false}}) {
+    Give(News(One(1, "ChallengeMission_12"), false));  // 4000 m with no more than 30 %
+    drive.DamageReceived = damage;
+    missions().IncrementMissionProgress(DMission::eGoalCondition::DistanceDriven, 5000, drive);
+    EXPECT_EQ(missions().GetMissions()[0]->IsComplete(), counts) << damage;
+    Give(News(One(1, "ChallengeMission_29"), false));  // or the next one would go on from here
+  }
 }
 
 TEST_F(Missions, BossesComeOnceInAWhile) {

@@ -31,7 +31,7 @@ struct HandInput : KovraEngine::CarInput {
 };
 
 struct Stats {
-  float speed, accel, handling, boost, damage = .5f;
+  float speed, accel, handling, boost, damage = .5f, armour = 0;
   operator engine::Shared<KovraEngine::CarUpgradeData>() const {
     auto data = engine::MakeShared<KovraEngine::CarUpgradeData>();
     data->TopSpeed = speed;
@@ -39,6 +39,7 @@ struct Stats {
     data->Handling = data->MaxTurnAngle = handling;
     data->BoostSpeed = data->BoostDuration = boost;
     data->Damage = damage;
+    data->Armor = armour;
     return data;
   }
 };

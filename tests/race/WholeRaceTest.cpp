@@ -324,7 +324,8 @@ TEST(WholeRace, AWreckedPlayerMayDriveOn) {
     whole.Start();
     world::Play(12);
     const float time = whole.race->TimeElapsed(), way = whole.Player().TrackProgress();
-    whole.Player().Crash();
+    whole.Player().invincible = false;
+    whole.Player().ApplyDamage(100);
     world::Frames(1, 1 / 60.);
     EXPECT_EQ(whole.race->EngineState(), playerDied);
     EXPECT_TRUE(whole.told.empty());

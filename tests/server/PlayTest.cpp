@@ -202,9 +202,10 @@ TEST_F(PlayTest, GiftsComeOneAfterTheOther) {
   EXPECT_EQ(first["items"]["c_Cash"].AsLong(), 50);
   EXPECT_EQ(first["gifts"]["freeGiftSlot"].AsLong(), 2);
   EXPECT_EQ(first["gifts"]["timers"]["refresh"].AsLong(), 0);
+  server.PassTime(4 * 3600 - 60);
   claim(2, {{"c_Gold", 5}});
   EXPECT_EQ(device.error, ErrorCode::GIFTS_TIMER_NOT_READY);
-  server.PassTime(4 * 3600);
+  server.PassTime(60);
   claim(2, {{"c_Gold", 5}});
   server.PassTime(4 * 3600);
   EXPECT_EQ(claim(3, {{"u_civic", 5}})["gifts"]["freeGiftSlot"].AsLong(), 0);

@@ -3,6 +3,7 @@
 #include "engine/core/Core.h"
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
+#include "profile/UserSettingsData.h"
 #include "vehicle/physics/MouseSteering.h"
 #include "vehicle/physics/SteeringDriver.h"
 using namespace engine;
@@ -83,6 +84,22 @@ TEST(Steering, ADragSteersByItsLength) {
   Input::TouchUp(1);
   wheel.Run(2);
   EXPECT_EQ(wheel.driver->Steering(), 0);
+}
+
+template <class Driver> static float SteeredSoon(float sensitivity) {
+  Reset();
+  UserSettingsData::SetControlSensitivty(sensitivity);
+  Wheel<Driver> wheel;
+  Input::TouchDown(1, At(.7f, .3f));
+  for (int i = 1; i <= 10; ++i) {
+    wheel.Run();
+    Input::TouchMove(1, At(.7f + .003f * float(i), .3f));
+  }
+  return wheel.driver->Steering();
+}
+TEST(Steering, ASensitiveWheelAnswersSooner) {
+  EXPECT_GT(SteeredSoon<TapSteeringDriver>(1), SteeredSoon<TapSteeringDriver>(0) + .1f);
+  EXPECT_GT(SteeredSoon<DragSteeringDriver>(1), SteeredSoon<DragSteeringDriver>(0) + .1f);
 }
 
 TEST(Steering, WhoDragsMayUseKeysToo) {

@@ -200,6 +200,23 @@ TEST(Damage, OfWallsIsLimited) {
   EXPECT_LE(slam(target), 33);  // a truck takes more than one wall
 }
 
+TEST(Damage, IsLessForAnArmouredCar) {
+  float harm[2];
+  for (const bool isArmoured : {false, true}) {
+    Reset();
+    RaceBench bench;
+    Stats stats = middling;
+    stats.armour = isArmoured;
+    bench.AddPlayer("skylineR34", stats);
+    bench.SetSpeed(60);
+    const float before = bench.player->Health();
+    CarDamageProcessor(bench.player->Handling(), bench.player).processWallDamage(1, 1);
+    harm[isArmoured] = before - bench.player->Health();
+  }
+  EXPECT_GT(harm[1], 0);
+  EXPECT_LT(harm[1], harm[0] * .8f);
+}
+
 TEST(Damage, CrashesTheCar) {
   for (CarDamage damage : {CarDamage::Instakill, CarDamage(100)}) {
     Reset();
