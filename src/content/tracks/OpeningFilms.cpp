@@ -87,7 +87,8 @@ class OpeningFilms : public Component {
 };
 REGISTER(OpeningFilms);
 
-// While the car drives from one place of the road to another, the camera goes from one to another. Metres: aside from the player's lane, up, along.
+// While the car drives from one place of the road to another, the camera goes from one to another. Metres: aside from the
+// player's lane, up, along.
 struct Shot {
   float from, to;
   Vector3 eyeFrom, eyeTo;

@@ -148,8 +148,8 @@ bool RaceSettlement::AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin,
 
 void RaceSettlement::SendCash(int cash, const delegateLoaded& answer) {
   if (Value kept = Kept(); kept.IsMap() && !IsCashNext(kept)) {
-    // A step before it had no answer, and perhaps the server has done it. It is asked at home, or when the next race is to start: here
-    // the results need the profile as it is.
+    // A step before it had no answer, and perhaps the server has done it. It is asked at home, or when the next race is to start:
+    // here the results need the profile as it is.
     kept.Set("cash", cash);
     Keep(kept);
     return answer(nullptr, ErrorCode::SUCCESS);

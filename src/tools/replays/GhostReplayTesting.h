@@ -6,7 +6,8 @@
 namespace KovraEngine::Replays {
 
 // The recorder, tried out by itself: arrow keys steer a marker, Space records it and plays that back in a loop, R takes back
-// the last moments, T all since it was nearest to the played marker, a slider leads through the time. Numbers stand at every fifth keyframe. Drives can be smoothed and kept.
+// the last moments, T all since it was nearest to the played marker, a slider leads through the time. Numbers stand at every
+// fifth keyframe. Drives can be smoothed and kept.
 class GhostReplayTesting : public engine::DeveloperPanel {
  public:
   ENUM_IN_CLASS(GhostState, Idle, Recording, Playback)

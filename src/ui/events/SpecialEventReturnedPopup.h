@@ -11,8 +11,8 @@ class RawImage;
 
 namespace UI::Popups {
 
-// A series is back: a second chance to win its car. Whoever opens it has asked the server to begin it anew, and hands the answer over; the
-// popup stays until it is there. Nothing in the game opens it.
+// A series is back: a second chance to win its car. Whoever opens it has asked the server to begin it anew, and hands the answer
+// over; the popup stays until it is there. Nothing in the game opens it.
 class SpecialEventReturnedPopup : public UIPopupBase {
  public:
   static engine::Ref<SpecialEventReturnedPopup> ShowSpecialEventReturnedPopup(Row<DSpecialEvent> series, ClosedCallback closed);

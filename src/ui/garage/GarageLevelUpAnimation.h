@@ -10,8 +10,8 @@ class GarageCarViewCarInfo;
 class LevelUpCardFoldout;
 class UserCarData;
 
-// Celebrates an upgrade in the garage: the car's cards fly into it, it flashes, its qualities grow one after the other, its index counts
-// up, and the power that the garage has gained flies into the header.
+// Celebrates an upgrade in the garage: the car's cards fly into it, it flashes, its qualities grow one after the other, its index
+// counts up, and the power that the garage has gained flies into the header.
 class GarageLevelUpAnimation : public engine::RectPart {
  public:
   void Play(engine::Shared<UserCarData> userCarData);  // that has just gained a level

@@ -11,8 +11,8 @@ class CarPartNode : public DataBinderBehaviour<engine::Ref<GarageCarNode>> {
   engine::Event<engine::Ref<CarPartNode>> Clicked;
   bool IsActivated() const { return HasBoundData(); }
   void SetAlpha(float to);  // 0: it is gone
-  // place: of the part, from the lower left of what it stands in. The handle is longer when the camera is near, and reaches beyond the
-  // signs that are there already. Gives the place that its own sign takes.
+  // place: of the part, from the lower left of what it stands in. The handle is longer when the camera is near, and reaches
+  // beyond the signs that are there already. Gives the place that its own sign takes.
   engine::Box SetPosition(engine::Vector2 place, float cameraFOV, const std::vector<engine::Box>& others);
 
   void AtCreation() override;
