@@ -13,6 +13,7 @@
 #include "vehicle/physics/CarInput.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
+#include "vehicle/physics/HitTuning.h"
 
 using engine::Clamp, engine::Clamp01, engine::Contact, engine::Dot, engine::ForceMode, engine::Normalized, engine::Ref,
     engine::RigidBody, engine::Vector3;
@@ -22,6 +23,10 @@ namespace KovraEngine {
 REGISTER(CarCollider);
 REGISTER(CarCollisionForceModifier);
 REGISTER(CarCollisionResolver);
+
+static constexpr WallTuning wallTuning;
+static constexpr LandingTuning landingTuning;
+static constexpr StuckTuning stuckTuning;
 
 // ---- what stands in a level and pushes
 
@@ -107,6 +112,9 @@ void CarCollisionResolver::RestoreVelocity() {
   handling->SetAngularVelocity(carRB->UntouchedAngularVelocity());
 }
 
+// What is steeper counts as a wall.
+static bool IsFlat(const Contact& contact) { return contact.points[0].normal.y > .5f; }
+
 bool CarCollisionResolver::IsIgnored(const Contact& contact) const {
   return !car || !carRB || !GameEngine::InstanceOrDefault() || car->IsReplayMode() || car->DidCrash || !contact.object;
 }
@@ -118,7 +126,7 @@ void CarCollisionResolver::AtContactBegin(const Contact& contact) {
     case Layers::EngineWall:
     case Layers::EngineInvisibleWall: return handleWallPhysicsResponse(contact, false);
     case Layers::EngineGround:
-      return contact.points[0].normal.y > .5f ? handleGroundPhysicsResponse(contact) : handleWallPhysicsResponse(contact, false);
+      return IsFlat(contact) ? handleGroundPhysicsResponse(contact) : handleWallPhysicsResponse(contact, false);
     case Layers::EngineRivalCar: return HitRival(contact);
     case Layers::EngineSmashable: return HitSmashable(contact);
   }
@@ -128,71 +136,88 @@ void CarCollisionResolver::AtContactBegin(const Contact& contact) {
 
 // The first touch is a crash, what lasts a scrape; one that changes the speed by much counts as a crash again.
 void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, bool isStayEvent) {
+  const auto& tuning = wallTuning;
   const Vector3 point = contact.points[0].position, v = carRB->Velocity(), cached = handling->CachedVelocity();
-  const bool muscle = IsMuscle();
-  const float speed = handling->VelocityMagnitude(), impact = Clamp(engine::Magnitude(contact.relativeVelocity), 5, 50);
+  const float impact = Clamp(engine::Magnitude(contact.relativeVelocity), softestHit, hardestHit);
   auto heading = [](Vector3 way) { return DzMath::getXZVec3DiffRadians(engine::Vector3Zero, way); };
   const float angle = std::abs(DzMath::getShortestAngleDiff(heading(handling->VelDirectionCached()), heading(v)));
-  const float reduce = Clamp(angle / DzMath::R180, 0, .8f), angleFactor = Clamp(angle / DzMath::R90, .05f, 1.5f);
-  const float change = engine::SqrMagnitude((cached - v) * Vector3(1, 0, 1)) / 400;
-  const bool scrape = isStayEvent && change <= 1;
-  const engine::Transform& place = *car->object->Transform();
+  const float turned = Clamp(angle / DzMath::R180, 0, tuning.mostTurned);
+  const float change = engine::SqrMagnitude((cached - v) * Vector3(1, 0, 1)) / tuning.crashChange;
+  const bool isScrape = isStayEvent && change <= 1, isMuscle = IsMuscle();
 
-  if (scrape) {
-    const float side = Dot(place.Right(), Normalized(place.Position() + place.Forward() * 2.f - point));
-    car->CInput()->KnockSteering(side > 0 ? .035f : -.035f);
-  } else if (car->IsPlayer && _timeSinceLastWallCrash > .1f) {
-    _averageWallCrashesPerMinute += (std::min(60 / _timeSinceLastWallCrash, 10.f) - _averageWallCrashesPerMinute) * .1f;
-    _timeSinceLastWallCrash = 0;
-  }
-  WallGrind(impact * Clamp(reduce * (speed - 7.5f) / 50, .025f, 1.5f), point);
-  handling->LimitStraightLineSpeed(scrape ? (muscle ? .999f : .95f) : (muscle ? .995f : .9f));
-  if (car->Audio() && car->IsPlayer) car->Audio()->WallKnock(std::max(angleFactor, change), point);
+  if (isScrape) SteerOffWall(point);
+  else CountCrash();
+  const float grind = turned * (handling->VelocityMagnitude() - tuning.grindSpeed) / hardestHit;
+  WallGrind(impact * Clamp(grind, tuning.leastGrind, tuning.mostGrind), point);
+  handling->LimitStraightLineSpeed(
+      isScrape ? (isMuscle ? tuning.keptByMuscle : tuning.kept) : (isMuscle ? tuning.keptInCrashByMuscle : tuning.keptInCrash));
+  const float angleFactor = Clamp(angle / DzMath::R90, tuning.leastAngle, tuning.mostAngle);
+  const float strength = std::max(angleFactor, change);
+  if (car->Audio() && car->IsPlayer) car->Audio()->WallKnock(strength, point);
 
-  if (scrape) handling->ReduceGearSpeed(reduce * (muscle ? .005f : .01f));
+  if (isScrape) handling->ReduceGearSpeed(turned * (isMuscle ? tuning.gearLossOfMuscle : tuning.gearLoss));
   else {
     damageProcessor->processWallDamage(angleFactor, change);
     if (Ref<CarCamera> camera = GameEngine::Instance()->Camera(); camera && camera->cameraSubject == car)
-      camera->WallKnock(reduce * std::max(angleFactor, change) * handling->CurrentSpeedRatio() * 2.75f, 0, false, true, 1);
+      camera->WallKnock(turned * strength * handling->CurrentSpeedRatio() * tuning.shake, 0, false, true, 1);
     car->SparksHitCollision(impact, point);
-    const float loss = muscle ? .4f : 1;
-    handling->ReduceSteerControl(impact / 50);
-    handling->ReduceGearSpeed(impact / 50 * .4f * loss);
-    handling->ReduceGearSpeed(reduce * .5f * loss);
+    const float loss = isMuscle ? tuning.crashLossOfMuscle : 1;
+    handling->ReduceSteerControl(impact / hardestHit);
+    handling->ReduceGearSpeed(impact / hardestHit * tuning.gearLossByForce * loss);
+    handling->ReduceGearSpeed(turned * tuning.gearLossByTurn * loss);
   }
   handling->HoldOffWall(contact.points[0].normal);
-
-  // Pitching and rolling are damped, in the car's own heading; a wall never lifts it.
-  const engine::Quaternion turn =
-      engine::AngleAxis(std::atan2(place.Forward().x, place.Forward().z) * engine::Rad2Deg, engine::Vector3Up);
-  const Vector3 spin = engine::Inverse(turn) * carRB->AngularVelocity();
-  handling->SetAngularVelocity(turn *
-      (handling->IsTouchingGround() ? Vector3(spin.x * .25f, spin.y, spin.z * .1f) : Vector3(spin.x * .1f, spin.y, spin.z * .05f)));
+  DampSpin();
   const float fall = handling->IsTouchingGround() ? 0 : cached.y;  // begun anew each step, it would press the car to a halt
   handling->SetVelocity({v.x, std::min({fall, 0.f, v.y}), v.z});
+}
+
+void CarCollisionResolver::SteerOffWall(Vector3 point) {
+  const engine::Transform& place = *car->object->Transform();
+  const Vector3 ahead = place.Position() + place.Forward() * wallTuning.steerOffAhead;
+  const float side = Dot(place.Right(), Normalized(ahead - point));
+  car->CInput()->KnockSteering(side > 0 ? wallTuning.steerOff : -wallTuning.steerOff);
+}
+
+// For the hint to who drives badly.
+void CarCollisionResolver::CountCrash() {
+  constexpr float pause = .1f, minute = 60, most = 10, ease = .1f;  // s; s; a minute; share
+  if (!car->IsPlayer || _timeSinceLastWallCrash <= pause) return;
+  _averageWallCrashesPerMinute += (std::min(minute / _timeSinceLastWallCrash, most) - _averageWallCrashesPerMinute) * ease;
+  _timeSinceLastWallCrash = 0;
+}
+
+// Pitching and rolling, in the car's own heading; a wall never lifts it.
+void CarCollisionResolver::DampSpin() {
+  const Vector3 forward = car->object->Transform()->Forward();
+  const engine::Quaternion turn = engine::AngleAxis(std::atan2(forward.x, forward.z) * engine::Rad2Deg, engine::Vector3Up);
+  const Vector3 spin = engine::Inverse(turn) * carRB->AngularVelocity();
+  const auto [pitch, roll] = handling->IsTouchingGround() ? wallTuning.spinKept : wallTuning.spinKeptInAir;
+  handling->SetAngularVelocity(turn * Vector3(spin.x * pitch, spin.y, spin.z * roll));
 }
 
 void CarCollisionResolver::WallGrind(float magnitude, Vector3 impactPoint) {
   _grindTime = 1;
   Ref<CarCamera> camera = GameEngine::Instance()->Camera();
   if (handling->linkHandlingToCamera && camera && car->IsPlayer) camera->WallGrind(magnitude);
-  if (handling->VelocityMagnitude() > 20) car->SparksCollision(magnitude * 50, impactPoint);
+  if (handling->VelocityMagnitude() > wallTuning.sparksSpeed) car->SparksCollision(magnitude * wallTuning.sparks, impactPoint);
   if (car->Audio() && car->IsPlayer) car->Audio()->WallGrind(magnitude, impactPoint);
 }
 
 void CarCollisionResolver::handleGroundPhysicsResponse(const Contact&) {
+  const auto& tuning = landingTuning;
   const Vector3 cached = handling->CachedVelocity();
   const float solved = carRB->Velocity().y;
   Ref<CarCamera> camera = GameEngine::Instance()->Camera();
-  if (handling->linkHandlingToCamera && camera && car->IsPlayer && _airTimeCameraLandingBuffer > .1f) {
-    camera->GroundSlam(std::abs(cached.y * .1f * Clamp01(_airTimeCameraLandingBuffer - .2f)));
+  if (handling->linkHandlingToCamera && camera && car->IsPlayer && _airTimeCameraLandingBuffer > tuning.slamAfter) {
+    camera->GroundSlam(std::abs(cached.y * tuning.fallShare * Clamp01(_airTimeCameraLandingBuffer - tuning.softUntil)));
     _airTimeCameraLandingBuffer = 0;
   }
   handling->SetAngularVelocity(handling->CachedAngularVelocity());
   float rising = cached.y;
-  if (solved > cached.y) rising += Clamp(solved - cached.y, 0, 2.5f);
-  if (cached.y < -10) rising = solved;
-  if (cached.y < 0 && rising < solved) rising += Clamp(solved - rising, 0, 1);
+  if (solved > cached.y) rising += Clamp(solved - cached.y, 0, tuning.mostLift);
+  if (cached.y < tuning.hardFall) rising = solved;
+  if (cached.y < 0 && rising < solved) rising += Clamp(solved - rising, 0, tuning.mostLiftInFall);
   handling->SetVelocity({cached.x, rising, cached.z});
 }
 
@@ -200,23 +225,41 @@ void CarCollisionResolver::handleGroundPhysicsResponse(const Contact&) {
 
 void CarCollisionResolver::AtContactStay(const Contact& contact) {
   if (IsIgnored(contact) || GameEngine::Instance()->EngineState() == ENGINESTATE::paused) return;
+  const auto& tuning = stuckTuning;
   const float speed = handling->VelocityMagnitude();
-  if (speed < 2) _stuckBufferInitialImmobile = .1f;
-  if (car->IsPlayer && speed < 6) _stuckBufferInitialVerySlow = .1f;
+  if (speed < tuning.still) _stuckBufferInitialImmobile = tuning.memory;
+  if (car->IsPlayer && speed < tuning.crawling) _stuckBufferInitialVerySlow = tuning.memory;
   if (contact.points.empty()) return;
 
+  PushOn(contact);
+  const Vector3 up = car->object->Transform()->Up();
+  if (speed > tuning.sparksSpeed)
+    for (const engine::ContactPoint& at : contact.points) {
+      if (Dot(up, at.normal) < .5f) car->SparksHitCollision(speed * tuning.sparks, at.position);
+      if (up.y < 0) car->SparksHitCollision(speed * tuning.sparks, at.position);
+    }
+  const bool isOnItsSide = up.y < tuning.onItsSide && handling->CurrentSpeedRatio() < tuning.mostPaceOnItsSide;
+  if (!handling->IsTouchingGround() && (up.y < 0 || isOnItsSide)) _flippedScrapeBuffer = tuning.memoryOfRoof;
   const int layer = contact.object->layer;
-  const Vector3 place = PlaceOf(*car), up = car->object->Transform()->Up();
-  if (layer == Layers::EngineCivilian) {
+  if (layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall || (layer == Layers::EngineGround && !IsFlat(contact)))
+    handleWallPhysicsResponse(contact, true);
+}
+
+// What is in the way of a car that drives on: traffic, wrecks, things that break.
+void CarCollisionResolver::PushOn(const Contact& contact) {
+  constexpr float shove = 30, shoveWreckAside = 60;  // m/s²
+  const Vector3 place = PlaceOf(*car);
+  if (contact.object->layer == Layers::EngineCivilian) {
     if (Ref<CivilianCar> civilian = contact.object->Get<CivilianCar>()) {
-      if (civilian->RB()) civilian->RB()->AddForce(Normalized(PlaceOf(*civilian) - place) * 30.f, ForceMode::Acceleration);
+      if (civilian->RB()) civilian->RB()->AddForce(Normalized(PlaceOf(*civilian) - place) * shove, ForceMode::Acceleration);
       RestoreVelocity();
     }
-  } else if (contact.collider->object->layer == Layers::Vehicle && contact.body) {  // a wreck: nobody has to push it down the road
+  } else if (contact.collider->object->layer == Layers::Vehicle && contact.body) {  // nobody has to push it down the road
     const Vector3 way = PlaceOf(*contact.body) - place, right = car->object->Transform()->Right();
-    contact.body->AddForce(Normalized(way) * 30.f + right * (Dot(way, right) < 0 ? -60.f : 60.f), ForceMode::Acceleration);
+    const float aside = Dot(way, right) < 0 ? -shoveWreckAside : shoveWreckAside;
+    contact.body->AddForce(Normalized(way) * shove + right * aside, ForceMode::Acceleration);
     RestoreVelocity();
-  } else if (layer == Layers::EngineSmashable) {
+  } else if (contact.object->layer == Layers::EngineSmashable) {
     handling->LerpAngularVelocity(handling->CachedAngularVelocity(), .85f);
     handling->ResetCachedAngularVelocity();
     if (Ref<RigidBody> body = contact.object->Get<RigidBody>(engine::Reach::Above))
@@ -224,34 +267,26 @@ void CarCollisionResolver::AtContactStay(const Contact& contact) {
     if (Ref<CarCollisionForceModifier> modifier = contact.object->Get<CarCollisionForceModifier>())
       modifier->HandleCollisionStay(contact, car, carRB);
   }
-  if (speed > 7.5f)
-    for (const engine::ContactPoint& at : contact.points) {
-      if (Dot(up, at.normal) < .5f) car->SparksHitCollision(speed * 10, at.position);
-      if (up.y < 0) car->SparksHitCollision(speed * 10, at.position);
-    }
-  if (!handling->IsTouchingGround() && (up.y < 0 || (up.y < .33f && handling->CurrentSpeedRatio() < .1f)))
-    _flippedScrapeBuffer = .5f;
-  if (layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall ||
-      (layer == Layers::EngineGround && contact.points[0].normal.y <= .5f))
-    handleWallPhysicsResponse(contact, true);
 }
 
 void CarCollisionResolver::EachStep() {
+  const auto& tuning = landingTuning;
   _flippedScrapeBuffer -= engine::Clock::delta;
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !car || !handling->IsTouchingGround()) return;
-  const float fall = Clamp01(std::abs(handling->CachedVelocity().y * .1f));
+  const float fall = Clamp01(std::abs(handling->CachedVelocity().y * tuning.fallShare));
   const bool settled = _initialSpawnBuffer > (race->Level() ? race->Level()->BufferInitialSparks : 0);
-  if (_sparksLandingBuffer > .15f && settled) {
-    const float force = std::max(Clamp01(_sparksLandingBuffer * 1.25f), fall);
-    car->GroundReconnect(force, _sparksLandingBuffer > .5f);
+  if (_sparksLandingBuffer > tuning.soundAfter && settled) {
+    const float force = std::max(Clamp01(_sparksLandingBuffer * tuning.byTime), fall);
+    car->GroundReconnect(force, _sparksLandingBuffer > tuning.loudAfter);
     const auto& wheels = handling->WheelData();
     if (wheels[2].SurfaceType == Kovra::RoadSurfaceType::Asphalt || wheels[3].SurfaceType == Kovra::RoadSurfaceType::Asphalt)
       car->SparksLanding(force);
   }
-  if (_airTimeCameraLandingBuffer > .4f && settled && handling->linkHandlingToCamera && car->IsPlayer && race->Camera()) {
-    float slam = std::max(Clamp01(_airTimeCameraLandingBuffer * 1.25f), fall);
-    if (slam > .1f) slam = std::max(slam, .2f);
+  const bool isFelt = handling->linkHandlingToCamera && car->IsPlayer && race->Camera();
+  if (_airTimeCameraLandingBuffer > tuning.shakeAfter && settled && isFelt) {
+    float slam = std::max(Clamp01(_airTimeCameraLandingBuffer * tuning.byTime), fall);
+    if (slam > .1f) slam = std::max(slam, tuning.leastShake);
     race->Camera()->GroundSlam(slam * Clamp01(_airTimeCameraLandingBuffer));
   }
   _airTimeCameraLandingBuffer = _sparksLandingBuffer = 0;
@@ -277,13 +312,13 @@ void CarCollisionResolver::EachFrame() {
 
 void CarCollisionResolver::WatchStuck(float delta) {
   _flippedScrapeTimer = _flippedScrapeBuffer > 0 ? _flippedScrapeTimer + engine::Clock::delta : 0;
-  if (_flippedScrapeTimer > 3) {
+  if (_flippedScrapeTimer > stuckTuning.untilBack) {
     _flippedScrapeTimer = 0;
     car->Respawn(true);
   }
   if (_stuckBufferInitialImmobile <= 0) return;
   _stuckBufferTimerImmobile += delta;
-  if (_stuckBufferTimerImmobile > 3) {
+  if (_stuckBufferTimerImmobile > stuckTuning.untilBack) {
     _stuckBufferInitialImmobile = _stuckBufferTimerImmobile = 0;
     car->Respawn(true);
   }
@@ -291,15 +326,16 @@ void CarCollisionResolver::WatchStuck(float delta) {
 }
 
 void CarCollisionResolver::WatchCrawling(float delta) {
+  const auto& tuning = stuckTuning;
   Ref<GameEngine> race = GameEngine::Instance();
   if (car->IsPlayer && _stuckBufferInitialVerySlow > 0) {
     _stuckBufferTimerVerySlow += delta;
-    if (_stuckBufferTimerVerySlow > 1 && _manualRespawnButtonHideBuffer <= 0) {
+    if (_stuckBufferTimerVerySlow > tuning.untilButton && _manualRespawnButtonHideBuffer <= 0) {
       race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::showManualRespawnButton});
-      _manualRespawnButtonHideBuffer = 2;
+      _manualRespawnButtonHideBuffer = tuning.buttonStays;
     }
     _stuckBufferInitialVerySlow -= delta;
-  } else if (_manualRespawnButtonHideBuffer >= 0 && handling->VelocityMagnitude() > 10) {
+  } else if (_manualRespawnButtonHideBuffer >= 0 && handling->VelocityMagnitude() > tuning.freed) {
     _manualRespawnButtonHideBuffer -= delta;
     if (_manualRespawnButtonHideBuffer < 0 && car->IsPlayer)
       race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::hideManualRespawnButton});

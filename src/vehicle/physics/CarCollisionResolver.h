@@ -72,10 +72,16 @@ class CarCollisionResolver : public engine::Component {
  private:
   bool IsIgnored(const engine::Contact& contact) const;
   void HitCivilian(const engine::Contact& contact);
+  void ThrowCivilian(CivilianCar& civilian) const;
   void HitRival(const engine::Contact& contact);
-  void ShoveRival(const engine::Contact& contact, engine::Ref<DriftCar> other, float force, float strength);
+  void ShoveRival(const engine::Contact& contact, engine::Ref<DriftCar> other, float force);  // force: 0.1 to 1
+  void TurnByHit(const DriftCar& other);
   void HitSmashable(const engine::Contact& contact);
+  void PushOn(const engine::Contact& contact);
   void handleWallPhysicsResponse(const engine::Contact& contact, bool isStayEvent);
+  void SteerOffWall(engine::Vector3 point);
+  void CountCrash();
+  void DampSpin();
   void handleGroundPhysicsResponse(const engine::Contact& contact);
   void RestoreVelocity();  // as if nothing had been hit
   void WatchStuck(float delta);
