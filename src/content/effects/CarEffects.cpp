@@ -24,9 +24,13 @@ static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
   Owned<SceneObject> tyre = SceneObject::CreateTemplate(name);
   Ref<FxSmokeTyre> smoke = tyre->Add<FxSmokeTyre>();
   constexpr float share = .55f;
-  struct Surface { RoadSurfaceType type; const char* effect; float from, to; };        // m/s over which speed alone raises it
+  struct Surface {
+    RoadSurfaceType type;
+    const char* effect;
+    float from, to;  // m/s over which speed alone raises it
+  };
   for (const Surface& surface : {Surface{RoadSurfaceType::Asphalt, "tyreSmoke", 0, 0}, {RoadSurfaceType::Dirt, "dust", 15, 160},
-                                 {RoadSurfaceType::Water, "spray", 3, 36}, {RoadSurfaceType::Ice, "snowSpray", 15, 170}}) {
+           {RoadSurfaceType::Water, "spray", 3, 36}, {RoadSurfaceType::Ice, "snowSpray", 15, 170}}) {
     Ref<SceneObject> particles = Add(surface.effect, *tyre, {0, .27f, -1})->object;
     particles->Transform()->SetLocalPosition({0, .08f, -.25f});
     for (auto& layer : particles->All<ParticleSystem>(Reach::Below, true)) layer->settings.rate *= share;
@@ -76,34 +80,53 @@ static Ref<FXNitro> AddFlame(SceneObject& exhaust, float size) {
   Ref<ParticleSystem> flame = Add("boost", exhaust);
   flame->object->Transform()->SetLocalScale(Vector3(size));
   Ref<Light> glow = SceneObject::Create("glow", flame->object)->Add<Light>();
-  glow->kind = Light::Kind::Lamp, glow->range = 5.5f, glow->intensity = 1.4f * size, glow->colour = {.53f, .79f, 1.2f};
+  glow->kind = Light::Kind::Lamp;
+  glow->range = 5.5f;
+  glow->intensity = 1.4f * size;
+  glow->colour = {.53f, .79f, 1.2f};
   return flame->object->Add<FXNitro>();
 }
 static Owned<SceneObject> MakeExhaust(const std::string& name) {
   Owned<SceneObject> pipe = SceneObject::CreateTemplate(name);
   Ref<FxExhaust> exhaust = pipe->Add<FxExhaust>();
-  exhaust->m_NitroLowPower = AddFlame(*pipe, .95f), exhaust->m_NitroMidPower = AddFlame(*pipe, 1.2f), exhaust->m_NitroHighPower = AddFlame(*pipe, 1.45f);
+  exhaust->m_NitroLowPower = AddFlame(*pipe, .95f);
+  exhaust->m_NitroMidPower = AddFlame(*pipe, 1.2f);
+  exhaust->m_NitroHighPower = AddFlame(*pipe, 1.45f);
   return pipe;
 }
 
 // ---- air that streams round a car
 
-template <class Effect> static Owned<SceneObject> MakeStream(const std::string& name, Vector4 colour, Vector4 strands, const char* sparks) {
+template <class Effect>
+static Owned<SceneObject> MakeStream(const std::string& name, Vector4 colour, Vector4 strands, const char* sparks) {
   static Static<Owned<Material>> air;
-  if (!air) air = Material::Create("Jetstream"), air->SetVector("_Color", colour), air->SetVector("_Strands", strands);
+  if (!air) {
+    air = Material::Create("Jetstream");
+    air->SetVector("_Color", colour);
+    air->SetVector("_Strands", strands);
+  }
   Owned<SceneObject> stream = SceneObject::CreateTemplate(name);
   Ref<ParticleSystem> embers = Add(sparks, *stream, -Vector3Forward);
   Ref<Effect> effect = stream->Add<Effect>();
-  effect->m_MaterialMaps = {{"outline", air.get()}}, effect->m_ParticleSystem = embers;
+  effect->m_MaterialMaps = {{"outline", air.get()}};
+  effect->m_ParticleSystem = embers;
   effect->m_FallbackMeshTemplate = Resources::Load<FxJetstreamMeta>("Vehicle/FX/jetstreamMeta");
   return stream;
 }
 
-static const ResourceMaker furyStream("fx_jetstreamFuryMode", [](const std::string& name) { return MakeStream<FxFuryModeJetstream>(name, {.5f, .16f, .03f, 1}, {.36f, .24f, .1f, 1}, "furyEmbers"); }),
-    speedStream("fx_speedJetstream", [](const std::string& name) { return MakeStream<FxSpeedJetstream>(name, {.02f, .11f, .3f, 1}, {.08f, .14f, .2f, 1}, "speedDrops"); });
-static const ResourceMaker tyreSmoke("fx_smokeTyre", &MakeTyreSmoke), scrape("fx_sparks", &MakeScrapeSparks), crash("fx_crashingSparks", &MakeCrashSparks),
-    landing("fx_landingSparks", &MakeLandingSparks), damage("fx_damageSmoke", &MakeDamageSmoke), glass("fx_glassParticles", &MakeGlass),
-    exhaust("fx_exhaust_nitro", &MakeExhaust);
+static const ResourceMaker furyStream("fx_jetstreamFuryMode", [](const std::string& name) {
+  return MakeStream<FxFuryModeJetstream>(name, {.5f, .16f, .03f, 1}, {.36f, .24f, .1f, 1}, "furyEmbers");
+});
+static const ResourceMaker speedStream("fx_speedJetstream", [](const std::string& name) {
+  return MakeStream<FxSpeedJetstream>(name, {.02f, .11f, .3f, 1}, {.08f, .14f, .2f, 1}, "speedDrops");
+});
+static const ResourceMaker tyreSmoke("fx_smokeTyre", &MakeTyreSmoke);
+static const ResourceMaker scrape("fx_sparks", &MakeScrapeSparks);
+static const ResourceMaker crash("fx_crashingSparks", &MakeCrashSparks);
+static const ResourceMaker landing("fx_landingSparks", &MakeLandingSparks);
+static const ResourceMaker damage("fx_damageSmoke", &MakeDamageSmoke);
+static const ResourceMaker glass("fx_glassParticles", &MakeGlass);
+static const ResourceMaker exhaust("fx_exhaust_nitro", &MakeExhaust);
 
 // ---- lamps
 
@@ -117,7 +140,8 @@ static Ref<MeshRenderer> AddGlare(SceneObject& lamp, float size, Vector3 light) 
   glare->Transform()->SetLocalEulerAngles({0, 180, 0});
   glare->Transform()->SetLocalScale(Vector3(size));
   Ref<MeshRenderer> renderer = glare->Add<MeshRenderer>();
-  renderer->mesh = SquareMesh(), renderer->castsShadow = false;
+  renderer->mesh = SquareMesh();
+  renderer->castsShadow = false;
   renderer->SetSharedMaterial(flare.get());
   return renderer;
 }
@@ -128,18 +152,28 @@ static Owned<SceneObject> MakeLamp(const std::string& name, Colour colour, float
   light->meshRenderer = AddGlare(*lamp, size, {colour.r, colour.g, colour.b});
   return lamp;
 }
-static const ResourceMaker headLamp("Vehicle/FX/fx_lightFront", [](const std::string& name) { return MakeLamp(name, {3, 2.7f, 2.1f}, 1.2f); }),
-    rearLamp("Vehicle/FX/fx_lightRear", [](const std::string& name) { return MakeLamp(name, {1.6f, .06f, .04f}, 1.4f); });
+static const ResourceMaker headLamp("Vehicle/FX/fx_lightFront", [](const std::string& name) {
+  return MakeLamp(name, {3, 2.7f, 2.1f}, 1.2f);
+});
+static const ResourceMaker rearLamp("Vehicle/FX/fx_lightRear", [](const std::string& name) {
+  return MakeLamp(name, {1.6f, .06f, .04f}, 1.4f);
+});
 
 // What a tail lamp draws behind a car that boosts.
 static const ResourceMaker lightLine("Vehicle/FX/fx_lightLine", [](const std::string& name) {
   static Static<Owned<Material>> light;
-  if (!light) light = Material::Create("Line"), light->EnableKeyword("SHINES");
+  if (!light) {
+    light = Material::Create("Line");
+    light->EnableKeyword("SHINES");
+  }
   Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
   const Ref<TrailRenderer> line = lamp->Add<TrailRenderer>();
   line->SetSharedMaterial(light.get());
-  line->startWidth = line->endWidth = .15f, line->startColour = line->endColour = Colour::Hex(0xFF3E36, .7f);
-  line->shine = 2, line->life = .07f, line->across = Vector3Up;
+  line->startWidth = line->endWidth = .15f;
+  line->startColour = line->endColour = Colour::Hex(0xFF3E36, .7f);
+  line->shine = 2;
+  line->life = .07f;
+  line->across = Vector3Up;
   return lamp;
 });
 
@@ -155,9 +189,15 @@ static Owned<SceneObject> MakeFlashingLamp(const std::string& name, Vector3 ligh
   AddGlare(*lamp, 1.5f, light)->object->Transform()->SetLocalRotation({1, 0, 0, 0});
   return lamp;
 }
-static const ResourceMaker sirenRed("Vehicle/FX/fx_sirenRed", [](const std::string& name) { return MakeFlashingLamp(name, {4, .12f, .1f}); }),
-    sirenBlue("Vehicle/FX/fx_sirenBlue", [](const std::string& name) { return MakeFlashingLamp(name, {.15f, .5f, 5}); }),
-    beacon("Vehicle/FX/fx_beacon", [](const std::string& name) { return MakeFlashingLamp(name, {4, 1.7f, .1f}); });
+static const ResourceMaker sirenRed("Vehicle/FX/fx_sirenRed", [](const std::string& name) {
+  return MakeFlashingLamp(name, {4, .12f, .1f});
+});
+static const ResourceMaker sirenBlue("Vehicle/FX/fx_sirenBlue", [](const std::string& name) {
+  return MakeFlashingLamp(name, {.15f, .5f, 5});
+});
+static const ResourceMaker beacon("Vehicle/FX/fx_beacon", [](const std::string& name) {
+  return MakeFlashingLamp(name, {4, 1.7f, .1f});
+});
 
 // Lies on the road before a car, or behind it, from one distance to another in metres.
 static Ref<Projector> AddRoadGlow(SceneObject& lamps, const char* shader, float width, float from, float to, float highest) {
@@ -168,8 +208,10 @@ static Ref<Projector> AddRoadGlow(SceneObject& lamps, const char* shader, float 
   const Ref<Projector> projector = SceneObject::Create(shader, &lamps)->Add<Projector>();
   projector->object->Transform()->SetLocalPosition({0, over, (from + to) / 2});
   projector->object->Transform()->SetLocalEulerAngles({90, 0, 0});
-  projector->orthographicSize = (to - from) / 2, projector->aspectRatio = width / (to - from);
-  projector->nearClipPlane = over - highest, projector->farClipPlane = over + under;
+  projector->orthographicSize = (to - from) / 2;
+  projector->aspectRatio = width / (to - from);
+  projector->nearClipPlane = over - highest;
+  projector->farClipPlane = over + under;
   projector->SetSharedMaterial(glow.get());
   projector->SetEnabled(false);
   return projector;
@@ -185,22 +227,40 @@ void AddCarLamps(SceneObject& car) {
 // Where something hits it. Whoever plays it sets how many, how large and how wide.
 static const ResourceMaker dust("DustEmitter/*", [](const std::string& path) {
   const std::string name = NameIn(path);
-  struct Kind { const char* name; uint32_t from, to; float cover; };
+  struct Kind {
+    const char* name;
+    uint32_t from, to;
+    float cover;
+  };
   static const Kind kinds[] = {{"AsphaltDustEffect", 0xA8A29A, 0xC8C4BE, .2f}, {"DirtDustEffect", 0xB88048, 0xDCB080, .3f},
-                               {"WaterDustEffect", 0xD0DCE4, 0xE8F0F4, .25f}, {"IceDustEffect", 0xF4F8FC, 0xFFFFFF, .4f}};
+      {"WaterDustEffect", 0xD0DCE4, 0xE8F0F4, .25f}, {"IceDustEffect", 0xF4F8FC, 0xFFFFFF, .4f}};
   const Kind* kind = std::ranges::find(kinds, name, [](const Kind& each) { return std::string(each.name); });
   if (kind == std::end(kinds)) throw std::invalid_argument("no dust is called " + name);
   Owned<SceneObject> holder = SceneObject::CreateTemplate(name);
   holder->Transform()->SetLocalRotation(LookRotation(Vector3Up, Vector3Forward));
-  holder->Add<ParticleSystem>()->settings =
-      {.look = ParticleLook::Puff, .life = {.5f, 1.2f}, .size = {.3f, .8f}, .speed = {.5f, 3}, .shape = ParticleShape::Circle, .spread = 80, .gravity = -.5f, .drag = 2.5f, .swirl = .4f,
-       .spin = 60, .soft = .3f, .sizes = {{0, .4f}, {1, 2}}, .alphas = {{0, 0}, {.08f, kind->cover}, {1, 0}}, .tints = {{0, kind->from}, {1, kind->to}}};
+  holder->Add<ParticleSystem>()->settings = {.look = ParticleLook::Puff,
+      .life = {.5f, 1.2f},
+      .size = {.3f, .8f},
+      .speed = {.5f, 3},
+      .shape = ParticleShape::Circle,
+      .spread = 80,
+      .gravity = -.5f,
+      .drag = 2.5f,
+      .swirl = .4f,
+      .spin = 60,
+      .soft = .3f,
+      .sizes = {{0, .4f}, {1, 2}},
+      .alphas = {{0, 0}, {.08f, kind->cover}, {1, 0}},
+      .tints = {{0, kind->from}, {1, kind->to}}};
   return holder;
 });
 
 static const ResourceMaker skidLine("Race/SkidLine", [](const std::string& name) {
   static Static<Owned<Material>> rubber;
-  if (!rubber) rubber = Material::Create("Line"), rubber->EnableKeyword("RUBBER");
+  if (!rubber) {
+    rubber = Material::Create("Line");
+    rubber->EnableKeyword("RUBBER");
+  }
   Owned<SceneObject> line = SceneObject::CreateTemplate(name);
   Ref<LineRenderer> mark = line->Add<LineRenderer>();
   mark->SetSharedMaterial(rubber.get());
@@ -212,7 +272,9 @@ static const ResourceMaker spray("Race/SurfaceSpray", [](const std::string& name
   Owned<SceneObject> holder = SceneObject::CreateTemplate(name);
   Ref<ParticleSystem> drops = holder->Add<ParticleSystem>();
   drops->settings = EffectNamed("spray").front();
-  drops->settings.rate = 0, drops->settings.size = {1.5f, 2.8f}, drops->settings.life = {.5f, 1};
+  drops->settings.rate = 0;
+  drops->settings.size = {1.5f, 2.8f};
+  drops->settings.life = {.5f, 1};
   drops->settings.alphas = {{0, 0}, {.1f, .6f}, {1, 0}};
   return holder;
 });

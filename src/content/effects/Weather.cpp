@@ -19,7 +19,7 @@ static Ref<Mesh> StreakMesh() {
   if (streaks) return streaks.get();
   streaks.reset(new Mesh);
   constexpr int count = 700;
-  constexpr float nearest = 1, furthest = 9;           // m from the axis
+  constexpr float nearest = 1, furthest = 9;  // m from the axis
   RandomGenerator dice(5);
   for (uint32_t i = 0; i < count; ++i) {
     const float angle = dice.Value() * 2 * Pi, far = Lerp(nearest, furthest, std::sqrt(dice.Value())), start = dice.Value();
@@ -41,10 +41,20 @@ static Ref<ParticleSystem> AddFalling(const char* name, SceneObject& parent, Par
 
 // On the lens: they run outwards, the faster the steeper. The half picture is one metre high there. Weak machines do without.
 static Ref<ParticleSystem> AddOnLens(const CameraWeatherFx& weather, const char* name, float rate, MinMax size, float stretch) {
-  constexpr float distance = 1.9f;                     // m
+  constexpr float distance = 1.9f;  // m
   const Ref<ParticleSystem> system = AddFalling(name, *weather.m_CameraDummy->object,
-      {.look = ParticleLook::Drop, .rate = rate, .loops = true, .life = {.2f, .45f}, .size = size, .speed = {.4f, 1.1f}, .volume = {.5f, .5f, 0},
-       .space = ParticleSpace::Local, .stretch = stretch, .soft = 0, .alphas = {{0, 0}, {.2f, .5f}, {1, 0}}, .tints = {{0, 0xE4ECF6}}});
+      {.look = ParticleLook::Drop,
+          .rate = rate,
+          .loops = true,
+          .life = {.2f, .45f},
+          .size = size,
+          .speed = {.4f, 1.1f},
+          .volume = {.5f, .5f, 0},
+          .space = ParticleSpace::Local,
+          .stretch = stretch,
+          .soft = 0,
+          .alphas = {{0, 0}, {.2f, .5f}, {1, 0}},
+          .tints = {{0, 0xE4ECF6}}});
   system->object->Transform()->SetLocalPosition({0, 0, distance});
   system->object->Add<Kovra::QualityEnabled>()->SetMinQuality(Kovra::QualityEnabled::Quality::Medium);
   return system;
@@ -56,12 +66,13 @@ static void AddRain(CameraWeatherFx& weather) {
   const Ref<RainController> rain = weather.m_RainController = SceneObject::Create("Rain", weather.object)->Add<RainController>();
   const Ref<SceneObject> cone = SceneObject::Create("Cone", rain->object);
   const Ref<MeshRenderer> renderer = cone->Add<MeshRenderer>();
-  renderer->mesh = StreakMesh(), renderer->castsShadow = false;
+  renderer->mesh = StreakMesh();
+  renderer->castsShadow = false;
   renderer->SetSharedMaterial(water.get());
   cone->SetActive(false);
   rain->m_Cone = cone->Transform();
   rain->m_ScreenParticles = {AddOnLens(weather, "Drops", 36, {.006f, .016f}, .09f)};
-  rain->m_ConeMaxAngle = 84;                           // never quite level: the road is in front
+  rain->m_ConeMaxAngle = 84;  // never quite level: the road is in front
 }
 
 static void AddSnow(CameraWeatherFx& weather) {
@@ -69,8 +80,19 @@ static void AddSnow(CameraWeatherFx& weather) {
   snow->m_ScreenParticles = {AddOnLens(weather, "Flakes", 14, {.014f, .034f}, .02f)};
   snow->m_SnowParticles = AddFalling("Falling", *snow->object, EffectNamed("snow").front());
   // Gusts of powder ahead: soft light, which costs little.
-  snow->m_MistParticles = AddFalling("Mist", *snow->object, {.look = ParticleLook::Glow, .rate = 2, .loops = true, .life = {.8f, 1.2f}, .size = {5, 10}, .speed = {1, 3},
-      .spread = 90, .volume = {14, .6f, 4}, .shine = .16f, .soft = 1.5f, .alphas = {{0, 0}, {.3f, 1}, {1, 0}}, .tints = {{0, 0xDCE8F8}}});
+  snow->m_MistParticles = AddFalling("Mist", *snow->object,
+      {.look = ParticleLook::Glow,
+          .rate = 2,
+          .loops = true,
+          .life = {.8f, 1.2f},
+          .size = {5, 10},
+          .speed = {1, 3},
+          .spread = 90,
+          .volume = {14, .6f, 4},
+          .shine = .16f,
+          .soft = 1.5f,
+          .alphas = {{0, 0}, {.3f, 1}, {1, 0}},
+          .tints = {{0, 0xDCE8F8}}});
   snow->m_MistParticles->object->Transform()->SetLocalPosition({0, -1, 34});
 }
 
@@ -81,13 +103,16 @@ class Splashes : public Component {
     road = SceneObject::Create("road")->Transform();
     object->Get<ParticleSystem>()->planes = {road};
   }
-  void AtDestruction() override { if (road) road->object->Destroy(); }
+  void AtDestruction() override {
+    if (road) road->object->Destroy();
+  }
   void AfterFrame() override {
-    constexpr float ahead = 8, deepest = 30;           // m
+    constexpr float ahead = 8, deepest = 30;  // m
     const Vector3 eye = object->Transform()->Position() + object->Transform()->Forward() * ahead + Vector3Up;
     if (const RaycastHit ground = Physics::Raycast(eye, -Vector3Up, deepest, LayerMasks::EngineGround))
       road->SetPositionAndRotation(ground.point, FromToRotation(Vector3Up, ground.normal));
   }
+
  private:
   Ref<Transform> road;
 };
@@ -95,7 +120,8 @@ REGISTER(Splashes);
 
 Ref<ParticleSystem> AddSplashes(SceneObject& camera) {
   ParticleSettings rings = EffectNamed("rain").front();
-  rings.bursts = {{0, 500, 500}}, rings.most = 500;
+  rings.bursts = {{0, 500, 500}};
+  rings.most = 500;
   const Ref<ParticleSystem> splashes = AddFalling("RainFx", camera, std::move(rings));
   splashes->object->Add<Splashes>();
   return splashes;
@@ -105,7 +131,8 @@ static const ResourceMaker weather("CameraWeatherFx", [](const std::string& name
   Owned<SceneObject> root = SceneObject::CreateTemplate(name);
   const Ref<CameraWeatherFx> fx = root->Add<CameraWeatherFx>();
   fx->m_CameraDummy = SceneObject::Create("Camera", root.get())->Transform();
-  AddRain(*fx), AddSnow(*fx);
+  AddRain(*fx);
+  AddSnow(*fx);
   return root;
 });
 

@@ -9,9 +9,18 @@ using namespace engine;
 namespace content::badges {
 namespace {
 
-struct Crew { std::string_view name; const char* letters; uint32_t colour; int corners; };      // 0 corners: round
+struct Crew {
+  std::string_view name;
+  const char* letters;
+  uint32_t colour;
+  int corners;  // 0: round
+};
 constexpr Crew crews[] = {
-    {"DDS", "DDS", 0x2E5FA8, 6}, {"Halvick", "H", 0xD9A520, 0}, {"Racer_LA", "LA", 0xC8283C, 4}, {"Racer_Ghost", "G", 0x7B8794, 8}};
+    {"DDS", "DDS", 0x2E5FA8, 6},
+    {"Halvick", "H", 0xD9A520, 0},
+    {"Racer_LA", "LA", 0xC8283C, 4},
+    {"Racer_Ghost", "G", 0x7B8794, 8},
+};
 
 void Paint(Drawing& d, const Crew& crew, bool isBlack) {
   auto plate = [&](float radius) {
@@ -40,7 +49,7 @@ Sprite BadgeOf(std::string_view name, float, Colour) {
   return crew == std::end(crews) ? Sprite{} : Sprite{Sprite::Icon, {128, 128}, 0, 1, [=](Drawing& d) { Paint(d, *crew, isBlack); }};
 }
 
-[[maybe_unused]] const bool added = (Sprites::AddFamily("crew", &BadgeOf), true);
+const SpriteFamily crewFamily("crew", &BadgeOf);
 
 constexpr std::string_view prefix = "Textures/CharacterBadges/Badge_";
 const ResourceMaker badges("Textures/CharacterBadges/*", [](const std::string& path) {

@@ -8,7 +8,13 @@ namespace content::banners {
 namespace {
 
 static Colour ColourOf(std::string_view kind) {
-  static constexpr std::pair<std::string_view, uint32_t> colours[] = {{"yellow", 0xE0A800}, {"green", 0x2E8B57}, {"red", 0xB3263E}, {"blue", 0x1F6FB5}, {"black", 0x4B5563}};
+  static constexpr std::pair<std::string_view, uint32_t> colours[] = {
+      {"yellow", 0xE0A800},
+      {"green", 0x2E8B57},
+      {"red", 0xB3263E},
+      {"blue", 0x1F6FB5},
+      {"black", 0x4B5563},
+  };
   const auto* found = std::ranges::find(colours, kind, &std::pair<std::string_view, uint32_t>::first);
   return Colour::Hex(found == std::end(colours) ? 0x3B6E8F : found->second);
 }
@@ -16,25 +22,27 @@ static Colour ColourOf(std::string_view kind) {
 static Sprite Banner(std::string_view kind, float, Colour) {
   const Colour c = ColourOf(kind);
   return {Sprite::Icon, {640, 160}, 0, 1, [c](Drawing& d) {
-    d.Fill(Path::Rectangle(0, 0, 640, 160), Paint::Across(c.Alpha(0), c.Alpha(.42f), 120, 640));
-    for (float x : {300.f, 420.f, 480.f, 580.f})
-      d.Fill(Path::Of({{x + 60, 0}, {x + 60 + x / 12, 0}, {x + x / 12, 160}, {x, 160}}), Paint::Across(c.Alpha(.05f), c.Lighter(.3f).Alpha(.3f), 200, 640));
-  }};
+            d.Fill(Path::Rectangle(0, 0, 640, 160), Paint::Across(c.Alpha(0), c.Alpha(.42f), 120, 640));
+            for (float x : {300.f, 420.f, 480.f, 580.f})
+              d.Fill(Path::Of({{x + 60, 0}, {x + 60 + x / 12, 0}, {x + x / 12, 160}, {x, 160}}),
+                  Paint::Across(c.Alpha(.05f), c.Lighter(.3f).Alpha(.3f), 200, 640));
+          }};
 }
 
 static Sprite Smoke(std::string_view kind, float, Colour) {
   const Colour c = ColourOf(kind);
   return {Sprite::Icon, {256, 256}, 0, .5f, [c](Drawing& d) {
-    d.Fill(Path::Rectangle(0, 0, 256, 256), Paint::Down(c.Darker(.88f), c.Darker(.6f), 0, 256));
-    for (int i = 0; i < 46; ++i) {                     // it rises: the higher, the wider and thinner
-      const float high = Chance(41, i), x = 256 * Chance(42, i), y = 250 - 210 * high, size = 34 + 60 * high;
-      const Colour puff = c.Mix(i % 3 ? c.Darker(.5f) : c.Lighter(.25f), Chance(43, i)).Alpha(.3f - .2f * high);
-      d.Fill(Path::Circle(x, y, size), Paint::Around(puff, puff.Alpha(0), x, y, size));
-    }
-  }};
+            d.Fill(Path::Rectangle(0, 0, 256, 256), Paint::Down(c.Darker(.88f), c.Darker(.6f), 0, 256));
+            for (int i = 0; i < 46; ++i) {  // it rises: the higher, the wider and thinner
+              const float high = Chance(41, i), x = 256 * Chance(42, i), y = 250 - 210 * high, size = 34 + 60 * high;
+              const Colour puff = c.Mix(i % 3 ? c.Darker(.5f) : c.Lighter(.25f), Chance(43, i)).Alpha(.3f - .2f * high);
+              d.Fill(Path::Circle(x, y, size), Paint::Around(puff, puff.Alpha(0), x, y, size));
+            }
+          }};
 }
 
-[[maybe_unused]] static const bool added = (Sprites::AddFamily("banner", Banner), Sprites::AddFamily("smoke", Smoke), true);
+static const SpriteFamily bannerFamily("banner", &Banner);
+static const SpriteFamily smokeFamily("smoke", &Smoke);
 
 }  // namespace
 }  // namespace content::banners

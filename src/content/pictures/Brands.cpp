@@ -1,5 +1,5 @@
-// Signs of those who make cars and parts, from their names: "Garage/customizeLogo_Veyrant" is a word, "Garage/manufacturerLogo_Trion"
-// a badge with initials. And titles of films.
+// Signs of those who make cars and parts, from their names: "Garage/customizeLogo_Veyrant" is a word,
+// "Garage/manufacturerLogo_Trion" a badge with initials. And titles of films.
 #include <cctype>
 #include "content/pictures/Lettering.h"
 #include "core/TextHash.h"
@@ -10,7 +10,7 @@ using namespace engine;
 namespace content::brands {
 namespace {
 
-std::string Words(std::string_view name) {             // "NorvCustoms": NORV CUSTOMS
+std::string Words(std::string_view name) {  // "NorvCustoms": NORV CUSTOMS
   std::string words;
   for (size_t i = 0; i < name.size(); ++i) {
     const bool starts = i > 0 && std::isupper((unsigned char)name[i]) && std::islower((unsigned char)name[i - 1]);
@@ -19,9 +19,10 @@ std::string Words(std::string_view name) {             // "NorvCustoms": NORV CU
   }
   return words;
 }
-std::string Initials(std::string_view name) {          // the last three at most
+std::string Initials(std::string_view name) {  // the last three at most
   std::string capitals;
-  for (char c : name) if (std::isupper((unsigned char)c)) capitals += c;
+  for (char c : name)
+    if (std::isupper((unsigned char)c)) capitals += c;
   return capitals.empty() ? Words(name).substr(0, 1) : capitals.substr(std::max<size_t>(capitals.size(), 3) - 3);
 }
 
@@ -30,15 +31,25 @@ Sprite Brand(std::string_view name, float, Colour) {
   const std::string word = Words(name);
   if (word.empty()) return {};
   const int manner = int(TextHash(word) % 4);
-  const Lettering hand{1.5f, manner == 1 ? 3.6f : manner == 2 ? 2.4f : 2.8f, manner == 0 || manner == 1 ? .22f : 0, manner == 2 ? 8.f : 5.5f};
+  static constexpr Lettering manners[] = {
+      {.size = 1.5f, .thickness = 2.8f, .lean = .22f, .space = 5.5f},
+      {.size = 1.5f, .thickness = 3.6f, .lean = .22f, .space = 5.5f},
+      {.size = 1.5f, .thickness = 2.4f, .space = 8},
+      {.size = 1.5f, .thickness = 2.8f, .space = 5.5f},
+  };
+  const Lettering hand = manners[manner];
   const float width = hand.Width(word), aside = manner == 3 ? 12.f : 4;
-  return {Sprite::Icon, {width + aside * 2, 44}, 0, 1, [=](Drawing& d) {
-    const Colour white;
-    hand.Write(d, word, {aside, 8}, white);
-    if (manner == 0) d.Fill(Path::Of({{aside, 38}, {aside + width * .6f, 38}, {aside + width * .58f, 41}, {aside - 1, 41}}), white.Alpha(.6f));
-    if (manner == 2) for (float y : {1.f, 39.f}) d.Fill(Path::Rectangle(aside, y, width, 2), white.Alpha(.7f));
-    if (manner == 3) d.Stroke(Path::Rectangle(1.5f, 1.5f, width + aside * 2 - 3, 39, 8), 2.6f, white);
-  }, true};
+  return {Sprite::Icon, {width + aside * 2, 44}, 0, 1,
+      [=](Drawing& d) {
+        const Colour white;
+        hand.Write(d, word, {aside, 8}, white);
+        if (manner == 0)
+          d.Fill(Path::Of({{aside, 38}, {aside + width * .6f, 38}, {aside + width * .58f, 41}, {aside - 1, 41}}), white.Alpha(.6f));
+        if (manner == 2)
+          for (float y : {1.f, 39.f}) d.Fill(Path::Rectangle(aside, y, width, 2), white.Alpha(.7f));
+        if (manner == 3) d.Stroke(Path::Rectangle(1.5f, 1.5f, width + aside * 2 - 3, 39, 8), 2.6f, white);
+      },
+      true};
 }
 
 // A badge of enamel in a steel rim.
@@ -50,27 +61,35 @@ Sprite Maker(std::string_view name, float, Colour) {
   static constexpr uint32_t enamels[] = {0x17335E, 0x6E1420, 0x20262E, 0x14513C, 0x7A4A12, 0x3C2A66};
   const Colour enamel = Colour::Hex(enamels[seed / 8 % 6]), steel = Colour::Hex(0xDCE3EA);
   return {Sprite::Icon, {128, 128}, 0, 1, [=](Drawing& d) {
-    auto rim = [&](float in) {
-      const float a = 8 + in, b = 120 - in;
-      switch (seed % 4) {
-        case 0: return Path::Circle(64, 64, 56 - in);
-        case 1: return Path().Move(a + 4, a).Line(b - 4, a).Line(b - 4, 66).Curve(b - 8, 104 - in, 64, b + 2).Curve(a + 8, 104 - in, a + 4, 66);
-        case 2: return Path::Of({{64, a - 4 + in * .2f}, {b - 2, 36 + in * .5f}, {b - 2, 92 - in * .5f}, {64, b + 4 - in * .2f}, {a + 2, 92 - in * .5f}, {a + 2, 36 + in * .5f}});
-        default: return Path::Rectangle(2 + in, 30 + in, 124 - in * 2, 68 - in * 2, 34 - in);
-      }
-    };
-    d.Fill(rim(0), Paint::Down(steel.Lighter(.4f), steel.Darker(.45f), 8, 120));
-    d.Fill(rim(5), Paint::Down(steel.Darker(.5f), steel.Lighter(.2f), 8, 120));
-    d.Fill(rim(8), Paint::Down(enamel.Lighter(.22f), enamel.Darker(.35f), 20, 110));
-    Lettering hand{2.6f, 3, seed % 3 == 0 ? .15f : 0, 5};
-    hand.size = std::min(2.8f, (seed % 4 == 3 ? 88 : 72) / hand.Width(initials) * hand.size);
-    const float height = (14 + hand.thickness) * hand.size, x = 64 - hand.Width(initials) / 2, y = 64 - height / 2;
-    hand.Write(d, initials, {x, y + 2.5f}, Colour{0, 0, 0, .5f});
-    hand.Write(d, initials, {x, y}, Paint::Down(steel.Lighter(.6f), steel.Darker(.12f), y, y + height));
-    d.Inside(rim(8));
-    d.Fill(Path().Move(0, 0).Line(128, 0).Line(128, 40).Curve(64, 62, 0, 40), Colour{1, 1, 1, .1f});
-    d.Inside({});
-  }};
+            auto rim = [&](float in) {
+              const float a = 8 + in, b = 120 - in;
+              switch (seed % 4) {
+                case 0: return Path::Circle(64, 64, 56 - in);
+                case 1:
+                  return Path()
+                      .Move(a + 4, a)
+                      .Line(b - 4, a)
+                      .Line(b - 4, 66)
+                      .Curve(b - 8, 104 - in, 64, b + 2)
+                      .Curve(a + 8, 104 - in, a + 4, 66);
+                case 2:
+                  return Path::Of({{64, a - 4 + in * .2f}, {b - 2, 36 + in * .5f}, {b - 2, 92 - in * .5f}, {64, b + 4 - in * .2f},
+                      {a + 2, 92 - in * .5f}, {a + 2, 36 + in * .5f}});
+                default: return Path::Rectangle(2 + in, 30 + in, 124 - in * 2, 68 - in * 2, 34 - in);
+              }
+            };
+            d.Fill(rim(0), Paint::Down(steel.Lighter(.4f), steel.Darker(.45f), 8, 120));
+            d.Fill(rim(5), Paint::Down(steel.Darker(.5f), steel.Lighter(.2f), 8, 120));
+            d.Fill(rim(8), Paint::Down(enamel.Lighter(.22f), enamel.Darker(.35f), 20, 110));
+            Lettering hand{2.6f, 3, seed % 3 == 0 ? .15f : 0, 5};
+            hand.size = std::min(2.8f, (seed % 4 == 3 ? 88 : 72) / hand.Width(initials) * hand.size);
+            const float height = (14 + hand.thickness) * hand.size, x = 64 - hand.Width(initials) / 2, y = 64 - height / 2;
+            hand.Write(d, initials, {x, y + 2.5f}, Colour{0, 0, 0, .5f});
+            hand.Write(d, initials, {x, y}, Paint::Down(steel.Lighter(.6f), steel.Darker(.12f), y, y + height));
+            d.Inside(rim(8));
+            d.Fill(Path().Move(0, 0).Line(128, 0).Line(128, 40).Curve(64, 62, 0, 40), Colour{1, 1, 1, .1f});
+            d.Inside({});
+          }};
 }
 
 // The title of a film: "film/ombrel6" is the sixth of its series.
@@ -78,17 +97,19 @@ Sprite Film(std::string_view name, float number, Colour) {
   const std::string title(name), part = std::to_string(int(number));
   if (title.empty()) return {};
   return {Sprite::Icon, {360, 120}, 0, 1, [=](Drawing& d) {
-    const Colour yellow = Colour::Hex(0xFFDA00), white;
-    Lettering hand{3.4f, 3, .22f, 5};
-    hand.size = std::min(hand.size, hand.size * 230 / hand.Width(title));
-    const float height = (14 + hand.thickness) * hand.size, end = 10 + hand.Width(title);
-    hand.Write(d, title, {10, 90 - height}, Paint::Down(white, white.Darker(.25f), 90 - height, 90));
-    Lettering{4.6f, 3.4f, .22f}.Write(d, part, {end + 8, 8}, Paint::Down(yellow, yellow.Darker(.2f), 8, 90));
-    d.Fill(Path::Of({{6, 104}, {end + 62, 104}, {end + 60, 111}, {4, 111}}), yellow);
-  }};
+            const Colour yellow = Colour::Hex(0xFFDA00), white;
+            Lettering hand{3.4f, 3, .22f, 5};
+            hand.size = std::min(hand.size, hand.size * 230 / hand.Width(title));
+            const float height = (14 + hand.thickness) * hand.size, end = 10 + hand.Width(title);
+            hand.Write(d, title, {10, 90 - height}, Paint::Down(white, white.Darker(.25f), 90 - height, 90));
+            Lettering{4.6f, 3.4f, .22f}.Write(d, part, {end + 8, 8}, Paint::Down(yellow, yellow.Darker(.2f), 8, 90));
+            d.Fill(Path::Of({{6, 104}, {end + 62, 104}, {end + 60, 111}, {4, 111}}), yellow);
+          }};
 }
 
-[[maybe_unused]] const bool added = (Sprites::AddFamily("brand", &Brand), Sprites::AddFamily("maker", &Maker), Sprites::AddFamily("film", &Film), true);
+const SpriteFamily brandFamily("brand", &Brand);
+const SpriteFamily makerFamily("maker", &Maker);
+const SpriteFamily filmFamily("film", &Film);
 
 }  // namespace
 }  // namespace content::brands

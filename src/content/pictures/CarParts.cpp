@@ -21,39 +21,72 @@ void Side(Drawing& d) {
   for (float x : {15.f, 49.f}) d.Stroke(Path::Circle(x, 46, 5), 4, white.Alpha(.38f));
 }
 
-struct Part { std::string_view name; void (*paint)(Drawing&); };
+struct Part {
+  std::string_view name;
+  void (*paint)(Drawing&);
+};
 const Part parts[] = {
-  {"front", [](Drawing& d) { Side(d), d.Fill(Path::Of({{51, 28}, {60, 30}, {64, 36}, {64, 50}, {60, 50}, {58, 41}, {51, 36}}), white); }},
-  {"rear", [](Drawing& d) { Side(d), d.Fill(Path::Of({{14, 28}, {4, 30}, {0, 35}, {0, 50}, {4, 50}, {6, 41}, {14, 36}}), white); }},
-  {"hood", [](Drawing& d) { Side(d), d.Fill(Path::Of({{44, 26}, {49, 29}, {64, 14}, {60, 9}}), white); }},
-  {"side", [](Drawing& d) { Side(d), d.Fill(Path::Of({{23, 42}, {41, 42}, {39, 52}, {25, 52}}), white); }},
-  {"wing", [](Drawing& d) { Side(d), d.Fill(Path::Of({{0, 10}, {20, 14}, {20, 20}, {1, 18}}), white), d.Fill(Path::Of({{8, 18}, {13, 18}, {15, 29}, {9, 30}}), white); }},
-  {"rim", [](Drawing& d) {
-    Faint(d, Path::Circle(32, 32, 30).With(Path::Circle(32, 32, 24)));
-    d.Stroke(Path::Circle(32, 32, 20), 4, white);
-    for (int i = 0; i < 5; ++i) {
-      const float angle = float(i) * 1.2566f;
-      for (float off : {-.16f, .16f})
-        d.Stroke(Path::Of({{32 + 5 * std::sin(angle), 32 - 5 * std::cos(angle)}, {32 + 19 * std::sin(angle + off), 32 - 19 * std::cos(angle + off)}}), 3.4f, white, 0, false);
-    }
-    d.Fill(Path::Circle(32, 32, 5.5f), white);
-  }},
-  {"tyre", [](Drawing& d) {
-    d.Stroke(Path::Circle(32, 32, 23), 12, white);
-    Faint(d, Path::Circle(32, 32, 13).With(Path::Circle(32, 32, 4)));
-  }},
-  {"paint", [](Drawing& d) {                           // a gun that sprays
-    d.Fill(Path::Of({{20, 14}, {52, 14}, {52, 26}, {38, 26}, {42, 56}, {30, 56}, {27, 30}, {20, 26}}), white);
-    d.Fill(Path::Rectangle(32, 3, 16, 9, 2), white);
-    for (float y : {10.f, 20.f, 30.f}) Faint(d, Path::Of({{15, 17 + y * .15f}, {15, 21 + y * .1f}, {2, y + 5}, {2, y - 3}}));
-  }},
-  {"decal", [](Drawing& d) {                           // from above, with stripes
-    const Path body = Path::Rectangle(15, 2, 34, 60, 11);
-    Faint(d, Path(body).With(Path::Of({{20, 20}, {44, 20}, {41, 27}, {23, 27}})).With(Path::Of({{23, 47}, {41, 47}, {43, 52}, {21, 52}})));
-    d.Inside(body);
-    for (float x : {25.f, 33.f}) d.Fill(Path::Rectangle(x, 0, 6, 64), white);
-    d.Inside({});
-  }},
+    {"front",
+        [](Drawing& d) {
+          Side(d);
+          d.Fill(Path::Of({{51, 28}, {60, 30}, {64, 36}, {64, 50}, {60, 50}, {58, 41}, {51, 36}}), white);
+        }},
+    {"rear",
+        [](Drawing& d) {
+          Side(d);
+          d.Fill(Path::Of({{14, 28}, {4, 30}, {0, 35}, {0, 50}, {4, 50}, {6, 41}, {14, 36}}), white);
+        }},
+    {"hood",
+        [](Drawing& d) {
+          Side(d);
+          d.Fill(Path::Of({{44, 26}, {49, 29}, {64, 14}, {60, 9}}), white);
+        }},
+    {"side",
+        [](Drawing& d) {
+          Side(d);
+          d.Fill(Path::Of({{23, 42}, {41, 42}, {39, 52}, {25, 52}}), white);
+        }},
+    {"wing",
+        [](Drawing& d) {
+          Side(d);
+          d.Fill(Path::Of({{0, 10}, {20, 14}, {20, 20}, {1, 18}}), white);
+          d.Fill(Path::Of({{8, 18}, {13, 18}, {15, 29}, {9, 30}}), white);
+        }},
+    {"rim",
+        [](Drawing& d) {
+          Faint(d, Path::Circle(32, 32, 30).With(Path::Circle(32, 32, 24)));
+          d.Stroke(Path::Circle(32, 32, 20), 4, white);
+          for (int i = 0; i < 5; ++i) {
+            const float angle = float(i) * 1.2566f;
+            for (float off : {-.16f, .16f})
+              d.Stroke(Path::Of({{32 + 5 * std::sin(angle), 32 - 5 * std::cos(angle)},
+                           {32 + 19 * std::sin(angle + off), 32 - 19 * std::cos(angle + off)}}),
+                  3.4f, white, 0, false);
+          }
+          d.Fill(Path::Circle(32, 32, 5.5f), white);
+        }},
+    {"tyre",
+        [](Drawing& d) {
+          d.Stroke(Path::Circle(32, 32, 23), 12, white);
+          Faint(d, Path::Circle(32, 32, 13).With(Path::Circle(32, 32, 4)));
+        }},
+    {"paint",
+        [](Drawing& d) {  // a gun that sprays
+          d.Fill(Path::Of({{20, 14}, {52, 14}, {52, 26}, {38, 26}, {42, 56}, {30, 56}, {27, 30}, {20, 26}}), white);
+          d.Fill(Path::Rectangle(32, 3, 16, 9, 2), white);
+          for (float y : {10.f, 20.f, 30.f}) Faint(d, Path::Of({{15, 17 + y * .15f}, {15, 21 + y * .1f}, {2, y + 5}, {2, y - 3}}));
+        }},
+    {"decal",
+        [](Drawing& d) {  // from above, with stripes
+          const Path body = Path::Rectangle(15, 2, 34, 60, 11);
+          Faint(d,
+              Path(body)
+                  .With(Path::Of({{20, 20}, {44, 20}, {41, 27}, {23, 27}}))
+                  .With(Path::Of({{23, 47}, {41, 47}, {43, 52}, {21, 52}})));
+          d.Inside(body);
+          for (float x : {25.f, 33.f}) d.Fill(Path::Rectangle(x, 0, 6, 64), white);
+          d.Inside({});
+        }},
 };
 
 Sprite PartSign(std::string_view kind, float, Colour) {
@@ -69,28 +102,43 @@ Sprite Swatch(std::string_view kind, float number, Colour) {
   Colour colour = ColourNamed(name);
   if (colour.a == 0) colour = Colour::Hex(0xB8BCC0);
   auto has = [&](const char* word) { return name.find(word) != name.npos; };
-  const bool matte = has("_matte_") || has("camo"), pearl = has("_pearl_"), metal = has("_metal") || pearl, patterned = has("_pattern_");
+  const bool matte = has("_matte_") || has("camo");
+  const bool pearl = has("_pearl_");
+  const bool metal = has("_metal") || pearl;
+  const bool patterned = has("_pattern_");
   const Colour glance = pearl ? ColourNamed(name.substr(name.size() / 2 + 3)) : colour;
   return {Sprite::Free, {0, 0}, 0, 1, [=](Drawing& d) {
-    const float w = d.width, h = d.height;
-    const Path all = Path::Rectangle(0, 0, w, h);
-    d.Fill(all, Paint({matte ? colour.Lighter(.08f) : (glance.a > 0 ? glance : colour).Lighter(.22f)}, colour.Darker(matte ? .25f : .5f), {w * .25f, 0}, {w * .7f, h}));
-    if (patterned)
-      for (int i = 0; i < 120; ++i)
-        d.Fill(Path::Rectangle(w * Chance(i, 1) - 9, h * Chance(i, 2) - 5, 10 + 14 * Chance(i, 3), 5 + 8 * Chance(i, 4), 3), (i % 2 ? Colour{0, 0, 0, 1} : white).Alpha(.13f));
-    if (metal) for (int i = 0; i < 160; ++i) d.Fill(Path::Circle(w * Chance(i, 5), h * Chance(i, 6), .8f), white.Alpha(.1f + .3f * Chance(i, 7)));
-    const float shine = matte ? .1f : .62f;
-    auto streak = [&](float top, float thick, float strength) {
-      d.Fill(Path().Move(0, h * (top + .16f)).Curve(w * .5f, h * top, w, h * (top + .1f)).Line(w, h * (top + .1f + thick)).Curve(w * .5f, h * (top + thick * .8f), 0, h * (top + .16f + thick)),
-             Paint::Across(white.Alpha(strength * .4f), white.Alpha(strength), 0, w * .7f), matte ? h * .06f : h * .012f);
-    };
-    streak(.12f, .13f, shine), streak(.34f, .03f, shine * .6f);
-    d.Fill(Path().Move(0, h * .8f).Curve(w * .5f, h * .66f, w, h * .74f).Line(w, h).Line(0, h), Colour{0, 0, 0, .28f}, h * .03f);
-  }};
+            const float w = d.width, h = d.height;
+            const Path all = Path::Rectangle(0, 0, w, h);
+            d.Fill(all,
+                Paint({matte ? colour.Lighter(.08f) : (glance.a > 0 ? glance : colour).Lighter(.22f)},
+                    colour.Darker(matte ? .25f : .5f), {w * .25f, 0}, {w * .7f, h}));
+            if (patterned)
+              for (int i = 0; i < 120; ++i)
+                d.Fill(Path::Rectangle(w * Chance(i, 1) - 9, h * Chance(i, 2) - 5, 10 + 14 * Chance(i, 3), 5 + 8 * Chance(i, 4), 3),
+                    (i % 2 ? Colour{0, 0, 0, 1} : white).Alpha(.13f));
+            if (metal)
+              for (int i = 0; i < 160; ++i)
+                d.Fill(Path::Circle(w * Chance(i, 5), h * Chance(i, 6), .8f), white.Alpha(.1f + .3f * Chance(i, 7)));
+            const float shine = matte ? .1f : .62f;
+            auto streak = [&](float top, float thick, float strength) {
+              d.Fill(Path()
+                         .Move(0, h * (top + .16f))
+                         .Curve(w * .5f, h * top, w, h * (top + .1f))
+                         .Line(w, h * (top + .1f + thick))
+                         .Curve(w * .5f, h * (top + thick * .8f), 0, h * (top + .16f + thick)),
+                  Paint::Across(white.Alpha(strength * .4f), white.Alpha(strength), 0, w * .7f), matte ? h * .06f : h * .012f);
+            };
+            streak(.12f, .13f, shine);
+            streak(.34f, .03f, shine * .6f);
+            d.Fill(Path().Move(0, h * .8f).Curve(w * .5f, h * .66f, w, h * .74f).Line(w, h).Line(0, h), Colour{0, 0, 0, .28f},
+                h * .03f);
+          }};
 }
 
 [[maybe_unused]] const bool added = [] {
-  Sprites::AddFamily("part", &PartSign), Sprites::AddFamily("swatch", &Swatch);
+  Sprites::AddFamily("part", &PartSign);
+  Sprites::AddFamily("swatch", &Swatch);
   for (const Part& part : parts) Sprites::AddName("icon/part-" + std::string(part.name), "part/" + std::string(part.name));
   return true;
 }();

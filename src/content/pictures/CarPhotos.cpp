@@ -41,7 +41,11 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
   void OnDestroyed() override {}
 
  private:
-  struct Waiting { std::string car; Ref<LaterTexture> texture; PaintPhoto paint; };
+  struct Waiting {
+    std::string car;
+    Ref<LaterTexture> texture;
+    PaintPhoto paint;
+  };
 
   Routine Work() {
     while (!waiting.empty()) {
@@ -49,7 +53,8 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
       const auto fresh = std::make_shared<Fresh>();
       Routine take = Take(car, fresh);
       co_await take;
-      for (const Waiting& one : waiting) if (one.car == car && one.texture) Give(*one.texture, car, one.paint, fresh);
+      for (const Waiting& one : waiting)
+        if (one.car == car && one.texture) Give(*one.texture, car, one.paint, fresh);
       std::erase_if(waiting, [&](const Waiting& one) { return one.car == car; });
     }
     working = nullptr;
@@ -61,7 +66,8 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
     const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(*row->GetDefaultDescriptor(), VehicleThumbnails::BuildOptions());
     while (!task->IsCompleted()) co_await NextFrame();
     if (!task->IsSuccess()) co_return;
-    const std::shared_ptr<Texture> photo = VehicleThumbnails::CaptureFavouriteThumb(task->Vehicle(), Display::HasCard() ? 1024 : 512);
+    const std::shared_ptr<Texture> photo =
+        VehicleThumbnails::CaptureFavouriteThumb(task->Vehicle(), Display::HasCard() ? 1024 : 512);
     task->Vehicle()->object->Destroy();
     fresh->store(photo);
     FileAsync::Run([photo, fresh, file = FileOf(car)] {
@@ -76,7 +82,7 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
 
 Owned<Texture> PaintedWithCar(const std::string& car, int width, int height, PaintPhoto paint) {
   Owned<Texture> texture = MakeLater(width, height, nullptr);
-  if (!Display::IsOpen()) return texture;              // nobody will see it
+  if (!Display::IsOpen()) return texture;  // nobody will see it
   const Ref<LaterTexture> later = Ref<Texture>(texture.get()).As<LaterTexture>();
   if (!VehicleThumbnails::DeleteIfBroken(FileOf(car))) CarPhotographer::Give(*later, car, std::move(paint));
   else if (const Ref<CarPhotographer> photographer = CarPhotographer::Instance()) photographer->Add(car, later, std::move(paint));

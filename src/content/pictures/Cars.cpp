@@ -9,34 +9,39 @@ namespace {
 // Lengths in units of 2 cm; the nose points to the right.
 struct Body {
   Path outline, glass;
-  float tail, nose;                                    // where the shoulder line begins and ends
-  float pillar, door;                                  // x of the pillar behind the door, and of the door's front edge
-  float wheel, rear, front;                            // radius, and x of both axles
+  float tail, nose;          // where the shoulder line begins and ends
+  float pillar, door;        // x of the pillar behind the door, and of the door's front edge
+  float wheel, rear, front;  // radius, and x of both axles
 };
 
 // Each outline runs from the tail over the roof to the nose.
-static Body Muscle() {                                 // long bonnet, cabin set back
+static Body Muscle() {  // long bonnet, cabin set back
   Path outline, glass;
   outline.Move(10, 69).Line(7, 57).Curve(5, 43, 12, 41).Line(46, 38).Curve(66, 22, 86, 18.5f);
-  outline.Curve(100, 16.5f, 116, 18).Curve(128, 21, 147, 36.5f).Curve(196, 36.5f, 223, 41).Line(231, 45).Line(231, 60).Line(227, 69);
+  outline.Curve(100, 16.5f, 116, 18)
+      .Curve(128, 21, 147, 36.5f)
+      .Curve(196, 36.5f, 223, 41)
+      .Line(231, 45)
+      .Line(231, 60)
+      .Line(227, 69);
   glass.Move(62, 37).Curve(76, 25, 89, 22.5f).Line(114, 21.5f).Curve(123, 24, 137, 37);
   return {outline, glass, 46, 48, 90, 136, 16.5f, 46, 187};
 }
-static Body Import() {                                 // short ends, long roof
+static Body Import() {  // short ends, long roof
   Path outline, glass;
   outline.Move(10, 69).Curve(4, 54, 9, 41).Line(15, 37).Line(40, 35).Curve(62, 17, 86, 15);
   outline.Curve(108, 13, 126, 17).Curve(142, 23, 162, 38).Curve(200, 41, 221, 48).Curve(231, 52, 231, 61).Line(228, 69);
   glass.Move(56, 35.5f).Curve(72, 21, 88, 19.5f).Line(122, 20).Curve(135, 25, 150, 38);
   return {outline, glass, 44, 52, 94, 148, 17.5f, 45, 187};
 }
-static Body Classic() {                                // upright, with fins
+static Body Classic() {  // upright, with fins
   Path outline, glass;
   outline.Move(9, 69).Line(5, 58).Line(4, 33).Curve(24, 34, 50, 37).Curve(56, 15, 76, 12);
   outline.Curve(98, 9, 118, 12).Curve(131, 17, 144, 37).Line(212, 39).Curve(229, 41, 231, 50).Line(232, 61).Line(228, 69);
   glass.Move(58, 37).Curve(63, 20, 78, 17).Line(115, 16.5f).Curve(126, 21, 135, 37);
   return {outline, glass, 47, 48, 97, 140, 16.5f, 47, 185};
 }
-static Body Hyper() {                                  // low, the cabin forward
+static Body Hyper() {  // low, the cabin forward
   Path outline, glass;
   outline.Move(9, 67).Line(8, 50).Curve(10, 42, 24, 40).Line(64, 33).Curve(92, 22, 118, 22);
   outline.Curve(146, 22, 168, 39).Curve(192, 35, 211, 46).Curve(227, 55, 232, 64).Line(227, 70);
@@ -52,7 +57,8 @@ static void Wheel(Drawing& d, float x, float r, bool whitewall) {
   d.Fill(Path::Circle(x, y, r * .57f), Colour::Hex(0x1D2228));
   for (int i = 0; i < 5; ++i) {
     float angle = float(i) * 1.2566f;
-    d.Stroke(Path::Of({{x, y}, {x + std::sin(angle) * r * .6f, y - std::cos(angle) * r * .6f}}), r * .19f, Colour::Hex(0xC9D2DA), 0, false);
+    d.Stroke(Path::Of({{x, y}, {x + std::sin(angle) * r * .6f, y - std::cos(angle) * r * .6f}}), r * .19f, Colour::Hex(0xC9D2DA), 0,
+        false);
   }
   d.Fill(Path::Circle(x, y, r * .14f), Colour::Hex(0x3C444D));
 }
@@ -60,7 +66,7 @@ static void Wheel(Drawing& d, float x, float r, bool whitewall) {
 static void PaintCar(Drawing& d, std::string_view kind, const Body& b, Colour c) {
   const Colour white, chrome = Colour::Hex(0xDDE5EC);
   d.Fill(Path::Ellipse(118, 81, 110, 3), Colour{0, 0, 0, .75f}, 3.5f);
-  if (kind == "import") {                              // the wing on its struts
+  if (kind == "import") {  // the wing on its struts
     d.Fill(Path::Of({{19, 24}, {23, 24}, {29, 38}, {24, 38}}), c.Shade(.55f));
     d.Fill(Path::Of({{3, 20}, {40, 23}, {40, 27}, {4, 25.5f}}), Paint::Down(c.Lighter(.2f), c.Shade(.3f), 20, 27));
   }
@@ -70,19 +76,20 @@ static void PaintCar(Drawing& d, std::string_view kind, const Body& b, Colour c)
   }
   if (kind == "muscle")
     d.Fill(Path::Of({{154, 38}, {161, 33}, {181, 33}, {184, 38}}),
-           Paint::Across(c.Lighter(.15f), c.Shade(.5f), 170, 182));  // air for the engine
+        Paint::Across(c.Lighter(.15f), c.Shade(.5f), 170, 182));  // air for the engine
   d.Fill(b.outline, Paint::Down(c.Lighter(.34f), c.Shade(.3f), 12, 70));
   d.Inside(b.outline);
   const float middle = (b.tail + b.nose) / 2 - 3;
   auto shoulder = [&](float lower) { return Path().Move(0, b.tail + lower).Curve(118, middle + lower - 2, 240, b.nose + lower); };
   d.Fill(shoulder(0).Line(240, 90).Line(0, 90), Paint::Down(c.Shade(.08f), c.Shade(.66f), middle, 69));
   d.Fill(shoulder(0).Line(240, b.nose + 5).Curve(118, middle + 1.5f, 0, b.tail + 5),
-         Paint::Down(c.Lighter(.42f), c.Lighter(.1f), middle - 2, middle + 5));
-  d.Stroke(shoulder(0), 1.2f, white.Alpha(.75f), 0, false);            // the edge that catches the light
-  d.Stroke(b.outline, 2.4f, Paint::Down(Colour::Hex(0xE4F4FF, .95f), Colour::Hex(0xE4F4FF, 0), 12, 46));             // sky
+      Paint::Down(c.Lighter(.42f), c.Lighter(.1f), middle - 2, middle + 5));
+  d.Stroke(shoulder(0), 1.2f, white.Alpha(.75f), 0, false);  // the edge that catches the light
+  d.Stroke(b.outline, 2.4f, Paint::Down(Colour::Hex(0xE4F4FF, .95f), Colour::Hex(0xE4F4FF, 0), 12, 46));  // sky
   if (kind == "muscle") d.Fill(Path::Of({{60, 57}, {160, 56}, {222, 55}, {222, 58}, {160, 60}, {60, 61}}), white.Alpha(.88f));
   if (kind == "classic") d.Fill(Path().Move(6, 51).Line(150, 50).Line(226, 52).Line(150, 53.5f).Line(6, 55), chrome);
-  if (kind == "hyper") d.Fill(Path().Move(80, 52).Curve(95, 45, 109, 45).Curve(101, 53, 99, 62).Line(88, 62), Colour::Hex(0x0A0D11));
+  if (kind == "hyper")
+    d.Fill(Path().Move(80, 52).Curve(95, 45, 109, 45).Curve(101, 53, 99, 62).Line(88, 62), Colour::Hex(0x0A0D11));
   d.Fill(Path::Rectangle(0, 65.5f, 236, 10), Colour::Hex(0x0B0E12));
   for (float x : {b.rear, b.front}) d.Fill(Path::Circle(x, 80 - b.wheel, b.wheel + 2.6f), Colour::Hex(0x06080B));
   d.Inside({});
@@ -93,7 +100,7 @@ static void PaintCar(Drawing& d, std::string_view kind, const Body& b, Colour c)
   d.Inside({});
   for (float x : {b.pillar - 2, b.door}) d.Stroke(Path::Of({{x, 39}, {x - 2.5f, 64}}), 1, Colour{0, 0, 0, .55f}, 0, false);
   d.Fill(Path::Rectangle(b.pillar + 4, middle + 6, 8, 2, 1), kind == "classic" ? chrome : Colour{0, 0, 0, .6f});
-  if (kind == "classic" || kind == "muscle") {         // bumpers and round lamps
+  if (kind == "classic" || kind == "muscle") {  // bumpers and round lamps
     d.Fill(Path::Rectangle(219, 58, 14, 4.5f, 2), Paint::Down(chrome, chrome.Darker(.55f), 58, 62));
     d.Fill(Path::Rectangle(4, 58, 14, 4.5f, 2), Paint::Down(chrome, chrome.Darker(.55f), 58, 62));
     d.Fill(Path::Ellipse(225, 50.5f, 3, 4), Colour::Hex(0xFFF3C4));
@@ -103,14 +110,15 @@ static void PaintCar(Drawing& d, std::string_view kind, const Body& b, Colour c)
 }
 
 static Sprite Car(std::string_view kind, float, Colour paint) {
-  static const std::pair<std::string_view, Body (*)()> bodies[] = {{"muscle", Muscle}, {"import", Import}, {"classic", Classic}, {"hyper", Hyper}};
+  static const std::pair<std::string_view, Body (*)()> bodies[] = {
+      {"muscle", Muscle}, {"import", Import}, {"classic", Classic}, {"hyper", Hyper}};
   Colour c = paint.a > 0 ? paint : Colour::Hex(0xD8262C);
   for (auto& [name, body] : bodies)
     if (name == kind) return {Sprite::Icon, {236, 88}, 0, 1, [=, name = name, b = body()](Drawing& d) { PaintCar(d, name, b, c); }};
   return {};
 }
 
-[[maybe_unused]] static const bool added = (Sprites::AddFamily("car", Car), true);
+static const SpriteFamily carFamily("car", &Car);
 
 }  // namespace
 }  // namespace content::cars

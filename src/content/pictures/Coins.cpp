@@ -7,13 +7,20 @@ using namespace engine;
 namespace content::coins {
 namespace {
 
-struct Metal { std::string_view name; Colour light, deep; };
-static const Metal metals[] = {{"silver", Colour::Hex(0x9BF07A), Colour::Hex(0x2E9E3F)}, {"gold", Colour::Hex(0xFFE46B), Colour::Hex(0xD97A00)},
-                               {"star", Colour::Hex(0xFFEE66), Colour::Hex(0xE08A00)}, {"power", Colour::Hex(0x7AD2FF), Colour::Hex(0x0B6FD0)},
-                               {"respect", Colour::Hex(0xD79BFF), Colour::Hex(0x7A2FBE)}};
+struct Metal {
+  std::string_view name;
+  Colour light, deep;
+};
+static const Metal metals[] = {
+    {"silver", Colour::Hex(0x9BF07A), Colour::Hex(0x2E9E3F)},
+    {"gold", Colour::Hex(0xFFE46B), Colour::Hex(0xD97A00)},
+    {"star", Colour::Hex(0xFFEE66), Colour::Hex(0xE08A00)},
+    {"power", Colour::Hex(0x7AD2FF), Colour::Hex(0x0B6FD0)},
+    {"respect", Colour::Hex(0xD79BFF), Colour::Hex(0x7A2FBE)},
+};
 
 static void PaintCoin(Drawing& d, const Metal& metal, float turn) {
-  const float wide = std::max(std::abs(std::cos(turn)), .12f), rim = 5 * std::sin(turn);         // seen from the side it shows its rim
+  const float wide = std::max(std::abs(std::cos(turn)), .12f), rim = 5 * std::sin(turn);  // seen from the side it shows its rim
   d.Fill(Path::Ellipse(32 + rim, 32, 27 * wide, 27), metal.deep.Darker(.35f));
   d.Fill(Path::Ellipse(32, 32, 27 * wide, 27), Paint::Down(metal.light, metal.deep, 5, 59));
   d.Stroke(Path::Ellipse(32, 32, 21 * wide, 21), 2.5f, metal.deep.Darker(.2f));
@@ -25,11 +32,12 @@ static void PaintCoin(Drawing& d, const Metal& metal, float turn) {
 
 static Sprite Coin(std::string_view kind, float frame, Colour) {
   for (const Metal& metal : metals)
-    if (metal.name == kind) return {Sprite::Icon, {64, 64}, 0, 1, [metal, turn = frame * .5236f](Drawing& d) { PaintCoin(d, metal, turn); }};
+    if (metal.name == kind)
+      return {Sprite::Icon, {64, 64}, 0, 1, [metal, turn = frame * .5236f](Drawing& d) { PaintCoin(d, metal, turn); }};
   return {};
 }
 
-[[maybe_unused]] static const bool added = (Sprites::AddFamily("coin", Coin), true);
+static const SpriteFamily coinFamily("coin", &Coin);
 
 }  // namespace
 }  // namespace content::coins

@@ -24,37 +24,61 @@ void Thumb(Drawing& d, float strength) {
   d.Inside({});
 }
 
-struct Picture { std::string_view name; void (*paint)(Drawing&); };
+struct Picture {
+  std::string_view name;
+  void (*paint)(Drawing&);
+};
 const Picture pictures[] = {
-  {"thumb", [](Drawing& d) { Thumb(d, .75f); }},
-  {"thumb-down", [](Drawing& d) { d.Fill(Path::Ellipse(32, 32, 21, 27), white.Alpha(.3f)), Thumb(d, 1); }},
-  {"dial", [](Drawing& d) {                            // a ring with a gap at the foot, and marks
-    d.Stroke(Path::Arc(32, 32, 29, -135, 135), 2, white.Alpha(.6f), 0, false);
-    for (float mark : {-90.f, -45.f, 0.f, 45.f, 90.f}) d.Stroke(Path::Arc(32, 32, 26, mark - 1.5f, mark + 1.5f), 4, white.Alpha(.8f), 0, false);
-  }},
-  {"needle", [](Drawing& d) { d.Fill(Path::Of({{32, 1}, {37, 11}, {32, 8.5f}, {27, 11}}), white); }},
-  {"chevron", [](Drawing& d) { d.Stroke(Path::Of({{22, 10}, {44, 32}, {22, 54}}), 10, white, 0, false); }},
-  {"pause", [](Drawing& d) { for (float x : {17.f, 37.f}) d.Fill(Path::Rectangle(x, 12, 10, 40, 2), white); }},
-  {"play", [](Drawing& d) { d.Fill(Path::Of({{18, 10}, {54, 32}, {18, 54}}), white); }},
-  {"respawn", [](Drawing& d) {                         // two arrows in a circle
-    for (float turn : {0.f, 180.f}) {
-      d.Stroke(Path::Arc(32, 32, 21, turn - 70, turn + 55), 7, white, 0, false);
-      const float side = turn == 0 ? 1.f : -1.f;
-      d.Fill(Path::Of({{32 + side * 8, 32 - side * 20}, {32 + side * 30, 32 - side * 22}, {32 + side * 25, 32}}), white);
-    }
-  }},
+    {"thumb", [](Drawing& d) { Thumb(d, .75f); }},
+    {"thumb-down",
+        [](Drawing& d) {
+          d.Fill(Path::Ellipse(32, 32, 21, 27), white.Alpha(.3f));
+          Thumb(d, 1);
+        }},
+    {"dial",
+        [](Drawing& d) {  // a ring with a gap at the foot, and marks
+          d.Stroke(Path::Arc(32, 32, 29, -135, 135), 2, white.Alpha(.6f), 0, false);
+          for (float mark : {-90.f, -45.f, 0.f, 45.f, 90.f})
+            d.Stroke(Path::Arc(32, 32, 26, mark - 1.5f, mark + 1.5f), 4, white.Alpha(.8f), 0, false);
+        }},
+    {"needle",
+        [](Drawing& d) {
+          d.Fill(Path::Of({{32, 1}, {37, 11}, {32, 8.5f}, {27, 11}}), white);
+        }},
+    {"chevron",
+        [](Drawing& d) {
+          d.Stroke(Path::Of({{22, 10}, {44, 32}, {22, 54}}), 10, white, 0, false);
+        }},
+    {"pause",
+        [](Drawing& d) {
+          for (float x : {17.f, 37.f}) d.Fill(Path::Rectangle(x, 12, 10, 40, 2), white);
+        }},
+    {"play",
+        [](Drawing& d) {
+          d.Fill(Path::Of({{18, 10}, {54, 32}, {18, 54}}), white);
+        }},
+    {"respawn",
+        [](Drawing& d) {  // two arrows in a circle
+          for (float turn : {0.f, 180.f}) {
+            d.Stroke(Path::Arc(32, 32, 21, turn - 70, turn + 55), 7, white, 0, false);
+            const float side = turn == 0 ? 1.f : -1.f;
+            d.Fill(Path::Of({{32 + side * 8, 32 - side * 20}, {32 + side * 30, 32 - side * 22}, {32 + side * 25, 32}}), white);
+          }
+        }},
 };
 
 Sprite Control(std::string_view kind, float, Colour) {
-  for (auto& picture : pictures) if (picture.name == kind) return {Sprite::Icon, {64, 64}, 0, 1, picture.paint, true};
-  if (kind == "edge") return {Sprite::Free, {0, 0}, 0, .1f, [](Drawing& d) {
-    const float width = std::min(d.width, d.height) * .12f;
-    d.Stroke(Path::Rectangle(0, 0, d.width, d.height), width, white, width);
-  }};
+  for (auto& picture : pictures)
+    if (picture.name == kind) return {Sprite::Icon, {64, 64}, 0, 1, picture.paint, true};
+  if (kind == "edge")
+    return {Sprite::Free, {0, 0}, 0, .1f, [](Drawing& d) {
+              const float width = std::min(d.width, d.height) * .12f;
+              d.Stroke(Path::Rectangle(0, 0, d.width, d.height), width, white, width);
+            }};
   return {};
 }
 
-[[maybe_unused]] const bool added = (Sprites::AddFamily("control", Control), true);
+const SpriteFamily controlFamily("control", &Control);
 
 }  // namespace
 }  // namespace content::controls

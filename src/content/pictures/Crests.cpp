@@ -1,4 +1,5 @@
-// What people of the story wear for their side: "crest/DDS"; with "_black" behind it black, in a bright outline, since panels are dark.
+// What people of the story wear for their side: "crest/DDS". With "_black" behind it: black, in a bright outline, since panels
+// are dark.
 #include "engine/interface/Colours.h"
 #include "engine/interface/Sprites.h"
 
@@ -7,39 +8,52 @@ using namespace engine;
 namespace content::crests {
 namespace {
 
-struct Crest { std::string_view name; Path (*shape)(); };
+struct Crest {
+  std::string_view name;
+  Path (*shape)();
+};
 static const Crest crests[] = {
-  {"DDS", [] {                                         // a hexagon with two chevrons: a unit
-    Path crest = Path::Of({{32, 2}, {58, 17}, {58, 47}, {32, 62}, {6, 47}, {6, 17}});
-    for (float y : {16.f, 32.f}) crest.With(Path::Of({{32, y}, {48, y + 10}, {48, y + 18}, {32, y + 8}, {16, y + 18}, {16, y + 10}}));
-    return crest;
-  }},
-  {"Halvick", [] {                                     // a shield with a star: the law
-    return Path::Of({{32, 2}, {58, 10}, {55, 38}, {32, 62}, {9, 38}, {6, 10}}).With(Path::Star(32, 30, 17, 7.5f));
-  }},
-  {"Racer_LA", [] {                                    // a chequered disc: who races for the fun of it
-    Path crest = Path::Circle(32, 32, 30);
-    for (int i = 0; i < 16; ++i) if ((i + i / 4) % 2) crest.With(Path::Rectangle(12 + 10 * float(i % 4), 12 + 10 * float(i / 4), 10, 10));
-    return crest;
-  }},
-  {"Racer_Ghost", [] {
-    return Path::Of({{10, 60}, {10, 26}, {14, 14}, {23, 6}, {32, 4}, {41, 6}, {50, 14}, {54, 26}, {54, 60}, {47, 52}, {40, 60}, {32, 52}, {24, 60}, {17, 52}})
-        .With(Path::Circle(23, 27, 5)).With(Path::Circle(41, 27, 5));
-  }},
+    {"DDS",
+        [] {  // a hexagon with two chevrons: a unit
+          Path crest = Path::Of({{32, 2}, {58, 17}, {58, 47}, {32, 62}, {6, 47}, {6, 17}});
+          for (float y : {16.f, 32.f})
+            crest.With(Path::Of({{32, y}, {48, y + 10}, {48, y + 18}, {32, y + 8}, {16, y + 18}, {16, y + 10}}));
+          return crest;
+        }},
+    {"Halvick",
+        [] {  // a shield with a star: the law
+          return Path::Of({{32, 2}, {58, 10}, {55, 38}, {32, 62}, {9, 38}, {6, 10}}).With(Path::Star(32, 30, 17, 7.5f));
+        }},
+    {"Racer_LA",
+        [] {  // a chequered disc: who races for the fun of it
+          Path crest = Path::Circle(32, 32, 30);
+          for (int i = 0; i < 16; ++i)
+            if ((i + i / 4) % 2) crest.With(Path::Rectangle(12 + 10 * float(i % 4), 12 + 10 * float(i / 4), 10, 10));
+          return crest;
+        }},
+    {"Racer_Ghost",
+        [] {
+          return Path::Of({{10, 60}, {10, 26}, {14, 14}, {23, 6}, {32, 4}, {41, 6}, {50, 14}, {54, 26}, {54, 60}, {47, 52},
+                              {40, 60}, {32, 52}, {24, 60}, {17, 52}})
+              .With(Path::Circle(23, 27, 5))
+              .With(Path::Circle(41, 27, 5));
+        }},
 };
 
 static Sprite Find(std::string_view kind, float, Colour) {
   const bool isBlack = kind.ends_with("_black");
   if (isBlack) kind.remove_suffix(6);
   for (auto& crest : crests)
-    if (crest.name == kind) return {Sprite::Icon, {64, 64}, 0, 1, [shape = crest.shape, isBlack](Drawing& d) {
-      if (!isBlack) return d.Fill(shape(), Colour{1, 1, 1, 1});
-      d.Fill(shape(), Colour{0, 0, 0, 1}), d.Stroke(shape(), 3.5f, Colour::Hex(0xFFD400));
-    }};
+    if (crest.name == kind)
+      return {Sprite::Icon, {64, 64}, 0, 1, [shape = crest.shape, isBlack](Drawing& d) {
+                if (!isBlack) return d.Fill(shape(), Colour{1, 1, 1, 1});
+                d.Fill(shape(), Colour{0, 0, 0, 1});
+                d.Stroke(shape(), 3.5f, Colour::Hex(0xFFD400));
+              }};
   return {};
 }
 
-[[maybe_unused]] static const bool added = (Sprites::AddFamily("crest", Find), true);
+static const SpriteFamily crestFamily("crest", &Find);
 
 }  // namespace
 }  // namespace content::crests

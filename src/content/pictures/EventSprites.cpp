@@ -11,13 +11,20 @@ namespace {
 void PaintCloth(Drawing& d) {
   const Colour blue = Colour::Hex(0x2F46D0), light = Colour::Hex(0x9CB0FF);
   Path shape;
-  shape.Move(4, 276).Curve(-4, 190, 22, 158).Curve(96, 118, 178, 98).Curve(214, 40, 262, 14).Curve(330, -4, 420, 12).Curve(474, 40, 500, 96).Curve(516, 150, 510, 262);
+  shape.Move(4, 276)
+      .Curve(-4, 190, 22, 158)
+      .Curve(96, 118, 178, 98)
+      .Curve(214, 40, 262, 14)
+      .Curve(330, -4, 420, 12)
+      .Curve(474, 40, 500, 96)
+      .Curve(516, 150, 510, 262);
   for (int i = 0; i < 12; ++i) shape.Curve(510 - 42.2f * float(i) - 21, i % 2 ? 296.f : 262.f, 510 - 42.2f * float(i + 1), 276);
   d.Fill(shape, Paint::Down(light.Mix(blue, .4f), blue.Darker(.55f), 0, 290));
   d.Inside(shape);
-  for (int i = 0; i < 13; ++i) {                       // folds hang from the edge of the roof
+  for (int i = 0; i < 13; ++i) {  // folds hang from the edge of the roof
     const float top = 196 + 23.f * float(i), foot = -6 + 44.f * float(i);
-    d.Stroke(Path().Move(top, 84).Curve((top + foot) / 2 + 10, 170, foot, 300), 11, (i % 2 ? light : blue.Darker(.6f)).Alpha(.34f), 8, false);
+    d.Stroke(Path().Move(top, 84).Curve((top + foot) / 2 + 10, 170, foot, 300), 11, (i % 2 ? light : blue.Darker(.6f)).Alpha(.34f),
+        8, false);
   }
   d.Stroke(Path().Move(178, 102).Curve(216, 44, 264, 19).Curve(330, 2, 420, 18), 6, Colour{1, 1, 1, .55f}, 4, false);
   d.Inside({});
@@ -29,87 +36,121 @@ void PaintSponsor(Drawing& d, int kind) {
   static constexpr uint32_t colours[] = {0x2BACFF, 0xFF5A36, 0xFFDA00};
   const Colour c = Colour::Hex(colours[kind]), white;
   if (kind == 0) d.Fill(Path::Of({{8, 12}, {30, 12}, {44, 50}, {58, 12}, {80, 12}, {54, 68}, {34, 68}}), c);
-  if (kind == 1) d.Fill(Path::Of({{8, 68}, {8, 12}, {26, 12}, {44, 38}, {62, 12}, {80, 12}, {80, 68}, {62, 68}, {62, 40}, {44, 62}, {26, 40}, {26, 68}}), c);
+  if (kind == 1)
+    d.Fill(Path::Of({{8, 68}, {8, 12}, {26, 12}, {44, 38}, {62, 12}, {80, 12}, {80, 68}, {62, 68}, {62, 40}, {44, 62}, {26, 40},
+               {26, 68}}),
+        c);
   if (kind == 2) d.Stroke(Path::Arc(44, 40, 25, 125, 415), 15, c, 0, false);
-  for (int i = 0; i < 3; ++i) d.Fill(Path::Of({{106.f + float(i) * 12, 18.f + float(i) * 17}, {228, 18.f + float(i) * 17}, {222, 28.f + float(i) * 17}, {100.f + float(i) * 12, 28.f + float(i) * 17}}), white.Alpha(1 - .25f * float(i)));
+  for (int i = 0; i < 3; ++i)
+    d.Fill(Path::Of({{106.f + float(i) * 12, 18.f + float(i) * 17}, {228, 18.f + float(i) * 17}, {222, 28.f + float(i) * 17},
+               {100.f + float(i) * 12, 28.f + float(i) * 17}}),
+        white.Alpha(1 - .25f * float(i)));
 }
 
 // The ground of the chapters: a dark map whose roads lead upwards.
 void PaintMap(Drawing& d) {
   const float w = d.width, h = d.height, u = h / 100;
   d.Fill(Path::Rectangle(0, 0, w, h), Paint::Down(Colour::Hex(0x1B2533), Colour::Hex(0x0C1016), 0, h));
-  for (int i = 0; i < 26; ++i) {                       // blocks of a town from above
+  for (int i = 0; i < 26; ++i) {  // blocks of a town from above
     const float x = w * Chance(60, i), y = h * Chance(61, i), size = u * (5 + 9 * Chance(62, i));
-    d.Fill(Path::Of({{x, y}, {x + size * 1.2f, y + size * .35f}, {x + size * .9f, y + size * 1.2f}, {x - size * .3f, y + size * .85f}}), Colour::Hex(0x2A3748, .45f));
+    d.Fill(Path::Of(
+               {{x, y}, {x + size * 1.2f, y + size * .35f}, {x + size * .9f, y + size * 1.2f}, {x - size * .3f, y + size * .85f}}),
+        Colour::Hex(0x2A3748, .45f));
   }
   for (int i = 0; i < 4; ++i) {
     const float x = w * (.1f + .27f * float(i));
-    const Path road = Path().Move(x, h * 1.05f).Curve(x + u * 26 * (Chance(63, i) - .3f), h * .6f, x + u * 20 * (Chance(64, i) - .5f), h * .3f).Curve(x - u * 12, h * .1f, x + u * 6, -u * 5);
-    d.Stroke(road, u * 2.2f, Colour::Hex(0x3A4A60, .55f), 0, false), d.Stroke(road, u * .22f, Colour::Hex(0xFFDA00, .3f), 0, false);
+    const Path road = Path()
+                          .Move(x, h * 1.05f)
+                          .Curve(x + u * 26 * (Chance(63, i) - .3f), h * .6f, x + u * 20 * (Chance(64, i) - .5f), h * .3f)
+                          .Curve(x - u * 12, h * .1f, x + u * 6, -u * 5);
+    d.Stroke(road, u * 2.2f, Colour::Hex(0x3A4A60, .55f), 0, false);
+    d.Stroke(road, u * .22f, Colour::Hex(0xFFDA00, .3f), 0, false);
   }
 }
 
-struct Sign { std::string_view name; Vector2 size; bool plain; void (*paint)(Drawing&); };
+struct Sign {
+  std::string_view name;
+  Vector2 size;
+  bool plain;
+  void (*paint)(Drawing&);
+};
 const Sign signs[] = {
-  {"cloth", {516, 300}, false, PaintCloth},
-  {"halo", {256, 256}, true, [](Drawing& d) { d.Fill(Path::Circle(128, 128, 127), Paint::Around(Colour{1, 1, 1, .75f}, Colour{1, 1, 1, 0}, 128, 128, 127)); }},
-  {"shadow", {172, 100}, false, [](Drawing& d) { d.Fill(Path::Of({{8, 78}, {60, 68}, {160, 58}, {166, 74}, {112, 96}, {24, 92}}), Colour{0, 0, 0, .8f}, 5); }},
-  {"flare", {512, 64}, true, [](Drawing& d) {          // light on a lens, drawn wide
-    d.Fill(Path::Ellipse(256, 32, 255, 5), Paint::Around(Colour{1, 1, 1, 1}, Colour{1, 1, 1, 0}, 256, 32, 255), 3);
-    d.Fill(Path::Ellipse(256, 32, 60, 22), Paint::Around(Colour{1, 1, 1, .8f}, Colour{1, 1, 1, 0}, 256, 32, 60), 4);
-  }},
-  {"help", {64, 64}, true, [](Drawing& d) {
-    const Colour white;
-    d.Stroke(Path().Move(20, 22).Curve(20, 9, 32, 9).Curve(45, 9, 45, 21).Curve(45, 30, 36, 33).Curve(32, 35, 32, 43), 8, white, 0, false);
-    d.Fill(Path::Circle(32, 55, 5), white);
-  }},
-  {"calendar", {64, 64}, true, [](Drawing& d) {        // a sheet with days cut out
-    const Colour white;
-    Path sheet = Path::Rectangle(7, 11, 50, 46, 6);
-    for (int i = 0; i < 9; ++i) sheet.With(Path::Rectangle(14 + 13.f * float(i % 3), 26 + 9.5f * float(i / 3), 9, 6));
-    d.Fill(sheet, white);
-    for (float x : {19.f, 40.f}) d.Fill(Path::Rectangle(x, 5, 6, 12, 3), white);
-  }},
-  {"pile", {256, 160}, false, [](Drawing& d) {         // what there is to win: cards behind notes and a case
-    const Colour colours[] = {Colour::Hex(0x46A3F4), Colour::Hex(0xB950FF), Colour::Hex(0xE8CF44)};
-    for (int i = 0; i < 3; ++i) {
-      const float x = 36 + 62.f * float(i), lean = float(i - 1) * 14;
-      d.Fill(Path::Of({{x + lean, 8 + 8.f * float(std::abs(i - 1))}, {x + lean + 60, 8 + 8.f * float(std::abs(i - 1))}, {x + 56, 108}, {x, 108}}), Paint::Down(colours[i].Lighter(.35f), colours[i].Darker(.25f), 8, 108));
-      d.Fill(Path::Star(x + 29 + lean * .6f, 46, 17, 7.6f), Colour{1, 1, 1, .85f});
-    }
-    for (int i = 0; i < 4; ++i) {
-      const float x = 2 + 62.f * float(i), y = 98 + 9.f * float(i % 2);
-      d.Fill(Path::Rectangle(x, y + 6, 66, 38, 5), Colour::Hex(0x1F6E2C));
-      d.Fill(Path::Rectangle(x, y, 66, 38, 5), Paint::Down(Colour::Hex(0x8CEB6B), Colour::Hex(0x2E9E3F), y, y + 38));
-      d.Fill(Path::Circle(x + 33, y + 19, 9), Colour::Hex(0x1F6E2C));
-    }
-  }}};
+    {"cloth", {516, 300}, false, PaintCloth},
+    {"halo", {256, 256}, true,
+        [](Drawing& d) {
+          d.Fill(Path::Circle(128, 128, 127), Paint::Around(Colour{1, 1, 1, .75f}, Colour{1, 1, 1, 0}, 128, 128, 127));
+        }},
+    {"shadow", {172, 100}, false,
+        [](Drawing& d) {
+          d.Fill(Path::Of({{8, 78}, {60, 68}, {160, 58}, {166, 74}, {112, 96}, {24, 92}}), Colour{0, 0, 0, .8f}, 5);
+        }},
+    {"flare", {512, 64}, true,
+        [](Drawing& d) {  // light on a lens, drawn wide
+          d.Fill(Path::Ellipse(256, 32, 255, 5), Paint::Around(Colour{1, 1, 1, 1}, Colour{1, 1, 1, 0}, 256, 32, 255), 3);
+          d.Fill(Path::Ellipse(256, 32, 60, 22), Paint::Around(Colour{1, 1, 1, .8f}, Colour{1, 1, 1, 0}, 256, 32, 60), 4);
+        }},
+    {"help", {64, 64}, true,
+        [](Drawing& d) {
+          const Colour white;
+          d.Stroke(Path().Move(20, 22).Curve(20, 9, 32, 9).Curve(45, 9, 45, 21).Curve(45, 30, 36, 33).Curve(32, 35, 32, 43), 8,
+              white, 0, false);
+          d.Fill(Path::Circle(32, 55, 5), white);
+        }},
+    {"calendar", {64, 64}, true,
+        [](Drawing& d) {  // a sheet with days cut out
+          const Colour white;
+          Path sheet = Path::Rectangle(7, 11, 50, 46, 6);
+          for (int i = 0; i < 9; ++i) sheet.With(Path::Rectangle(14 + 13.f * float(i % 3), 26 + 9.5f * float(i / 3), 9, 6));
+          d.Fill(sheet, white);
+          for (float x : {19.f, 40.f}) d.Fill(Path::Rectangle(x, 5, 6, 12, 3), white);
+        }},
+    {"pile", {256, 160}, false,
+        [](Drawing& d) {  // what there is to win: cards behind notes and a case
+          const Colour colours[] = {Colour::Hex(0x46A3F4), Colour::Hex(0xB950FF), Colour::Hex(0xE8CF44)};
+          for (int i = 0; i < 3; ++i) {
+            const float x = 36 + 62.f * float(i), lean = float(i - 1) * 14;
+            d.Fill(Path::Of({{x + lean, 8 + 8.f * float(std::abs(i - 1))}, {x + lean + 60, 8 + 8.f * float(std::abs(i - 1))},
+                       {x + 56, 108}, {x, 108}}),
+                Paint::Down(colours[i].Lighter(.35f), colours[i].Darker(.25f), 8, 108));
+            d.Fill(Path::Star(x + 29 + lean * .6f, 46, 17, 7.6f), Colour{1, 1, 1, .85f});
+          }
+          for (int i = 0; i < 4; ++i) {
+            const float x = 2 + 62.f * float(i), y = 98 + 9.f * float(i % 2);
+            d.Fill(Path::Rectangle(x, y + 6, 66, 38, 5), Colour::Hex(0x1F6E2C));
+            d.Fill(Path::Rectangle(x, y, 66, 38, 5), Paint::Down(Colour::Hex(0x8CEB6B), Colour::Hex(0x2E9E3F), y, y + 38));
+            d.Fill(Path::Circle(x + 33, y + 19, 9), Colour::Hex(0x1F6E2C));
+          }
+        }},
+};
 
 // Of the first three.
 Sprite Medal(std::string_view kind, float, Colour) {
-  static constexpr std::pair<std::string_view, uint32_t> metals[] = {{"gold", 0xFFC81E}, {"silver", 0xC4D0DC}, {"bronze", 0xD98A4E}};
+  static constexpr std::pair<std::string_view, uint32_t> metals[] = {
+      {"gold", 0xFFC81E}, {"silver", 0xC4D0DC}, {"bronze", 0xD98A4E}};
   const auto* metal = std::ranges::find(metals, kind, &std::pair<std::string_view, uint32_t>::first);
   if (metal == std::end(metals)) return {};
   return {Sprite::Icon, {64, 64}, 0, 1, [c = Colour::Hex(metal->second)](Drawing& d) {
-    d.Fill(Path::Star(32, 32, 31, 26.5f, 12), Paint::Down(c.Darker(.15f), c.Darker(.5f), 0, 64));
-    d.Fill(Path::Circle(32, 32, 24), Paint::Down(c.Lighter(.55f), c, 8, 56));
-    d.Stroke(Path::Circle(32, 32, 22), 1.6f, c.Darker(.3f));
-  }};
+            d.Fill(Path::Star(32, 32, 31, 26.5f, 12), Paint::Down(c.Darker(.15f), c.Darker(.5f), 0, 64));
+            d.Fill(Path::Circle(32, 32, 24), Paint::Down(c.Lighter(.55f), c, 8, 56));
+            d.Stroke(Path::Circle(32, 32, 22), 1.6f, c.Darker(.3f));
+          }};
 }
 
 // The light that runs around a chosen card: a beam over a plain ground.
 void PaintBorder(Drawing& d, Colour c) {
   d.Fill(Path::Rectangle(0, 0, 256, 256), c.Darker(.45f));
-  for (float turn : {0.f, 180.f}) for (int i = 0; i < 10; ++i) {
-    const Path arc = Path::Arc(128, 128, 180, turn - 30 + 2.6f * float(i), turn + 30 - 2.6f * float(i));
-    Path beam = arc;
-    beam.Line(128, 128);
-    d.Fill(beam, c.Lighter(.07f * float(i)).Alpha(.3f));
-  }
+  for (float turn : {0.f, 180.f})
+    for (int i = 0; i < 10; ++i) {
+      const Path arc = Path::Arc(128, 128, 180, turn - 30 + 2.6f * float(i), turn + 30 - 2.6f * float(i));
+      Path beam = arc;
+      beam.Line(128, 128);
+      d.Fill(beam, c.Lighter(.07f * float(i)).Alpha(.3f));
+    }
 }
 
 Sprite Event(std::string_view kind, float, Colour colour) {
-  for (const Sign& sign : signs) if (sign.name == kind) return {Sprite::Icon, sign.size, 0, 1, sign.paint, sign.plain};
+  for (const Sign& sign : signs)
+    if (sign.name == kind) return {Sprite::Icon, sign.size, 0, 1, sign.paint, sign.plain};
   if (kind == "border") return {Sprite::Icon, {256, 256}, 0, 1, [colour](Drawing& d) { PaintBorder(d, colour); }};
   if (kind == "map") return {Sprite::Free, {0, 0}, 0, .5f, PaintMap};
   constexpr std::string_view sponsors[] = {"vessant", "morvena", "calvex"};
@@ -118,7 +159,8 @@ Sprite Event(std::string_view kind, float, Colour colour) {
   return {Sprite::Icon, {240, 80}, 0, 1, [kind = int(found - sponsors)](Drawing& d) { PaintSponsor(d, kind); }};
 }
 
-[[maybe_unused]] const bool added = (Sprites::AddFamily("event", &Event), Sprites::AddFamily("medal", &Medal), true);
+const SpriteFamily eventFamily("event", &Event);
+const SpriteFamily medalFamily("medal", &Medal);
 
 }  // namespace
 }  // namespace content::eventsprites

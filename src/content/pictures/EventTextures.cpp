@@ -17,7 +17,6 @@ struct Look {
   std::string_view name, place, car, host;
 };
 // The first one that the picture's name begins with.
-// clang-format off
 constexpr Look looks[] = {
     {"Daily_Distance_Siberia", "icerush", "iceram", ""},
     {"Daily_Distance_morvenaIndustrialPanic", "inferno", "agera", ""},
@@ -29,13 +28,18 @@ constexpr Look looks[] = {
     {"Daily_Takedown_calvexGutterRun", "gutter", "gtx", ""},
     {"Daily_Takedown_calvexRidgeRunner", "fearless", "eleanor", ""},
     {"Daily_Takedown", "rampage", "chargerdaytona", ""},
-    {"Char_Vorlan", "convoy", "vorlan", "Vorlan"}, {"Vorlan", "convoy", "vorlan", "Vorlan"},
-    {"Char_Dresk", "blackout", "flipcar", "Dresk"}, {"Dresk", "blackout", "flipcar", "Dresk"},
-    {"Char_Zephra", "neon", "agera", "Zephra"}, {"Zephra", "neon", "agera", "Zephra"},
-    {"Char_Calvex", "proving", "supersnake", "Calvex"}, {"Calvex", "proving", "supersnake", "Calvex"},
+    {"Char_Vorlan", "convoy", "vorlan", "Vorlan"},
+    {"Vorlan", "convoy", "vorlan", "Vorlan"},
+    {"Char_Dresk", "blackout", "flipcar", "Dresk"},
+    {"Dresk", "blackout", "flipcar", "Dresk"},
+    {"Char_Zephra", "neon", "agera", "Zephra"},
+    {"Zephra", "neon", "agera", "Zephra"},
+    {"Char_Calvex", "proving", "supersnake", "Calvex"},
+    {"Calvex", "proving", "supersnake", "Calvex"},
     {"Community", "community", "escort", ""},
-    {"SpecialEvent", "hero", "escort", ""}, {"Hero", "hero", "escort", ""}};
-// clang-format on
+    {"SpecialEvent", "hero", "escort", ""},
+    {"Hero", "hero", "escort", ""},
+};
 
 const Look* Find(std::string_view name) {
   const auto* found = std::ranges::find_if(looks, [&](const Look& look) { return name.starts_with(look.name); });

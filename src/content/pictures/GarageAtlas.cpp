@@ -7,15 +7,23 @@ namespace content::garageatlas {
 namespace {
 
 constexpr std::pair<const char*, const char*> names[] = {
-    {"Garage/card_rarityBadge_common", "badge/stock"}, {"Garage/card_rarityBadge_uncommon", "badge/performance"},
-    {"Garage/card_rarityBadge_rare", "badge/custom"},  {"Garage/card_rarityBadge_epic", "badge/epic"},
+    {"Garage/card_rarityBadge_common", "badge/stock"},
+    {"Garage/card_rarityBadge_uncommon", "badge/performance"},
+    {"Garage/card_rarityBadge_rare", "badge/custom"},
+    {"Garage/card_rarityBadge_epic", "badge/epic"},
     {"Garage/card_rarityBadge_legendary", "badge/legendary"},
-    {"Garage/common_carType_classic", "icon/classic"}, {"Garage/common_carType_muscle", "icon/muscle"}, {"Garage/common_carType_street", "icon/street"},
-    {"Garage/common_carType_sport", "icon/sport"},     {"Garage/common_carType_super", "icon/super"},   {"Garage/common_carType_hyper", "icon/hyper"}};
+    {"Garage/common_carType_classic", "icon/classic"},
+    {"Garage/common_carType_muscle", "icon/muscle"},
+    {"Garage/common_carType_street", "icon/street"},
+    {"Garage/common_carType_sport", "icon/sport"},
+    {"Garage/common_carType_super", "icon/super"},
+    {"Garage/common_carType_hyper", "icon/hyper"},
+};
 
 // Those that are made from the rest of their name: "Garage/flag_de".
 Sprite Named(std::string_view kind, float, Colour) {
-  static constexpr std::pair<std::string_view, const char*> families[] = {{"flag_", "flag/"}, {"customizeLogo_", "brand/"}, {"manufacturerLogo_", "maker/"}};
+  static constexpr std::pair<std::string_view, const char*> families[] = {
+      {"flag_", "flag/"}, {"customizeLogo_", "brand/"}, {"manufacturerLogo_", "maker/"}};
   for (auto& [start, family] : families)
     if (kind.starts_with(start))
       if (const Sprite* sprite = Sprites::Find(family + std::string(kind.substr(start.size())))) return *sprite;

@@ -15,11 +15,11 @@ struct PaintedGauge {
   void (*paint)(Drawing&);
 };
 
-static Path Arrow(float in) {                          // upwards; in: from the edge inwards
+static Path Arrow(float in) {  // upwards; in: from the edge inwards
   return Path::Of({{32, 3 + in * 1.7f}, {57 - in, 59 - in * .9f}, {32, 47 - in * .3f}, {7 + in, 59 - in * .9f}});
 }
 
-static void DialMarks(Drawing& d) {                    // over half a circle, from the left to the right
+static void DialMarks(Drawing& d) {  // over half a circle, from the left to the right
   for (int i = 0; i <= 32; ++i) {
     const float angle = (float(i) / 32 * 180 - 90) * Deg2Rad, length = i % 4 ? 10 : 22;
     const Vector2 way(std::sin(angle), -std::cos(angle)), middle(256, 256);
@@ -28,70 +28,98 @@ static void DialMarks(Drawing& d) {                    // over half a circle, fr
 }
 
 static const PaintedGauge gauges[] = {
-  {"player", {64, 64}, [](Drawing& d) { d.Fill(Arrow(0), ink.Alpha(.85f)), d.Fill(Arrow(5), white); }},
-  {"rival", {64, 64}, [](Drawing& d) { d.Fill(Path::Circle(32, 32, 31), ink.Alpha(.85f)), d.Fill(Path::Circle(32, 32, 23), white); }},
-  {"finish", {24, 96}, [](Drawing& d) {                // two rows of a chequered line, upright: the place of the finish faces its end
-    d.Fill(Path::Rectangle(0, 0, 24, 96, 3), ink);
-    for (int i = 0; i < 8; ++i) d.Fill(Path::Rectangle(i % 2 ? 12.f : 0.f, float(i) * 12, 12, 12), white);
-  }},
-  {"gate", {64, 64}, [](Drawing& d) {                  // a flag in a drop
-    d.Fill(Path::Of({{32, 62}, {12, 36}, {52, 36}}), white);
-    d.Fill(Path::Circle(32, 26, 24), white);
-    d.Fill(Path::Of({{24, 14}, {44, 22}, {27, 30}, {27, 40}, {24, 40}}), ink);
-  }},
-  {"dial", {512, 264}, [](Drawing& d) {
-    d.Stroke(Path::Arc(256, 256, 252, -90, 90), 3, white, 0, false);
-    DialMarks(d);
-  }},
-  {"half", {600, 324}, [](Drawing& d) {                // disc, cut off below its middle
-    d.Inside(Path::Rectangle(0, 0, 600, 324, 18));
-    d.Fill(Path::Circle(300, 300, 300), white);
-  }},
-  {"needle", {32, 256}, [](Drawing& d) {               // stands on its lower end
-    d.Fill(Path::Of({{13, 4}, {19, 4}, {25, 240}, {7, 240}}), Paint::Down(white, white.Darker(.15f), 0, 240));
-    d.Fill(Path::Circle(16, 240, 15), white);
-  }},
-  {"pedal", {96, 128}, [](Drawing& d) {
-    d.Fill(Path::Rectangle(8, 4, 80, 120, 16), Paint::Down(Colour::Hex(0x8D99A6), Colour::Hex(0x3A4552), 4, 124));
-    for (float y = 22; y < 108; y += 18) d.Fill(Path::Rectangle(20, y, 56, 8, 4), ink.Alpha(.65f));
-  }},
-  {"down", {64, 48}, [](Drawing& d) {                  // points at what lies below
-    d.Fill(Path::Of({{2, 2}, {62, 2}, {32, 46}}), ink.Alpha(.8f)), d.Fill(Path::Of({{11, 7}, {53, 7}, {32, 38}}), white);
-  }},
-  {"flame", {64, 64}, [](Drawing& d) {
-    auto flame = [](float s) {
-      return Path().Move(32, 3).Curve(50, 18, 50, 36).Curve(50, 61, 32, 61).Curve(14, 61, 14, 40).Curve(14, 28, 22, 20).Curve(22, 30, 28, 32).Curve(26, 16, 32, 3)
-          .Moved(32 * (1 - s), 61 * (1 - s), s);
-    };
-    d.Fill(flame(1), Paint::Down(Colour::Hex(0xFF5A1F), Colour::Hex(0xF40446), 3, 61));
-    d.Fill(flame(.62f), Paint::Down(colours::Accent, Colour::Hex(0xFF8A00), 25, 61));
-  }},
+    {"player", {64, 64},
+        [](Drawing& d) {
+          d.Fill(Arrow(0), ink.Alpha(.85f));
+          d.Fill(Arrow(5), white);
+        }},
+    {"rival", {64, 64},
+        [](Drawing& d) {
+          d.Fill(Path::Circle(32, 32, 31), ink.Alpha(.85f));
+          d.Fill(Path::Circle(32, 32, 23), white);
+        }},
+    {"finish", {24, 96},
+        [](Drawing& d) {  // two rows of a chequered line, upright: the place of the finish faces its end
+          d.Fill(Path::Rectangle(0, 0, 24, 96, 3), ink);
+          for (int i = 0; i < 8; ++i) d.Fill(Path::Rectangle(i % 2 ? 12.f : 0.f, float(i) * 12, 12, 12), white);
+        }},
+    {"gate", {64, 64},
+        [](Drawing& d) {  // a flag in a drop
+          d.Fill(Path::Of({{32, 62}, {12, 36}, {52, 36}}), white);
+          d.Fill(Path::Circle(32, 26, 24), white);
+          d.Fill(Path::Of({{24, 14}, {44, 22}, {27, 30}, {27, 40}, {24, 40}}), ink);
+        }},
+    {"dial", {512, 264},
+        [](Drawing& d) {
+          d.Stroke(Path::Arc(256, 256, 252, -90, 90), 3, white, 0, false);
+          DialMarks(d);
+        }},
+    {"half", {600, 324},
+        [](Drawing& d) {  // disc, cut off below its middle
+          d.Inside(Path::Rectangle(0, 0, 600, 324, 18));
+          d.Fill(Path::Circle(300, 300, 300), white);
+        }},
+    {"needle", {32, 256},
+        [](Drawing& d) {  // stands on its lower end
+          d.Fill(Path::Of({{13, 4}, {19, 4}, {25, 240}, {7, 240}}), Paint::Down(white, white.Darker(.15f), 0, 240));
+          d.Fill(Path::Circle(16, 240, 15), white);
+        }},
+    {"pedal", {96, 128},
+        [](Drawing& d) {
+          d.Fill(Path::Rectangle(8, 4, 80, 120, 16), Paint::Down(Colour::Hex(0x8D99A6), Colour::Hex(0x3A4552), 4, 124));
+          for (float y = 22; y < 108; y += 18) d.Fill(Path::Rectangle(20, y, 56, 8, 4), ink.Alpha(.65f));
+        }},
+    {"down", {64, 48},
+        [](Drawing& d) {  // points at what lies below
+          d.Fill(Path::Of({{2, 2}, {62, 2}, {32, 46}}), ink.Alpha(.8f));
+          d.Fill(Path::Of({{11, 7}, {53, 7}, {32, 38}}), white);
+        }},
+    {"flame", {64, 64},
+        [](Drawing& d) {
+          auto flame = [](float s) {
+            return Path()
+                .Move(32, 3)
+                .Curve(50, 18, 50, 36)
+                .Curve(50, 61, 32, 61)
+                .Curve(14, 61, 14, 40)
+                .Curve(14, 28, 22, 20)
+                .Curve(22, 30, 28, 32)
+                .Curve(26, 16, 32, 3)
+                .Moved(32 * (1 - s), 61 * (1 - s), s);
+          };
+          d.Fill(flame(1), Paint::Down(Colour::Hex(0xFF5A1F), Colour::Hex(0xF40446), 3, 61));
+          d.Fill(flame(.62f), Paint::Down(colours::Accent, Colour::Hex(0xFF8A00), 25, 61));
+        }},
 };
 
 static Sprite Gauge(std::string_view kind, float, Colour) {
-  for (const PaintedGauge& gauge : gauges) if (gauge.name == kind) return {Sprite::Icon, gauge.size, 0, 1, gauge.paint};
+  for (const PaintedGauge& gauge : gauges)
+    if (gauge.name == kind) return {Sprite::Icon, gauge.size, 0, 1, gauge.paint};
   return {};
 }
 
 // ---- who is to be taken down
 
 static Sprite Target(std::string_view kind, float, Colour) {
-  static constexpr std::pair<std::string_view, uint32_t> kinds[] = {{"racer", 0xF40446}, {"brakmor", 0xFB6E07}, {"shield", 0x46A3F4}, {"boss", 0xB950FF}};
+  static constexpr std::pair<std::string_view, uint32_t> kinds[] = {
+      {"racer", 0xF40446}, {"brakmor", 0xFB6E07}, {"shield", 0x46A3F4}, {"boss", 0xB950FF}};
   const auto* found = std::ranges::find(kinds, kind, &std::pair<std::string_view, uint32_t>::first);
   if (found == std::end(kinds)) return {};
   const Colour c = Colour::Hex(found->second);
   return {Sprite::Icon, {64, 64}, 0, 1, [c, index = found - kinds](Drawing& d) {
-    auto plate = [](float in) { return Path::Of({{32, 1 + in}, {63 - in, 32}, {32, 63 - in}, {1 + in, 32}}); };
-    d.Fill(plate(0), ink), d.Fill(plate(4), Paint::Down(c.Lighter(.2f), c.Shade(.35f), 4, 60));
-    if (index == 0) {                                  // a cross in a ring
-      d.Stroke(Path::Circle(32, 32, 11), 4, white);
-      for (Vector2 way : {Vector2(1, 0), Vector2(0, 1)})
-        for (float side : {-1.f, 1.f}) d.Stroke(Path::Of({Vector2(32, 32) + way * side * 6.f, Vector2(32, 32) + way * side * 18.f}), 4, white, 0, false);
-    } else if (index == 1) {                           // three scratches
-      for (float x : {-9.f, 0.f, 9.f}) d.Fill(Path::Of({{35 + x, 17}, {33 + x, 34}, {26 + x, 47}, {29 + x, 31}}), white);
-    } else if (index == 2) d.Fill(Path::Of({{32, 16}, {45, 21}, {44, 36}, {32, 48}, {20, 36}, {19, 21}}), white);
-    else d.Fill(Path::Of({{18, 42}, {16, 22}, {25, 30}, {32, 18}, {39, 30}, {48, 22}, {46, 42}}), white);
-  }};
+            auto plate = [](float in) { return Path::Of({{32, 1 + in}, {63 - in, 32}, {32, 63 - in}, {1 + in, 32}}); };
+            d.Fill(plate(0), ink);
+            d.Fill(plate(4), Paint::Down(c.Lighter(.2f), c.Shade(.35f), 4, 60));
+            if (index == 0) {  // a cross in a ring
+              d.Stroke(Path::Circle(32, 32, 11), 4, white);
+              for (Vector2 way : {Vector2(1, 0), Vector2(0, 1)})
+                for (float side : {-1.f, 1.f})
+                  d.Stroke(Path::Of({Vector2(32, 32) + way * side * 6.f, Vector2(32, 32) + way * side * 18.f}), 4, white, 0, false);
+            } else if (index == 1) {  // three scratches
+              for (float x : {-9.f, 0.f, 9.f}) d.Fill(Path::Of({{35 + x, 17}, {33 + x, 34}, {26 + x, 47}, {29 + x, 31}}), white);
+            } else if (index == 2) d.Fill(Path::Of({{32, 16}, {45, 21}, {44, 36}, {32, 48}, {20, 36}, {19, 21}}), white);
+            else d.Fill(Path::Of({{18, 42}, {16, 22}, {25, 30}, {32, 18}, {39, 30}, {48, 22}, {46, 42}}), white);
+          }};
 }
 
 // ---- dirt: what has splashed on the lens, white to be tinted; each number looks different
@@ -113,24 +141,27 @@ static Path Splash(Vector2 at, Vector2 way, float along, float across, int chanc
 static Sprite Dirt(std::string_view, float number, Colour) {
   const int seed = int(number) + 1;
   return {Sprite::Icon, {256, 256}, 0, .5f, [seed](Drawing& d) {
-    constexpr int splashes = 4, drops = 11;
-    const auto towards = [](float angle) { return Vector2(std::cos(angle), std::sin(angle)); };
-    for (int i = 0; i < splashes; ++i) {
-      const int chance = seed * splashes + i;
-      const auto any = [&](int of) { return Chance(chance, 20 + of); };
-      const float size = Lerp(2.5f, 8.f, any(0) * any(0)), thrown = any(1) * 2 * Pi;
-      const Vector2 at = Vector2(128) + towards(any(2) * 2 * Pi) * (std::sqrt(any(3)) * 78);
-      d.Fill(Splash(at, towards(thrown), size * 1.25f, size, chance), Colour(1, 1, 1, .6f), size * .3f);
-      for (int drop = 0; drop < drops; ++drop) {  // fly on from there, the smaller the further
-        const float far = any(40 + drop) * any(60 + drop), small = Lerp(2.f, .7f, far) * Lerp(.6f, 1.f, any(80 + drop));
-        const Vector2 way = towards(thrown + (any(100 + drop) - .5f) * 1.5f);
-        d.Fill(Splash(at + way * (size * 1.5f + far * 38), way, small * Lerp(1.2f, 2.6f, far), small, chance + drop), Colour(1, 1, 1, .7f), 1);
-      }
-    }
-  }};
+            constexpr int splashes = 4, drops = 11;
+            const auto towards = [](float angle) { return Vector2(std::cos(angle), std::sin(angle)); };
+            for (int i = 0; i < splashes; ++i) {
+              const int chance = seed * splashes + i;
+              const auto any = [&](int of) { return Chance(chance, 20 + of); };
+              const float size = Lerp(2.5f, 8.f, any(0) * any(0)), thrown = any(1) * 2 * Pi;
+              const Vector2 at = Vector2(128) + towards(any(2) * 2 * Pi) * (std::sqrt(any(3)) * 78);
+              d.Fill(Splash(at, towards(thrown), size * 1.25f, size, chance), Colour(1, 1, 1, .6f), size * .3f);
+              for (int drop = 0; drop < drops; ++drop) {  // fly on from there, the smaller the further
+                const float far = any(40 + drop) * any(60 + drop), small = Lerp(2.f, .7f, far) * Lerp(.6f, 1.f, any(80 + drop));
+                const Vector2 way = towards(thrown + (any(100 + drop) - .5f) * 1.5f);
+                d.Fill(Splash(at + way * (size * 1.5f + far * 38), way, small * Lerp(1.2f, 2.6f, far), small, chance + drop),
+                    Colour(1, 1, 1, .7f), 1);
+              }
+            }
+          }};
 }
 
-[[maybe_unused]] static const bool added = (Sprites::AddFamily("gauge", Gauge), Sprites::AddFamily("target", Target), Sprites::AddFamily("dirt", Dirt), true);
+static const SpriteFamily gaugeFamily("gauge", &Gauge);
+static const SpriteFamily targetFamily("target", &Target);
+static const SpriteFamily dirtFamily("dirt", &Dirt);
 
 }  // namespace
 }  // namespace content::gauges

@@ -33,21 +33,25 @@ void Enter(Drawing& d) {  // down and back to the left
 
 struct Key {
   std::string_view name, inTexts;
-  void (*paint)(Drawing&);
+  void (*paintSign)(Drawing&);
 };
 constexpr Key keys[] = {
-    {"up", "Key_Up", [](Drawing& d) { Cap(d), Arrow(d, {0, -1}); }},
-    {"down", "Key_Down", [](Drawing& d) { Cap(d), Arrow(d, {0, 1}); }},
-    {"left", "Key_Left", [](Drawing& d) { Cap(d), Arrow(d, {-1, 0}); }},
-    {"right", "Key_Right", [](Drawing& d) { Cap(d), Arrow(d, {1, 0}); }},
-    {"enter", "Key_Enter", [](Drawing& d) { Cap(d), Enter(d); }},
-    {"turn", "Key_F10", [](Drawing& d) { Cap(d), Word(d, "F10"); }},
-    {"esc", "Key_Esc", [](Drawing& d) { Cap(d), Word(d, "ESC"); }},
+    {"up", "Key_Up", [](Drawing& d) { Arrow(d, Vector2(0, -1)); }},
+    {"down", "Key_Down", [](Drawing& d) { Arrow(d, Vector2(0, 1)); }},
+    {"left", "Key_Left", [](Drawing& d) { Arrow(d, Vector2(-1, 0)); }},
+    {"right", "Key_Right", [](Drawing& d) { Arrow(d, Vector2(1, 0)); }},
+    {"enter", "Key_Enter", &Enter},
+    {"turn", "Key_F10", [](Drawing& d) { Word(d, "F10"); }},
+    {"esc", "Key_Esc", [](Drawing& d) { Word(d, "ESC"); }},
 };
 
 Sprite Picture(std::string_view kind, float, Colour) {
   for (const Key& key : keys)
-    if (key.name == kind) return {Sprite::Icon, {64, 64}, 0, 1, key.paint};
+    if (key.name == kind)
+      return {Sprite::Icon, {64, 64}, 0, 1, [&key](Drawing& d) {
+                Cap(d);
+                key.paintSign(d);
+              }};
   return {};
 }
 

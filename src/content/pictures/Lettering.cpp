@@ -6,14 +6,13 @@ using namespace engine;
 namespace content {
 
 // Lines from point to point, each point two digits: x to a, y to e, from the top left.
-static constexpr const char* letters[] = {
-    "0e50ae 1a9a", "000e8eaca98707 87a5a28000", "a28020020c2e8eac", "000e7eaba37000", "a0000eae 0787", "a0000e 0787", "a28020020c2e8eaca757",
-    "000e a0ae 07a7", "000e", "a0ac8e2e0c", "000e a007ae", "000e7e", "0e0057a0ae", "0e00aea0", "2080a2ac8e2e0c0220", "0e0080a2a68808",
-    "2080a2ac8e2e0c0220 69be", "0e0080a2a68808 58ae", "a2802002052787a9ac8e2e0c", "00a0 505e", "000c2e8eaca0", "005ea0", "002e548ea0", "00ae a00e",
-    "0057a0 575e", "00a00eae"};
-static constexpr const char* digits[] = {
-    "2080a2ac8e2e0c0220", "02404e", "022080a2a50eae", "022080a2a58747 87a9ac8e2e0c", "7e700aaa", "a0000787a9ac8e2e0c", "a28020020c2e8eaca98707",
-    "00a04e", "2080a2a58727050220 27090c2e8eaca987", "0c2e8eaca28020020527a7"};
+static constexpr const char* letters[] = {"0e50ae 1a9a", "000e8eaca98707 87a5a28000", "a28020020c2e8eac", "000e7eaba37000",
+    "a0000eae 0787", "a0000e 0787", "a28020020c2e8eaca757", "000e a0ae 07a7", "000e", "a0ac8e2e0c", "000e a007ae", "000e7e",
+    "0e0057a0ae", "0e00aea0", "2080a2ac8e2e0c0220", "0e0080a2a68808", "2080a2ac8e2e0c0220 69be", "0e0080a2a68808 58ae",
+    "a2802002052787a9ac8e2e0c", "00a0 505e", "000c2e8eaca0", "005ea0", "002e548ea0", "00ae a00e", "0057a0 575e", "00a00eae"};
+static constexpr const char* digits[] = {"2080a2ac8e2e0c0220", "02404e", "022080a2a50eae", "022080a2a58747 87a9ac8e2e0c",
+    "7e700aaa", "a0000787a9ac8e2e0c", "a28020020c2e8eaca98707", "00a04e", "2080a2a58727050220 27090c2e8eaca987",
+    "0c2e8eaca28020020527a7"};
 
 static int Digit(char c) { return c <= '9' ? c - '0' : c - 'a' + 10; }
 static std::string_view Lines(char c) {
@@ -22,7 +21,8 @@ static std::string_view Lines(char c) {
 }
 static float WidthOf(std::string_view lines) {
   int width = 0;
-  for (size_t i = 0; i + 1 < lines.size(); i += lines[i] == ' ' ? 1 : 2) if (lines[i] != ' ') width = std::max(width, std::min(Digit(lines[i]), 10));
+  for (size_t i = 0; i + 1 < lines.size(); i += lines[i] == ' ' ? 1 : 2)
+    if (lines[i] != ' ') width = std::max(width, std::min(Digit(lines[i]), 10));
   return lines.empty() ? 3 : float(width);
 }
 
@@ -42,7 +42,10 @@ std::vector<std::vector<Vector2>> Lettering::Strokes(char letter) {
   std::vector<std::vector<Vector2>> strokes(1);
   const std::string_view lines = Lines(letter);
   for (size_t i = 0; i + 1 < lines.size(); i += 2) {
-    if (lines[i] == ' ') strokes.emplace_back(), ++i;
+    if (lines[i] == ' ') {
+      strokes.emplace_back();
+      ++i;
+    }
     strokes.back().emplace_back(Digit(lines[i]), Digit(lines[i + 1]));
   }
   return strokes;

@@ -10,14 +10,20 @@ namespace {
 // ---- grounds: dark on the left, where the text is, with a light on the right, where the picture is
 
 enum class Motif { Bands, Chevrons, Rays, Hazard };
-struct Ground { std::string_view name; uint32_t deep, glow; Motif motif; };
-constexpr Ground grounds[] = {{"OfferPackCommonBackground", 0x0E3A52, 0x1FA5C9, Motif::Bands},
-                              {"OfferPackVersusBackground", 0x33195C, 0x9A4BE8, Motif::Chevrons},
-                              {"OfferPackHeroBackground", 0x4A1020, 0xE0483C, Motif::Rays},
-                              {"OfferPackChainVorlanBackground", 0x2A3322, 0x8FA05A, Motif::Hazard},
-                              {"OfferPackChainGoldBackground", 0x4A2A06, 0xF0A21A, Motif::Rays},
-                              {"OfferPackBundleLegendaryBackground", 0x1B2D66, 0x4E7BF0, Motif::Rays},
-                              {"OfferPackBundleRareBackground", 0x5A2A0A, 0xFB7E1E, Motif::Bands}};
+struct Ground {
+  std::string_view name;
+  uint32_t deep, glow;
+  Motif motif;
+};
+constexpr Ground grounds[] = {
+    {"OfferPackCommonBackground", 0x0E3A52, 0x1FA5C9, Motif::Bands},
+    {"OfferPackVersusBackground", 0x33195C, 0x9A4BE8, Motif::Chevrons},
+    {"OfferPackHeroBackground", 0x4A1020, 0xE0483C, Motif::Rays},
+    {"OfferPackChainVorlanBackground", 0x2A3322, 0x8FA05A, Motif::Hazard},
+    {"OfferPackChainGoldBackground", 0x4A2A06, 0xF0A21A, Motif::Rays},
+    {"OfferPackBundleLegendaryBackground", 0x1B2D66, 0x4E7BF0, Motif::Rays},
+    {"OfferPackBundleRareBackground", 0x5A2A0A, 0xFB7E1E, Motif::Bands},
+};
 
 static void PaintGround(Drawing& d, const Ground& ground) {
   const float w = d.width, h = d.height, x = w * .74f, y = h * .46f;
@@ -28,32 +34,30 @@ static void PaintGround(Drawing& d, const Ground& ground) {
     case Motif::Bands:
       for (int i = 0; i < 5; ++i) {
         const float at = w * .5f + float(i) * h * .32f, wide = h * (.05f + .05f * float(i % 3));
-        d.Fill(Path::Of({{at + h * .5f, 0}, {at + h * .5f + wide, 0}, {at - h * .1f + wide, h}, {at - h * .1f, h}}), white.Alpha(.07f));
+        d.Fill(Path::Of({{at + h * .5f, 0}, {at + h * .5f + wide, 0}, {at - h * .1f + wide, h}, {at - h * .1f, h}}),
+            white.Alpha(.07f));
       }
       break;
-    case Motif::Chevrons:                              // upwards, as the player went
+    case Motif::Chevrons:  // upwards, as the player went
       for (int i = 0; i < 4; ++i) {
         const float top = h * (-.3f + .3f * float(i)), half = h * 1.3f, thick = h * .13f;
-        d.Fill(Path::Of({{x, top},
-                         {x + half, top + half * .55f},
-                         {x + half, top + half * .55f + thick},
-                         {x, top + thick},
-                         {x - half, top + half * .55f + thick},
-                         {x - half, top + half * .55f}}),
-               white.Alpha(.12f - .02f * float(i)));
+        d.Fill(Path::Of({{x, top}, {x + half, top + half * .55f}, {x + half, top + half * .55f + thick}, {x, top + thick},
+                   {x - half, top + half * .55f + thick}, {x - half, top + half * .55f}}),
+            white.Alpha(.12f - .02f * float(i)));
       }
       break;
     case Motif::Rays:
       for (float angle = 0; angle < 6.28f; angle += .4488f) {
         auto at = [&](float turn) { return Vector2(x + std::sin(turn) * w, y - std::cos(turn) * w); };
-        d.Fill(Path::Of({{x, y}, at(angle - .09f), at(angle + .09f)}), Paint::Around(white.Alpha(.16f), white.Alpha(0), x, y, h * 1.1f));
+        d.Fill(Path::Of({{x, y}, at(angle - .09f), at(angle + .09f)}),
+            Paint::Around(white.Alpha(.16f), white.Alpha(0), x, y, h * 1.1f));
       }
       break;
     case Motif::Hazard:
       d.Fill(Path::Rectangle(0, h * .93f, w, h * .07f), Colour::Hex(0x14181D));
       for (float at = 0; at < w; at += h * .13f)
         d.Fill(Path::Of({{at + h * .06f, h * .93f}, {at + h * .12f, h * .93f}, {at + h * .06f, h}, {at, h}}),
-               colours::AccentLow.Alpha(.85f));
+            colours::AccentLow.Alpha(.85f));
   }
   d.Fill(Path::Rectangle(0, 0, w, h), Paint::Across(Colour::Hex(0x0B0F14, .62f), Colour::Hex(0x0B0F14, 0), 0, w * .62f));
 }
@@ -80,7 +84,8 @@ static void PaintCases(Drawing& d, const std::vector<std::string>& rarities) {
   static constexpr Vector2 places[3][3] = {{{50, 20}}, {{8, 42}, {140, 8}}, {{70, 62}, {0, 18}, {148, 0}}};
   static constexpr float widths[3][3] = {{220}, {180, 172}, {172, 172, 172}};
   const size_t count = std::min<size_t>(rarities.size(), 3);
-  for (size_t i = count; i-- > 0;) Stamp(d, "case/" + rarities[i], places[count - 1][i].x, places[count - 1][i].y, widths[count - 1][i]);
+  for (size_t i = count; i-- > 0;)
+    Stamp(d, "case/" + rarities[i], places[count - 1][i].x, places[count - 1][i].y, widths[count - 1][i]);
 }
 
 // "OfferPackBundleCasesEpicx1Rarex2"
@@ -92,28 +97,41 @@ static std::vector<std::string> CasesOf(const std::string& name) {
   if (name == "OfferPackVersusCases5") return {"epic", "custom", "custom"};
   std::vector<std::string> all;
   for (auto [word, rarity] : {std::pair("Legendaryx", "legendary"), {"Epicx", "epic"}, {"Rarex", "custom"}})
-    if (const size_t at = name.find(word); at != name.npos) all.insert(all.end(), size_t(std::max(name[at + std::strlen(word)] - '0', 1)), rarity);
+    if (const size_t at = name.find(word); at != name.npos)
+      all.insert(all.end(), size_t(std::max(name[at + std::strlen(word)] - '0', 1)), rarity);
   return all;
 }
 
 static void PaintGold(Drawing& d, std::string_view pack) {
-  static constexpr std::pair<std::string_view, const char*> packs[] = {{"Wrenna", "product/gold1"}, {"Bastro", "product/gold2"}, {"Rush", "product/gold3"},
-                                                                       {"Heist", "product/gold4"},  {"Payload", "product/gold5"}, {"Hookup", "product/gold5"}};
-  for (auto& [name, picture] : packs) if (name == pack) Stamp(d, picture, 30, 14, 260);
+  static constexpr std::pair<std::string_view, const char*> packs[] = {
+      {"Wrenna", "product/gold1"},
+      {"Bastro", "product/gold2"},
+      {"Rush", "product/gold3"},
+      {"Heist", "product/gold4"},
+      {"Payload", "product/gold5"},
+      {"Hookup", "product/gold5"},
+  };
+  for (auto& [name, picture] : packs)
+    if (name == pack) Stamp(d, picture, 30, 14, 260);
   if (pack == "Jackpot") Stamp(d, "product/gold6", 30, 0, 260);
-  if (pack == "Hookup" || pack == "Jackpot") Stamp(d, "product/gold2", 0, 128, 120), Stamp(d, "product/gold2", 200, 128, 120);
+  if (pack == "Hookup" || pack == "Jackpot") {
+    Stamp(d, "product/gold2", 0, 128, 120);
+    Stamp(d, "product/gold2", 200, 128, 120);
+  }
 }
 
 static Sprite Offer(std::string_view kind, float number, Colour) {
-  for (const Ground& ground : grounds) if (ground.name == kind) return {Sprite::Free, {0, 0}, 0, 1, [&ground](Drawing& d) { PaintGround(d, ground); }};
+  for (const Ground& ground : grounds)
+    if (ground.name == kind) return {Sprite::Free, {0, 0}, 0, 1, [&ground](Drawing& d) { PaintGround(d, ground); }};
   constexpr std::string_view gold = "OfferPackChainGold";
-  if (kind.starts_with(gold)) return {Sprite::Icon, {320, 224}, 0, 1, [pack = std::string(kind.substr(gold.size()))](Drawing& d) { PaintGold(d, pack); }};
+  if (kind.starts_with(gold))
+    return {Sprite::Icon, {320, 224}, 0, 1, [pack = std::string(kind.substr(gold.size()))](Drawing& d) { PaintGold(d, pack); }};
   const auto cases = CasesOf(std::string(kind) + (number > 0 ? std::to_string(int(number)) : ""));
   if (cases.empty()) return {};
   return {Sprite::Icon, {320, 224}, 0, 1, [cases](Drawing& d) { PaintCases(d, cases); }};
 }
 
-[[maybe_unused]] const bool added = (Sprites::AddFamily("offer", &Offer), true);
+const SpriteFamily offerFamily("offer", &Offer);
 
 }  // namespace
 }  // namespace content::offers

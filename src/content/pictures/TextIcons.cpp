@@ -5,10 +5,27 @@ namespace content::texticons {
 namespace {
 
 constexpr std::pair<const char*, const char*> names[] = {
-    {"Cash", "icon/cash"}, {"index=13", "icon/cash"}, {"Cash_Black", "icon/cash-black"}, {"Gold", "icon/gold"}, {"Gold_Icon", "icon/gold"}, {"Gold_Black", "icon/gold-black"},
-    {"PB_Icon", "icon/clock"}, {"Power", "icon/power"}, {"Power_Black", "icon/power"}, {"PI_Black", "icon/power"},
-    {"Garage_Power_One", "icon/power"}, {"Garage_Power_Two", "icon/power"}, {"BriefcaseIcon", "icon/case"}, {"Skip", "icon/arrow"},
-    {"Tick_White", "icon/check"}, {"TournamentPoint", "icon/gold"}, {"Star", "icon/star"}, {"Card", "icon/card"}, {"Respect_Locked", "coin/respect"}, {"Takedown_Icon", "race/Takedown"}};
+    {"Cash", "icon/cash"},
+    {"index=13", "icon/cash"},
+    {"Cash_Black", "icon/cash-black"},
+    {"Gold", "icon/gold"},
+    {"Gold_Icon", "icon/gold"},
+    {"Gold_Black", "icon/gold-black"},
+    {"PB_Icon", "icon/clock"},
+    {"Power", "icon/power"},
+    {"Power_Black", "icon/power"},
+    {"PI_Black", "icon/power"},
+    {"Garage_Power_One", "icon/power"},
+    {"Garage_Power_Two", "icon/power"},
+    {"BriefcaseIcon", "icon/case"},
+    {"Skip", "icon/arrow"},
+    {"Tick_White", "icon/check"},
+    {"TournamentPoint", "icon/gold"},
+    {"Star", "icon/star"},
+    {"Card", "icon/card"},
+    {"Respect_Locked", "coin/respect"},
+    {"Takedown_Icon", "race/Takedown"},
+};
 
 [[maybe_unused]] const bool added = [] {
   for (auto& [name, sprite] : names) engine::Sprites::AddName(name, sprite);

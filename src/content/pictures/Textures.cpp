@@ -24,11 +24,19 @@ Owned<Texture> PaintedNow(const std::string& sprite, int width, int height) {
 
 std::string_view CaseRarity(std::string_view name) {
   static constexpr std::pair<std::string_view, std::string_view> looks[] = {
-      {"uncommon", "performance"}, {"racer", "performance"}, {"rare", "custom"}, {"escort", "custom"},
-      {"vorlan", "custom"},        {"dresk", "custom"},      {"epic", "epic"},   {"legendary", "legendary"},
-      {"bonus", "legendary"}};
+      {"uncommon", "performance"},
+      {"racer", "performance"},
+      {"rare", "custom"},
+      {"escort", "custom"},
+      {"vorlan", "custom"},
+      {"dresk", "custom"},
+      {"epic", "epic"},
+      {"legendary", "legendary"},
+      {"bonus", "legendary"},
+  };
   const std::string lower = ToLower(name);
-  for (auto& [end, rarity] : looks) if (lower.ends_with(end)) return rarity;
+  for (auto& [end, rarity] : looks)
+    if (lower.ends_with(end)) return rarity;
   return "stock";
 }
 
@@ -37,20 +45,26 @@ namespace {
 // The same for the same name, for ever.
 static int Pick(std::string_view path, int count) { return int(TextHash(NameIn(path)) % uint32_t(count)); }
 
-constexpr int avatars = 24;                            // that players can choose
+constexpr int avatars = 24;  // that players can choose
 static std::string AvatarName(int i) { return "Textures/Avatars/Avatar_" + std::string(i < 10 ? "0" : "") + std::to_string(i); }
 static std::vector<std::string> AvatarPaths() {
   std::vector<std::string> paths;
   for (int i = 0; i < avatars; ++i) paths.push_back(AvatarName(i));
   return paths;
 }
-const ResourceMaker players("Textures/Avatars/*", [](const std::string& path) -> Owned<Texture> {
-  if (path.ends_with("/Missing")) return Painted("icon/missing", 128, 128);
-  for (int i = 0; i < avatars; ++i) if (path == AvatarName(i)) return Painted("face/" + std::to_string(i + 1), 128, 128);
-  return nullptr;
-}, ResourceSource::OnMainThread, &AvatarPaths);
+const ResourceMaker players(
+    "Textures/Avatars/*",
+    [](const std::string& path) -> Owned<Texture> {
+      if (path.ends_with("/Missing")) return Painted("icon/missing", 128, 128);
+      for (int i = 0; i < avatars; ++i)
+        if (path == AvatarName(i)) return Painted("face/" + std::to_string(i + 1), 128, 128);
+      return nullptr;
+    },
+    ResourceSource::OnMainThread, &AvatarPaths);
 
-static Owned<Texture> MakeFace(const std::string& path) { return Painted("face/" + std::to_string(100 + Pick(path, 400)), 256, 256); }
+static Owned<Texture> MakeFace(const std::string& path) {
+  return Painted("face/" + std::to_string(100 + Pick(path, 400)), 256, 256);
+}
 const ResourceMaker opponents("Textures/AIAvatars/*", &MakeFace);
 
 static constexpr std::string_view characterPrefix = "Textures/Characters/Char_";
@@ -62,12 +76,16 @@ static Owned<Texture> MakePlace(const std::string& path) {
   static constexpr const char* places[] = {"river", "docks", "mountain", "downtown"};
   return Painted(std::string("place/") + places[Pick(path, 4)], 768, 432);
 }
-const ResourceMaker backgrounds("Textures/Backgrounds/*", &MakePlace), modes("Textures/GameModes/*", &MakePlace), ladders("Textures/Ladders/*", &MakePlace), events("Textures/LiveEvents/*", &MakePlace),
-    prizes("EventPrizeBG/*", &MakePlace);
+const ResourceMaker backgrounds("Textures/Backgrounds/*", &MakePlace);
+const ResourceMaker modes("Textures/GameModes/*", &MakePlace);
+const ResourceMaker ladders("Textures/Ladders/*", &MakePlace);
+const ResourceMaker events("Textures/LiveEvents/*", &MakePlace);
+const ResourceMaker prizes("EventPrizeBG/*", &MakePlace);
 
 // Each league drives somewhere else.
 const ResourceMaker leaguePlaces("Textures/GameModes/VersusLeague*", [](const std::string& path) {
-  static constexpr const char* places[] = {"docks", "ridge", "river", "endurance", "quarry", "icefury", "convoy", "rampage", "icerush", "proving"};
+  static constexpr const char* places[] = {
+      "docks", "ridge", "river", "endurance", "quarry", "icefury", "convoy", "rampage", "icerush", "proving"};
   const int league = std::atoi(path.substr(path.size() - 2).c_str());
   return Painted(std::string("place/") + places[std::clamp(league, 1, 10) - 1], 768, 432);
 });
@@ -79,13 +97,16 @@ const ResourceMaker smoke("Textures/Backgrounds/*Smoke", [](const std::string& p
 });
 
 // "Badge_DDS", and "Badge_DDS_black" for bright plates.
-const ResourceMaker badges("Textures/CharacterBadges/Badge_*", [](const std::string& path) { return Painted("crest/" + path.substr(path.rfind("/Badge_") + 7), 128, 128); });
+const ResourceMaker badges("Textures/CharacterBadges/Badge_*",
+    [](const std::string& path) { return Painted("crest/" + path.substr(path.rfind("/Badge_") + 7), 128, 128); });
 
-const ResourceMaker missions("Textures/MissionBackgrounds/Panel_*", [](const std::string& path) { return Painted("banner/" + ToLower(path.substr(path.rfind('_') + 1)), 640, 160); });
+const ResourceMaker missions("Textures/MissionBackgrounds/Panel_*",
+    [](const std::string& path) { return Painted("banner/" + ToLower(path.substr(path.rfind('_') + 1)), 640, 160); });
 
 const ResourceMaker crews("Crews/CrewsBackground", [](const std::string&) { return Painted("place/downtown", 1280, 720); });
 
-const ResourceMaker cases("Textures/Cases/*", [](const std::string& path) { return Painted("case/" + std::string(CaseRarity(path)), 256, 256); });
+const ResourceMaker cases(
+    "Textures/Cases/*", [](const std::string& path) { return Painted("case/" + std::string(CaseRarity(path)), 256, 256); });
 
 // "Tournament_Level07", and its outlines "Tournament_Level07-outline" and "Tournament_Level07-Qd-outline".
 static Owned<Texture> MakeLeague(const std::string& path) {
@@ -94,13 +115,14 @@ static Owned<Texture> MakeLeague(const std::string& path) {
   const char* part = path.ends_with("-Qd-outline") ? "league/sign" : path.ends_with("-outline") ? "league/edge" : "league/";
   return Painted(part + std::to_string(std::atoi(&path[digits])), 256, 256);
 }
-const ResourceMaker leagues("Textures/TournamentTiers/*", &MakeLeague), leagueOutlines("Textures/TournamentTiersMask/*", &MakeLeague);
+const ResourceMaker leagues("Textures/TournamentTiers/*", &MakeLeague);
+const ResourceMaker leagueOutlines("Textures/TournamentTiersMask/*", &MakeLeague);
 
-const ResourceMaker targets("Textures/TakedownTargetIcons/*", [](const std::string& path) {
-  return Painted("target/" + ToLower(NameIn(path)), 128, 128);
-});
+const ResourceMaker targets(
+    "Textures/TakedownTargetIcons/*", [](const std::string& path) { return Painted("target/" + ToLower(NameIn(path)), 128, 128); });
 
-const ResourceMaker styles("Textures/TakedownIcons/*", [](const std::string& path) { return Painted("takedown/" + NameIn(path), 96, 96); });
+const ResourceMaker styles(
+    "Textures/TakedownIcons/*", [](const std::string& path) { return Painted("takedown/" + NameIn(path), 96, 96); });
 
 // The store asks for gold packs by their place in its list, 1 to 6; others by the number of their price.
 const ResourceMaker purchases("Textures/IAPIcons/*", [](const std::string& path) {
@@ -111,10 +133,10 @@ const ResourceMaker purchases("Textures/IAPIcons/*", [](const std::string& path)
 });
 
 const ResourceMaker offers("Textures/OfferPack/*", [](const std::string& path) {
-  return path.ends_with("Background") ? Painted("offer/" + NameIn(path), 640, 320)
-                                      : Painted("offer/" + NameIn(path), 640, 448);
+  return path.ends_with("Background") ? Painted("offer/" + NameIn(path), 640, 320) : Painted("offer/" + NameIn(path), 640, 448);
 });
-const ResourceMaker films("Textures/MovieLogos/*", [](const std::string& path) { return Painted("film/" + NameIn(path), 720, 240); });
+const ResourceMaker films(
+    "Textures/MovieLogos/*", [](const std::string& path) { return Painted("film/" + NameIn(path), 720, 240); });
 
 // Cars of offers are photographed as they are.
 static Owned<Texture> Photo(const std::string& car) {
@@ -128,8 +150,8 @@ const ResourceMaker heroes("Textures/Series/Hero*Car", [](const std::string& pat
   const size_t from = path.rfind('/') + 5;
   return Photo(ToLower(path.substr(from, path.size() - from - 3)));
 });
-const ResourceMaker vorlan("Textures/OfferPack/OfferPackChainVorlanCar", [](const std::string&) { return Photo("vorlan"); }),
-    dresk("Textures/OfferPack/OfferPackChainDreskCar", [](const std::string&) { return Photo("flipcar"); });
+const ResourceMaker vorlan("Textures/OfferPack/OfferPackChainVorlanCar", [](const std::string&) { return Photo("vorlan"); });
+const ResourceMaker dresk("Textures/OfferPack/OfferPackChainDreskCar", [](const std::string&) { return Photo("flipcar"); });
 
 const ResourceMaker logos("Textures/LocalisedLogos/logo_*", [](const std::string&) { return Painted("logo/name", 1120, 540); });
 

@@ -8,7 +8,9 @@ namespace content::things {
 namespace {
 
 static const std::string_view rarities[] = {"stock", "performance", "custom", "epic", "legendary"};
-static int Rank(std::string_view rarity) { return int(std::find(std::begin(rarities), std::end(rarities), rarity) - std::begin(rarities)); }
+static int Rank(std::string_view rarity) {
+  return int(std::find(std::begin(rarities), std::end(rarities), rarity) - std::begin(rarities));
+}
 
 // ---- badges: a shield in the rarity's colour; the emblem grows with the rank
 
@@ -17,22 +19,29 @@ static Sprite Badge(std::string_view kind, float, Colour) {
   if (rank == 5) return {};
   Colour c = *FindColour(kind);
   return {Sprite::Icon, {64, 72}, 0, 1, [=](Drawing& d) {
-    auto shield = [](float in) {                       // in: from the edge inwards
-      return Path::Of({{32, 2 + in}, {60 - in, 13 + in * .6f}, {60 - in, 46 - in * .3f}, {32, 70 - in * 1.2f}, {4 + in, 46 - in * .3f}, {4 + in, 13 + in * .6f}});
-    };
-    d.Fill(shield(0), Paint::Down(c.Lighter(.45f), c.Shade(.3f), 2, 70));
-    d.Fill(shield(4.5f), Paint::Down(c.Shade(.45f), c.Shade(.72f), 6, 66));
-    Paint ink = Paint::Down(Colour{}, c.Lighter(.35f), 18, 54);
-    auto chevron = [&](float y) { d.Fill(Path::Of({{32, y}, {47, y + 11}, {47, y + 18}, {32, y + 7}, {17, y + 18}, {17, y + 11}}), ink); };
-    if (rank == 0) d.Fill(Path::Of({{32, 22}, {44, 29}, {44, 43}, {32, 50}, {20, 43}, {20, 29}}).With(Path::Circle(32, 36, 6)), ink);
-    if (rank == 1) chevron(26);
-    if (rank == 2) chevron(19), chevron(33);
-    if (rank == 3) {
-      d.Fill(Path::Of({{32, 16}, {47, 35}, {32, 56}, {17, 35}}), ink);
-      d.Fill(Path::Of({{32, 16}, {39, 35}, {32, 56}, {25, 35}}), c.Alpha(.55f));
-    }
-    if (rank == 4) d.Fill(Path::Star(32, 37, 19, 8.6f), ink);
-  }};
+            auto shield = [](float in) {  // in: from the edge inwards
+              return Path::Of({{32, 2 + in}, {60 - in, 13 + in * .6f}, {60 - in, 46 - in * .3f}, {32, 70 - in * 1.2f},
+                  {4 + in, 46 - in * .3f}, {4 + in, 13 + in * .6f}});
+            };
+            d.Fill(shield(0), Paint::Down(c.Lighter(.45f), c.Shade(.3f), 2, 70));
+            d.Fill(shield(4.5f), Paint::Down(c.Shade(.45f), c.Shade(.72f), 6, 66));
+            Paint ink = Paint::Down(Colour{}, c.Lighter(.35f), 18, 54);
+            auto chevron = [&](float y) {
+              d.Fill(Path::Of({{32, y}, {47, y + 11}, {47, y + 18}, {32, y + 7}, {17, y + 18}, {17, y + 11}}), ink);
+            };
+            if (rank == 0)
+              d.Fill(Path::Of({{32, 22}, {44, 29}, {44, 43}, {32, 50}, {20, 43}, {20, 29}}).With(Path::Circle(32, 36, 6)), ink);
+            if (rank == 1) chevron(26);
+            if (rank == 2) {
+              chevron(19);
+              chevron(33);
+            }
+            if (rank == 3) {
+              d.Fill(Path::Of({{32, 16}, {47, 35}, {32, 56}, {17, 35}}), ink);
+              d.Fill(Path::Of({{32, 16}, {39, 35}, {32, 56}, {25, 35}}), c.Alpha(.55f));
+            }
+            if (rank == 4) d.Fill(Path::Star(32, 37, 19, 8.6f), ink);
+          }};
 }
 
 // ---- a case from the front: lid, latches, handle, and a lamp in its colour
@@ -41,46 +50,50 @@ static Sprite Case(std::string_view kind, float, Colour) {
   int rank = Rank(kind);
   if (rank == 5) return {};
   Colour c = *FindColour(kind), steel = Colour::Hex(0xC9D2DB);
-  return {Sprite::Icon, {128, 104}, 0, 1, [=](Drawing& d) {
-    d.Fill(Path::Ellipse(64, 98, 54, 4), Colour{0, 0, 0, .55f}, 4);
-    d.Stroke(Path().Move(46, 20).Line(46, 11).Curve(46, 6, 51, 6).Line(77, 6).Curve(82, 6, 82, 11).Line(82, 20), 6.5f,
-             Paint::Down(steel, steel.Darker(.55f), 4, 20), 0, false);
-    Path shell = Path::Rectangle(5, 17, 118, 79, 10);
-    d.Fill(shell, Paint::Down(c.Lighter(.12f), c.Shade(.5f), 17, 96));
-    d.Inside(shell);
-    for (float x : {27.f, 42.f, 76.f, 91.f}) {         // ribs
-      d.Fill(Path::Rectangle(x, 17, 10, 79), Paint::Down(c.Lighter(.32f), c.Shade(.36f), 17, 96));
-      d.Fill(Path::Rectangle(x + 10, 17, 1.6f, 79), Colour{0, 0, 0, .28f});
-    }
-    d.Fill(Path::Rectangle(0, 17, 128, 3), Colour{1, 1, 1, .5f});                      // light from above
-    d.Fill(Path::Rectangle(0, 50, 128, 4.5f), Colour{0, 0, 0, .62f});                  // between lid and body
-    d.Fill(Path::Rectangle(0, 54.5f, 128, 1.6f), Colour{1, 1, 1, .32f});
-    for (Vector2 corner : {Vector2(5, 17), Vector2(123, 17), Vector2(5, 96), Vector2(123, 96)}) {
-      float sx = corner.x < 64 ? 1 : -1, sy = corner.y < 50 ? 1 : -1;
-      d.Fill(Path::Of({corner, {corner.x + 19 * sx, corner.y}, {corner.x, corner.y + 19 * sy}}),
-             Paint::Down(steel.Lighter(.3f), steel.Darker(.5f), 17, 96));
-    }
-    d.Inside({});
-    for (float x : {22.f, 92.f}) {                     // latches
-      d.Fill(Path::Rectangle(x, 43, 14, 20, 2.5f), Colour{0, 0, 0, .4f}, 1.5f);
-      d.Fill(Path::Rectangle(x, 42, 14, 19, 2.5f), Paint::Down(steel.Lighter(.5f), steel.Darker(.4f), 42, 61));
-      d.Fill(Path::Rectangle(x + 3, 51, 8, 2), steel.Darker(.65f));
-    }
-    d.Fill(Path::Cut(46, 35, 36, 36, 5, 9), Paint::Down(Colour::Hex(0x28313D), colours::Ink, 35, 71));
-    if (rank == 4) d.Fill(Path::Star(64, 54, 13, 5.9f), c.Lighter(.3f));
-    else if (rank == 3) d.Fill(Path::Of({{64, 41}, {74, 53}, {64, 66}, {54, 53}}), c.Lighter(.3f));
-    else for (int i = 0; i <= rank; ++i) {
-      float y = 49 - float(rank) * 4 + float(i) * 8;
-      d.Fill(Path::Of({{64, y}, {74, y + 7}, {74, y + 11.5f}, {64, y + 4.5f}, {54, y + 11.5f}, {54, y + 7}}), c.Lighter(.3f));
-    }
-  }};
+  return {
+      Sprite::Icon, {128, 104}, 0, 1, [=](Drawing& d) {
+        d.Fill(Path::Ellipse(64, 98, 54, 4), Colour{0, 0, 0, .55f}, 4);
+        d.Stroke(Path().Move(46, 20).Line(46, 11).Curve(46, 6, 51, 6).Line(77, 6).Curve(82, 6, 82, 11).Line(82, 20), 6.5f,
+            Paint::Down(steel, steel.Darker(.55f), 4, 20), 0, false);
+        Path shell = Path::Rectangle(5, 17, 118, 79, 10);
+        d.Fill(shell, Paint::Down(c.Lighter(.12f), c.Shade(.5f), 17, 96));
+        d.Inside(shell);
+        for (float x : {27.f, 42.f, 76.f, 91.f}) {  // ribs
+          d.Fill(Path::Rectangle(x, 17, 10, 79), Paint::Down(c.Lighter(.32f), c.Shade(.36f), 17, 96));
+          d.Fill(Path::Rectangle(x + 10, 17, 1.6f, 79), Colour{0, 0, 0, .28f});
+        }
+        d.Fill(Path::Rectangle(0, 17, 128, 3), Colour{1, 1, 1, .5f});      // light from above
+        d.Fill(Path::Rectangle(0, 50, 128, 4.5f), Colour{0, 0, 0, .62f});  // between lid and body
+        d.Fill(Path::Rectangle(0, 54.5f, 128, 1.6f), Colour{1, 1, 1, .32f});
+        for (Vector2 corner : {Vector2(5, 17), Vector2(123, 17), Vector2(5, 96), Vector2(123, 96)}) {
+          float sx = corner.x < 64 ? 1 : -1, sy = corner.y < 50 ? 1 : -1;
+          d.Fill(Path::Of({corner, {corner.x + 19 * sx, corner.y}, {corner.x, corner.y + 19 * sy}}),
+              Paint::Down(steel.Lighter(.3f), steel.Darker(.5f), 17, 96));
+        }
+        d.Inside({});
+        for (float x : {22.f, 92.f}) {  // latches
+          d.Fill(Path::Rectangle(x, 43, 14, 20, 2.5f), Colour{0, 0, 0, .4f}, 1.5f);
+          d.Fill(Path::Rectangle(x, 42, 14, 19, 2.5f), Paint::Down(steel.Lighter(.5f), steel.Darker(.4f), 42, 61));
+          d.Fill(Path::Rectangle(x + 3, 51, 8, 2), steel.Darker(.65f));
+        }
+        d.Fill(Path::Cut(46, 35, 36, 36, 5, 9), Paint::Down(Colour::Hex(0x28313D), colours::Ink, 35, 71));
+        if (rank == 4) d.Fill(Path::Star(64, 54, 13, 5.9f), c.Lighter(.3f));
+        else if (rank == 3) d.Fill(Path::Of({{64, 41}, {74, 53}, {64, 66}, {54, 53}}), c.Lighter(.3f));
+        else
+          for (int i = 0; i <= rank; ++i) {
+            float y = 49 - float(rank) * 4 + float(i) * 8;
+            d.Fill(Path::Of({{64, y}, {74, y + 7}, {74, y + 11.5f}, {64, y + 4.5f}, {54, y + 11.5f}, {54, y + 7}}), c.Lighter(.3f));
+          }
+      }};
 }
 
 // ---- a driver's bust; the number says who
 
 static void PaintFace(Drawing& d, int seed) {
-  static const uint32_t grounds[] = {0x35576E, 0x7A3B46, 0x4A6B4F, 0x5D4A7A, 0x8A6A34, 0x2F6F73}, skins[] = {0xF2C9A5, 0xD79B6E, 0x9A6240, 0x6B432C, 0xE8B48C},
-                        hairs[] = {0x1C1512, 0x5B3420, 0xC98F3C, 0xA63A22, 0xD9D9DE, 0x2B2B38}, clothes[] = {0xE8503A, 0x2BACFF, 0xFFDA00, 0xE6EBF0, 0x38C172, 0x9A5BE0};
+  static const uint32_t grounds[] = {0x35576E, 0x7A3B46, 0x4A6B4F, 0x5D4A7A, 0x8A6A34, 0x2F6F73},
+                        skins[] = {0xF2C9A5, 0xD79B6E, 0x9A6240, 0x6B432C, 0xE8B48C},
+                        hairs[] = {0x1C1512, 0x5B3420, 0xC98F3C, 0xA63A22, 0xD9D9DE, 0x2B2B38},
+                        clothes[] = {0xE8503A, 0x2BACFF, 0xFFDA00, 0xE6EBF0, 0x38C172, 0x9A5BE0};
   auto pick = [&](auto& list, int n) { return Colour::Hex(list[int(Chance(seed, n) * float(std::size(list)))]); };
   const Colour ground = pick(grounds, 1), skin = pick(skins, 2), hair = pick(hairs, 3), cloth = pick(clothes, 4);
   const bool longHair = Chance(seed, 5) > .5f, cap = Chance(seed, 6) > .7f, glasses = Chance(seed, 7) > .65f;
@@ -88,7 +101,8 @@ static void PaintFace(Drawing& d, int seed) {
   d.Fill(frame, Paint::Down(ground.Lighter(.25f), ground.Darker(.35f), 0, 64));
   d.Inside(frame);
   if (longHair) d.Fill(Path::Rectangle(16, 16, 32, 36, 14), hair.Darker(.2f));
-  d.Fill(shoulders.Move(4, 70).Curve(6, 49, 25, 48).Line(39, 48).Curve(58, 49, 60, 70), Paint::Across(cloth, cloth.Darker(.35f), 14, 58));
+  d.Fill(shoulders.Move(4, 70).Curve(6, 49, 25, 48).Line(39, 48).Curve(58, 49, 60, 70),
+      Paint::Across(cloth, cloth.Darker(.35f), 14, 58));
   d.Fill(Path::Rectangle(26, 38, 12, 14, 5), skin.Darker(.25f));
   d.Fill(Path::Ellipse(32, 29, 12.5f, 15), Paint::Across(skin.Lighter(.1f), skin.Darker(.2f), 20, 46));
   for (float x : {27.f, 37.f}) d.Fill(Path::Ellipse(x, 29, 1.8f, 1.9f), Colour::Hex(0x17120F));
@@ -98,14 +112,18 @@ static void PaintFace(Drawing& d, int seed) {
     d.Fill(Path::Rectangle(31, 27.5f, 2, 1.6f), Colour::Hex(0x11161C));
   }
   d.Fill(fringe.Move(18, 28).Curve(16, 10, 32, 10).Curve(48, 10, 46, 28).Curve(43, 19, 36, 18).Curve(26, 20, 18, 28), hair);
-  if (cap) d.Fill(brim.Move(18, 21).Curve(18, 8, 32, 8).Curve(46, 8, 46, 21).Line(53, 23).Line(52, 25.5f).Line(18, 23), cloth.Darker(.15f));
+  if (cap)
+    d.Fill(
+        brim.Move(18, 21).Curve(18, 8, 32, 8).Curve(46, 8, 46, 21).Line(53, 23).Line(52, 25.5f).Line(18, 23), cloth.Darker(.15f));
 }
 
 static Sprite Face(std::string_view, float number, Colour) {
   return {Sprite::Icon, {64, 64}, 0, 1, [seed = int(number)](Drawing& d) { PaintFace(d, seed); }};
 }
 
-[[maybe_unused]] static const bool added = (Sprites::AddFamily("badge", Badge), Sprites::AddFamily("case", Case), Sprites::AddFamily("face", Face), true);
+static const SpriteFamily badgeFamily("badge", &Badge);
+static const SpriteFamily caseFamily("case", &Case);
+static const SpriteFamily faceFamily("face", &Face);
 
 }  // namespace
 }  // namespace content::things

@@ -129,6 +129,6 @@ static Sprite Shape(std::string_view kind, float n, Colour) {
   return {};
 }
 
-[[maybe_unused]] static const bool added = (Sprites::AddFamily("shape", Shape), true);
+static const SpriteFamily shapeFamily("shape", &Shape);
 
 }  // namespace engine

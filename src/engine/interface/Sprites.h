@@ -28,6 +28,15 @@ class Sprites {
   static const Sprite* Find(const std::string& name);
 };
 
+// Makes a family or another name known, beside the function that paints it:
+//   static const SpriteFamily flagFamily("flag", &Flag);
+struct SpriteFamily {
+  SpriteFamily(const std::string& family, Sprites::Maker maker) { Sprites::AddFamily(family, maker); }
+};
+struct SpriteAlias {
+  SpriteAlias(const std::string& name, const std::string& sprite) { Sprites::AddName(name, sprite); }
+};
+
 float Chance(int seed, int n);  // 0 to 1, always the same for the same two numbers
 
 }  // namespace engine
