@@ -22,7 +22,7 @@ constexpr const char* key = "raceSettlement";  // on the device, and of the rece
 constexpr engine::Object* nobody = nullptr;
 enum Step { None, Result, Case, Cash };
 
-Static<int> next;                             // the step that the next call brings
+Static<int> stepToTell;                       // by the call that starts now; Sign gives it the receipt for that
 Static<std::vector<Row<DServerCall>>> calls;  // that had a receipt; most have been answered
 Static<bool> isCompleting;                    // what is left of a race is being told
 Static<bool> hasToldTheResult;                // the profile doesn't know yet what came of it
@@ -52,9 +52,10 @@ void Note(const std::string& race, int64_t step) {  // it is done
   Keep(kept);
 }
 
-struct Brings {
-  explicit Brings(Step step) { next = step; }
-  ~Brings() { next = None; }
+// Calls that start while it lives tell this step.
+struct Telling {
+  explicit Telling(Step step) { stepToTell = step; }
+  ~Telling() { stepToTell = None; }
 };
 
 // As the results will show it. What else endless races pay comes with the result.
@@ -82,7 +83,7 @@ void TellNext() {  // the step that is missing
   const Value kept = Kept();
   const int64_t step = kept["step"].AsLong();
   if (kept.IsMap() && step < Result) {
-    const Brings result(Result);
+    const Telling theResult(Result);
     hasToldTheResult = true;
     return Data_Common::ServerCalls().Item(kept["call"].AsText())->Call(kept["results"].AsMap());
   }
@@ -107,6 +108,21 @@ void GoOn() {
   TellNext();
   if (!IsCalling()) isCompleting = false;  // nothing is left, or the call wasn't let out: then the next visit at home tries again
 }
+// The player's profile, as the server has it, holds the last receipt: what it says need not be told again.
+void GoOnFrom(Row<DServerCall> profile, int error) {
+  if (error != ErrorCode::SUCCESS) {
+    isCompleting = false;
+    return;
+  }
+  const std::string& last = profile->GetData()["data"][key].AsText();
+  const Value receipt = last.empty() ? Value() : engine::ReadJson(last);
+  Note(receipt["race"].AsText(), receipt["step"].AsLong());
+  if (IsHopeless()) {
+    engine::LogError("What the last race has won can't be told to the server");
+    Keep(nullptr);
+  }
+  GoOn();
+}
 
 }  // namespace
 
@@ -120,7 +136,7 @@ void RaceSettlement::SendResult(Row<DServerCall> call, const Value::Map& results
     Keep(kept);
     engine::Settings::Save();  // before the server counts it
   }
-  const Brings result(Result);
+  const Telling theResult(Result);
   call->Call(results, answer);
 }
 
@@ -131,7 +147,7 @@ static bool Ask(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
   eCaseType caseType = eCaseType::None;
   Row<DCase> specificCase;
   mode.GetRewardCaseData(race, firstWin, position, caseType, specificCase);
-  const Brings aCase(Case);
+  const Telling theCase(Case);
   if (caseType != eCaseType::None && !DCase::IsInstantCase(caseType)) {
     mode.SetPendingCase(caseType);
     return true;
@@ -155,7 +171,7 @@ void RaceSettlement::SendCash(int cash, const delegateLoaded& answer) {
     return answer(nullptr, ErrorCode::SUCCESS);
   }
   if (cash < 1) Keep(nullptr);
-  const Brings all(Cash);
+  const Telling theCash(Cash);
   Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, answer);
 }
 
@@ -163,17 +179,7 @@ void RaceSettlement::Complete() {
   if (IsCalling()) return;
   isCompleting = IsOwed();  // it may still say so of a call whose error has led the player here
   if (!isCompleting) return Keep(nullptr);
-  Storage::User().RefreshUserInfo(true, {nobody, [](Row<DServerCall> item, int error) {
-                                           if (error != ErrorCode::SUCCESS) return void(isCompleting = false);
-                                           const std::string& last = item->GetData()["data"][key].AsText();
-                                           const Value receipt = last.empty() ? Value() : engine::ReadJson(last);
-                                           Note(receipt["race"].AsText(), receipt["step"].AsLong());
-                                           if (IsHopeless()) {
-                                             engine::LogError("What the last race has won can't be told to the server");
-                                             Keep(nullptr);
-                                           }
-                                           GoOn();
-                                         }});
+  Storage::User().RefreshUserInfo(true, {nobody, &GoOnFrom});
 }
 
 bool RaceSettlement::IsTelling() { return isCompleting || IsCalling(); }
@@ -188,7 +194,7 @@ engine::Routine RaceSettlement::Settle() {
 // ---- receipts
 
 void RaceSettlement::Sign(DServerCall& by, Value& call) {
-  const int step = std::exchange(next.value, None);
+  const int step = std::exchange(stepToTell.value, None);
   const Value kept = step ? Kept() : Value();
   if (!kept.IsMap()) return;
   call.EditMap()["data"].Set(key, engine::WriteJson(Value::Map{{"race", kept["results"]["raceID"]}, {"step", step}}));
