@@ -10,6 +10,27 @@ namespace KovraEngine {
 
 REGISTER(CarStabiliser);
 
+// How a car is calmed and righted. Tilts are sines, 0 is level; speeds of turning are in rad/s.
+struct StabiliserTuning {
+  float leastUpright = .75f;  // cosine to straight up; 41 degrees: whoever leans further counts as tipped over
+
+  // On two wheels or fewer
+  float noseDown = 40, noseUp = 20, sidesLevel = 15;  // torque towards the road, for a mass of 1
+  float keptOnFront = .75f, keptOnRear = .9f;         // share of the turn by which the other end comes down
+  float keptOnSide = .9f;                             // of the one by which it tips over
+  float tooFast = 1, keptWhenTooFast = .1f;
+
+  // In the air
+  float calm = 7.5f;                               // share of all turning that is lost, in a second
+  float force = 10, leastForce = .1f, arm = 2.5f;  // m; of the couple that rolls it upright, the stronger the more it drifts
+  float armComes = .75f, armGoes = 1.5f;           // in a second
+
+  // Everywhere, unless it has tipped over: its nose is kept from going further off level, its sides from coming back too fast
+  float passiveUpright = .2f, passiveTilt = .1f, passiveSpeed = .1f;
+  float passiveNose = .6f, passiveSides = .33f;  // share of the turn that is lost, in a frame of 1/60 s
+};
+static constexpr StabiliserTuning tuning;
+
 // Rolling and pitching as the driver feels them. In the world's axes the rules would fit only a car that looks along z.
 struct CarStabiliser::Spin {
   engine::Quaternion heading;
@@ -36,45 +57,41 @@ void CarStabiliser::Init(engine::Ref<DriftCar> inCar, engine::Ref<DriftHandling>
 
 void CarStabiliser::EachStep() {
   if (!car || !carRB || car->DidCrash || car->IsReplayMode()) return;
-  const float step = engine::Clock::delta, upright = 4 * Clamp01(car->object->Transform()->Up().y - .75f);  // 0 from 41 degrees on
+  const float step = engine::Clock::delta;
+  const float upright = Clamp01(car->object->Transform()->Up().y - tuning.leastUpright) / (1 - tuning.leastUpright);
   const int wheels = handling->NumContactWheels();
   const bool dead = car->IsDead();
   if (!wheels) {
     if (!dead) StabiliseAirborne(upright);
-    _airStabiliserMultipler = Clamp01(_airStabiliserMultipler + .75f * step);
+    _airStabiliserMultipler = Clamp01(_airStabiliserMultipler + tuning.armComes * step);
   } else {
-    _airStabiliserMultipler = Clamp01(_airStabiliserMultipler - 1.5f * step);
+    _airStabiliserMultipler = Clamp01(_airStabiliserMultipler - tuning.armGoes * step);
     if (wheels <= 2 && !dead) StabiliseGrounded();
   }
   handling->LerpAngularVelocity(
       engine::Vector3Zero, Clamp01(float(wheels) * .25f * handling->Handling_statP() * Timers::GameFixedDP()));
   if (wheels <= 2) {  // brings nose and sides down to the road, from either way
     const Spin spin = ReadSpin();
-    const float m = carRB->Mass(), nose = spin.forward.y;
-    carRB->AddTorque(spin.heading * Vector3(m * nose * (nose > 0 ? 40.f : 20.f), 0, -m * spin.right.y * 15));
+    const float mass = carRB->Mass(), nose = spin.forward.y;
+    const float pitch = mass * nose * (nose > 0 ? tuning.noseDown : tuning.noseUp);
+    carRB->AddTorque(spin.heading * Vector3(pitch, 0, -mass * spin.right.y * tuning.sidesLevel));
   }
-  if (!dead && upright > .2f) StabilisePassive();
+  if (!dead && upright > tuning.passiveUpright) StabilisePassive();
 }
 
 void CarStabiliser::StabiliseGrounded() {
-  int mask = 0;
-  for (int i = 0; i < 4; ++i) mask |= handling->WheelData()[i].HasContact << i;
+  constexpr int front = 0b0011, rear = 0b1100, left = 0b0101, right = 0b1010;
+  int touching = 0;
+  for (int i = 0; i < 4; ++i) touching |= handling->WheelData()[i].HasContact << i;
   Spin spin = ReadSpin();
-  switch (mask) {
-    case 3:  // on its front wheels
-      if (spin.pitch < 0) spin.pitch *= .75f;
-      if (spin.pitch < -1) spin.pitch *= .1f;
-      break;
-    case 12:  // on its rear wheels
-      if (spin.pitch > 0) spin.pitch *= .9f;
-      if (spin.pitch > 1) spin.pitch *= .1f;
-      break;
-    case 5:
-      if (spin.roll > 0) spin.roll *= .9f;
-      break;  // on its left ones
-    case 10:
-      if (spin.roll < 0) spin.roll *= .9f;
-      break;  // on its right ones
+  if (touching == front) {
+    if (spin.pitch < 0) spin.pitch *= tuning.keptOnFront;
+    if (spin.pitch < -tuning.tooFast) spin.pitch *= tuning.keptWhenTooFast;
+  } else if (touching == rear) {
+    if (spin.pitch > 0) spin.pitch *= tuning.keptOnRear;
+    if (spin.pitch > tuning.tooFast) spin.pitch *= tuning.keptWhenTooFast;
+  } else if ((touching == left && spin.roll > 0) || (touching == right && spin.roll < 0)) {
+    spin.roll *= tuning.keptOnSide;
   }
   WriteSpin(spin);
 }
@@ -82,10 +99,11 @@ void CarStabiliser::StabiliseGrounded() {
 void CarStabiliser::StabiliseAirborne(float upright) {
   const float step = engine::Clock::delta;
   Spin spin = ReadSpin();
-  const float nose = spin.forward.y, side = spin.right.y, calm = 1 - Clamp01(7.5f * step);
+  const float nose = spin.forward.y, side = spin.right.y, calm = 1 - Clamp01(tuning.calm * step);
   spin.pitch *= calm;
   spin.yaw *= calm;
   spin.roll *= calm;
+  // The further off level, the more: a nose that comes back to it, and a side that tips, are turned round.
   auto ease = [](float& rate, float to, float tilt, float strength) { rate += (to - rate) * Clamp01(Clamp01(tilt) * strength); };
   if (nose > .02f && spin.pitch > 0) ease(spin.pitch, -.5f, (nose - .02f) / .2f, _springStabilityX * step * 30);
   if (nose < -.005f && spin.pitch < 0) ease(spin.pitch, .5f, (-nose + .005f) / .05f, _springStabilityX * step * 45);
@@ -95,20 +113,21 @@ void CarStabiliser::StabiliseAirborne(float upright) {
 
   // A couple that rolls it back upright, the stronger the further it is from that.
   const Vector3 up = car->object->Transform()->Up(), centre = carRB->WorldCenterOfMass();
-  const float force = carRB->Mass() * (handling->DriftP() + .1f) * 10 * (1 - Clamp01(upright)),
-              arm = 2.5f * _airStabiliserMultipler * (1 - up.y) * .5f;
+  const float force = carRB->Mass() * (handling->DriftP() + tuning.leastForce) * tuning.force * (1 - Clamp01(upright));
+  const float arm = tuning.arm * _airStabiliserMultipler * (1 - up.y) * .5f;
   carRB->AddForceAtPosition(engine::Vector3Up * force, centre + up * arm);
   carRB->AddForceAtPosition(engine::Vector3Up * -force, centre - up * arm);
 }
 
 void CarStabiliser::StabilisePassive() {
-  const float step = engine::Clock::delta;
+  constexpr float tilt = tuning.passiveTilt, speed = tuning.passiveSpeed;
+  const float frames = engine::Clock::delta * 60;
   Spin spin = ReadSpin();
   const float nose = spin.forward.y, side = spin.right.y;
-  if ((spin.pitch < .1f && nose > .1f) || (spin.pitch > .1f && nose < -.1f))
-    spin.pitch *= 1 - Clamp01(step * 60 * _springStabilityX * .6f);
-  if ((spin.roll < -.1f && side > .1f) || (spin.roll > .1f && side < -.1f))
-    spin.roll *= 1 - Clamp01(step * 60 * _springStabilityZ * .33f);
+  if ((spin.pitch < speed && nose > tilt) || (spin.pitch > speed && nose < -tilt))
+    spin.pitch *= 1 - Clamp01(frames * _springStabilityX * tuning.passiveNose);
+  if ((spin.roll < -speed && side > tilt) || (spin.roll > speed && side < -tilt))
+    spin.roll *= 1 - Clamp01(frames * _springStabilityZ * tuning.passiveSides);
   WriteSpin(spin);
 }
 
