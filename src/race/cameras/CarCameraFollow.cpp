@@ -18,8 +18,16 @@
 using engine::Clamp, engine::Clamp01, engine::Deg2Rad, engine::Dot, engine::Normalized, engine::Ref, engine::Slerp,
     engine::SqrMagnitude, engine::Transform, engine::Vector3;
 
-static constexpr float distanceAtRest = 11, distanceAtSpeed = 7.2f;  // m
-static constexpr float lookHeight = 2.15f, sideLookLength = 3;       // m
+// Lengths in m, from the car's middle.
+static constexpr float distanceAtRest = 11, distanceAtSpeed = 7.2f;
+static constexpr float backForTall = 1.5f, backForTallToo = .63f;  // for each metre that a car is taller than others
+static constexpr float lookHeight = 2.15f, sideLookLength = 3;
+static constexpr float upInAir = 3.5f, backInAir = 1.5f;  // as long as no wheel touches the ground
+static constexpr float intoAir = .6f, ontoGround = 2;     // how fast it goes there and comes back, in a second
+
+// A lorry or tanker before the player hides the road: from that far on, the nearer, the higher.
+static constexpr float bigVehicleRange = 50, bigVehicleRise = 3;
+static constexpr float bigVehicleLength = 15;  // until this end of it is passed
 
 REGISTER(CameraHeightNode);
 engine::Static<std::vector<Ref<CameraHeightNode>>> CameraHeightNode::AllNodes;
@@ -48,7 +56,7 @@ void CarCamera::FollowCar(float delta, bool resetting) {
   Vector3 place = Candidate(distance, delta);
   RiseOverBigVehicles(place, delta);
   ObeyHeightNodes(place, delta);
-  place += SubjectPlace().Up() * (_airbourneHeightAdd * 3.5f);
+  place += SubjectPlace().Up() * (_airbourneHeightAdd * upInAir);
   Ease(_easedViewModifierState.Height, _activeViewModifier.Height, 5 * delta);
   place.y += _easedViewModifierState.Height;
   const Vector3 target = LookTarget(follow);
@@ -76,8 +84,8 @@ CarCamera::Follow CarCamera::Tune(float delta, bool resetting) {
     follow.tightness =
         Clamp((much + much * (1 - much)) * .75f + .25f, Clamp01(std::abs(steer - _muscleCamLagBuffer)) * -.85f + 1, 1);
   }
-  if (Handling().IsTouchingGround()) Ease(_airbourneHeightAdd, 0.f, 2 * delta);
-  else Ease(_airbourneHeightAdd, 1.f, .6f * delta);
+  if (Handling().IsTouchingGround()) Ease(_airbourneHeightAdd, 0.f, ontoGround * delta);
+  else Ease(_airbourneHeightAdd, 1.f, intoAir * delta);
   follow.angleOffsetHeight += _airbourneHeightAdd * .2f;
   float height = cameraSubject->vehicle->CarData->cameraHeightOffset * .23f;
   if (height > 0) height = std::max(height + _easedCameraHeightNodeValueShift * .5f, 0.f);
@@ -99,12 +107,15 @@ void CarCamera::AimBehind(const Follow& follow) {
 }
 
 float CarCamera::FollowDistance(const Follow& follow) {
-  const float wide = Kovra::ScreenDimensions::Current().IsLandscape() ? Kovra::ScreenDimensions::Current().InverseAspectRatio() : 1;
+  const auto screen = Kovra::ScreenDimensions::Current();
+  const float wide = screen.IsLandscape() ? screen.InverseAspectRatio() : 1;
   Ease(_easedViewModifierState.Distance, wide * _activeViewModifier.Distance * distanceAtRest,
       (Handling().IsBoosting() ? 2 : .5f) * follow.delta);
-  const float least = _easedViewModifierState.Distance + distanceAtRest, most = _easedViewModifierState.Distance + distanceAtSpeed;
+  const float atRest = _easedViewModifierState.Distance + distanceAtRest;
+  const float atSpeed = _easedViewModifierState.Distance + distanceAtSpeed;
   const float tall = cameraSubject->vehicle->CarData->cameraHeightOffset;
-  const float wanted = least + tall * 1.5f + (most - least) * _subjectSpeedRatio + _airbourneHeightAdd * 1.5f + tall * .63f;
+  const float wanted = atRest + tall * backForTall + (atSpeed - atRest) * _subjectSpeedRatio + _airbourneHeightAdd * backInAir +
+      tall * backForTallToo;
   _camDistCurrent += (wanted - _camDistCurrent) * (_camDistCurrent == 0 ? 1 : Timers::Frac10());
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (Ref<KovraEngine::ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr)
@@ -131,13 +142,24 @@ void CarCamera::RiseOverBigVehicles(Vector3& place, float delta) {
     for (Ref<KovraEngine::DriftCar> rival : race->CarManager()->GetRivalCarsNonAlloc()) {
       if (!rival || !rival->Handling() || !rival->Handling()->isBigVehicle) continue;
       const Transform& big = *rival->object->Transform();
-      const float near = SqrMagnitude(big.Position() - Rig().Position());
-      if (near < 2500 && Dot(big.Position() + big.Forward() * 15.f - player, Rig().Forward()) > 0)
-        rise = std::max(rise, 3 * (1 - near / 2500));
+      const Vector3 front = big.Position() + big.Forward() * bigVehicleLength;
+      const float near = SqrMagnitude(big.Position() - Rig().Position()) / (bigVehicleRange * bigVehicleRange);
+      if (near < 1 && Dot(front - player, Rig().Forward()) > 0) rise = std::max(rise, bigVehicleRise * (1 - near));
     }
   }
   Ease(_bigVehicleRiseEased, rise, (rise != 0 ? 2 : 3) * delta);
   place += Vector3(0, .6f, -.9f) * _bigVehicleRiseEased;
+}
+
+// Up or down, but never into the ground.
+static void Shift(Vector3& place, float shift) {
+  constexpr float harmless = .5f, leastAboveGround = .25f;  // m
+  const Vector3 above = place + engine::Vector3Up * harmless;
+  place.y += shift;
+  if (shift >= -harmless) return;
+  if (engine::RaycastHit hit = engine::Physics::Raycast(
+          above, -engine::Vector3Up, std::abs(shift) + 1, LayerMasks::EngineWall | LayerMasks::EngineGround))
+    place.y = std::max(place.y, hit.point.y + leastAboveGround);
 }
 
 void CarCamera::ObeyHeightNodes(Vector3& place, float delta) {
@@ -162,13 +184,7 @@ void CarCamera::ObeyHeightNodes(Vector3& place, float delta) {
   _loweredByNodes = engine::MoveTowards(_loweredByNodes, free - place.y, quickest * delta);
   place.y = free - _loweredByNodes;
   refPosition = place;
-  const float from = place.y;
-  place.y += shift;
-  if (shift >= -.5f) return;
-  const Vector3 above(place.x, from + .5f, place.z);
-  if (engine::RaycastHit hit = engine::Physics::Raycast(
-          above, -engine::Vector3Up, std::abs(shift) + 1, LayerMasks::EngineWall | LayerMasks::EngineGround))
-    place.y = std::max(place.y, hit.point.y + .25f);
+  Shift(place, shift);
 }
 
 Vector3 CarCamera::LookTarget(const Follow& follow) {
