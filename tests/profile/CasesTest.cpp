@@ -6,6 +6,7 @@
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/common/SlotCaseOrder.h"
 #include "data/sheets/common/SlotCases.h"
+#include "data/sheets/upgrades/Settings.h"
 #include "data/store/DCurrency.h"
 #include "data/versus/DVersusLeague.h"
 #include "meta/cases/CaseRewardGenerator.h"
@@ -230,6 +231,30 @@ TEST_F(Cases, KeepToTheirCars) {
   chest.restrictedCars = {};
   chest.caseType = eCaseType::IAP;
   EXPECT_TRUE(may(other));
+}
+
+TEST_F(Cases, HoldNoMoreCardsOfACarThatNeedsNone) {
+  Chest chest;
+  const auto mayHold = [&](int cards) {
+    Value profile = ReadJson(knownPlayer);
+    profile.EditMap()["cars"].EditMap()["g1"].Set("upgrade", 10000);
+    profile.EditMap()["items"].Set("u_civic", cards);
+    Start(WriteJson(profile).c_str());
+    return CaseRewardGenerator::IsCarValidForGeneration(&chest, Data_Cars::car().civic());
+  };
+  const int enough = Data_Upgrades::Settings().Globals()->maxExcessCarCards;
+  EXPECT_TRUE(mayHold(enough));
+  EXPECT_FALSE(mayHold(enough + 1));
+}
+
+TEST_F(Cases, ForStarsEndWithTheBestAgainAndAgain) {
+  const auto& order = Data_Common::MissionCaseOrder();
+  const auto next = [&](int claimed) {
+    Give(("{\"missionCaseCount\": " + std::to_string(claimed) + "}").c_str());
+    return cases().GetNextMissionCase();
+  };
+  EXPECT_EQ(next(0), order.Item(0)->missionCase);
+  EXPECT_EQ(next(order.Length()), order.Item(order.Length() - 1)->missionCase);
 }
 
 // The server sends the game back to its start while a case is being opened: nobody hears how that ended.

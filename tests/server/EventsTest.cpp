@@ -1,3 +1,4 @@
+#include "server/Tables.h"
 #include "tests/server/Device.h"
 
 namespace {
@@ -20,6 +21,11 @@ struct EventsTest : ServerTest {
     result.Set("won", 1);
     result.Set("carDamage", 0);
     return device.Call("raceEnd", result);
+  }
+  static std::vector<std::string> WaitingCases(const Value& answer) {
+    std::vector<std::string> cases;
+    for (auto& [id, waiting] : answer["pendingCases"].AsMap()) cases.push_back(waiting["caseID"].AsText());
+    return cases;
   }
   int64_t Now() { return device.Call("sessionLatencyTest")["time"].AsLong(); }
   void PassTo(int64_t time) { server.PassTime(time - Now()); }
@@ -199,6 +205,20 @@ TEST_F(EventsTest, WhoDoesntWinTheSeriesReturnsTheCarForAConsolation) {
   EXPECT_FALSE(device.Call("carGetAllDetails")["cars"].Has(lent["carID"].AsText()));
 }
 
+TEST_F(EventsTest, TheConsolationIsBetterForEachFifthOfTheSeries) {
+  PassTo((Now() / (14 * day) + 1) * 14 * day + 60);
+  const std::string lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}})["carID"].AsText();
+  std::vector<std::string> races;
+  for (auto& round : server::Table::Of("series/Series").Find("HeroEscort").List("rounds"))
+    for (auto& race : server::Table::Of("series/SeriesRounds").Find(round).List("races")) races.push_back(race);
+  races.resize((races.size() + 4) / 5);
+  for (auto& race : races) Race(race, Value::Map{}, lent);
+  server.PassTime(8 * day);
+  const Value over = device.Call("raceGetSpecialEvents")["specialEvents"]["HeroEscort"];
+  const Value end = device.Call("raceSpecialEventAcknowledge", Value::Map{{"seriesInstanceID", over["instanceID"]}});
+  EXPECT_THAT(WaitingCases(end), testing::Contains("Fail_HeroEscort_Percent20"));
+}
+
 TEST_F(EventsTest, TheEndOfASeriesCostsNoPrizeThatWasWon) {
   PassTo((Now() / (14 * day) + 1) * 14 * day + 60);
   const std::string lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}})["carID"].AsText();
@@ -216,9 +236,7 @@ TEST_F(EventsTest, TheEndOfASeriesCostsNoPrizeThatWasWon) {
   Race("HeroEscort_Round_02_Race02", Value::Map{}, lent);
   EXPECT_EQ(device.error, ErrorCode::HERO_EVENT_ENDED);
   const Value end = device.Call("raceSpecialEventAcknowledge", Value::Map{{"seriesInstanceID", series["instanceID"]}});
-  std::vector<std::string> cases;
-  for (auto& [id, waiting] : end["pendingCases"].AsMap()) cases.push_back(waiting["caseID"].AsText());
-  EXPECT_THAT(cases, testing::UnorderedElementsAre("Fail_HeroEscort_Percent00", "SeriesChapterEscort_Round01"));
+  EXPECT_THAT(WaitingCases(end), testing::UnorderedElementsAre("Fail_HeroEscort_Percent00", "SeriesChapterEscort_Round01"));
 }
 
 // The hero offer sells the car while the series lends it.

@@ -19,5 +19,6 @@ TEST(CloseCalls, OnePassCountsOnceASecond) {
 
 TEST(CloseCalls, NoneCountsAfterATouch) {
   EXPECT_EQ(Counted(99, 5.1f), 2) << "the pass that ended in a touch never counts";
+  EXPECT_EQ(Counted(99, 5.95f), 2) << "nor does one that begins within the next second";
   EXPECT_EQ(Counted(5.1f, 99), 3) << "a scrape on a wall only delays it";
 }

@@ -100,6 +100,16 @@ TEST(RaceCar, FindsBackOnTheRoad) {
   EXPECT_EQ(respawns, 1);
 }
 
+TEST(RaceCar, WhoFallsThroughTheRoadIsBackInTwoSeconds) {
+  RaceBench bench;
+  bench.AddRoad(2000);
+  Ref<DriftCar> car = bench.AddPlayer("skylineR34");
+  bench.SetSpeed(40);
+  bench.Run(2);
+  car->object->Transform()->SetPosition(bench.Place() - Vector3Up * 20.f);
+  EXPECT_NEAR(bench.RunUntil([&] { return bench.Place().y > 0; }), 2, .5f);
+}
+
 TEST(RaceCar, ServesAgainFromAPool) {
   RaceBench bench;
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");

@@ -1,6 +1,7 @@
 #include "data/sheets/common/CurrencyRewards.h"
 #include "data/sheets/events/ChainEvents.h"
 #include "data/sheets/gameplay/StatsTracking.h"
+#include "data/sheets/gameplay/Takedowns.h"
 #include "data/sheets/missions/StoryMissions.h"
 #include "engine/core/Assets.h"
 #include "meta/events/ChainEventInfo.h"
@@ -8,6 +9,8 @@
 #include "profile/UserProgressData.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/session/StatsTrackingManager.h"
+#include "race/takedowns/TakedownOpponentData.h"
+#include "race/takedowns/TakedownScores.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/results/CurrencyShowerController.h"
 #include "ui/results/GameEndScreen.h"
@@ -109,6 +112,31 @@ TEST_F(Results, ADistanceRunIsPaidByCheckpointsToo) {
   for (int i = 0; i < 3; ++i) LevelGoalCheck::RegisterCheckpoint();
   Finish(0, true);
   EXPECT_EQ(module->EarnedCashTotal(), 120 + 100 + 150 + 150);
+}
+
+TEST_F(Results, ATakedownRunIsPaidByStylesAndStreaks) {
+  const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);
+  Storage::User().ProgressData().AddEventInfo(MakeShared<ChainEventInfo>(event));
+  static DRace run;
+  run.carOverride = "Car=mini";
+  run.raceMode = DRace::eRaceMode::Takedown;
+  run.isEndless = true;
+  run.gameMode = event;
+  race = &run;
+  race->SetAsCurrentRace(1);
+  LevelGoalCheck::SetGoalParams(race);
+  const Ref<DriftCar> player = Finisher("Player", 0), rival = Finisher("Target", 1);
+  player->IsPlayer = true;
+  rival->object->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;
+  LevelGoalCheck::EndlessTakedownScores = MakeShared<TakedownScores>();
+  LevelGoalCheck::EndlessTakedownScores->RecordTakedown({.SourceCar = player,
+      .TargetCar = rival,
+      .TakedownStyles = {{Data_Gameplay::Takedowns().Item(0), 100, 50}},
+      .StreakCount = 1,
+      .StreakCash = 30,
+      .StreakPoints = 20});
+  Finish(0, true);
+  EXPECT_EQ(module->EarnedCashTotal(), 120 + 50 + 30);
 }
 
 TEST_F(Results, WriteUnitsInThePlayersLanguage) {
