@@ -39,8 +39,9 @@ void OfferNames(Call& call) {
   Value::List names;
   for (int i = 0; i < namesInPage; ++i) {
     const int64_t number = (page - 1) * namesInPage + i + call.account["userID"].AsLong() * 7;  // other players begin elsewhere
-    const int64_t first = 1 + number % firsts, last = 1 + (number / firsts + number * 5) % lasts,
-                  version = FreeVersion(call, first, last);
+    const int64_t first = 1 + number % firsts;
+    const int64_t last = 1 + (number / firsts + number * 5) % lasts;
+    const int64_t version = FreeVersion(call, first, last);
     names.push_back(
         Value::Map{{"display", FullName(first, last, version)}, {"firstID", first}, {"lastID", last}, {"versionID", version}});
   }

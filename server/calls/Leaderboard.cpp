@@ -85,8 +85,8 @@ Value::List Leaderboard::Rows(int64_t first, int64_t count) const {
 }
 
 void Leaderboard::Answer(Call& call) const {
-  const int64_t perPage = std::clamp<int64_t>(call.Number("perPage"), 1, 250),
-                first = (std::clamp<int64_t>(call.Number("page"), 1, 1000) - 1) * perPage;
+  const int64_t perPage = std::clamp<int64_t>(call.Number("perPage"), 1, 250);
+  const int64_t first = (std::clamp<int64_t>(call.Number("page"), 1, 1000) - 1) * perPage;
   call.answer.Set("items", Rows(first, perPage));
   if (!own.IsNone()) call.answer.Set("userStats", own);
 }

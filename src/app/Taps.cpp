@@ -42,8 +42,8 @@ static const Option tap("tap", "\"FRAME:WHAT …\"",
 
 // Pixels of the window, from its top left. The game may draw fewer.
 static Vector2 PointOf(const std::string& text) {
-  const Vector2 drawn(Screen::Width(), Screen::Height()),
-      share = Vector2(std::stof(text), std::stof(text.substr(text.find(',') + 1))) / Screen::DeviceSize();
+  const Vector2 drawn(Screen::Width(), Screen::Height());
+  const Vector2 share = Vector2(std::stof(text), std::stof(text.substr(text.find(',') + 1))) / Screen::DeviceSize();
   return drawn * Vector2(share.x, 1 - share.y);
 }
 

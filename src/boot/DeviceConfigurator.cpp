@@ -154,8 +154,8 @@ void DeviceConfigurator::FollowWindow() {
 void DeviceConfigurator::SetDPIBasedOnOrientation() {
   using O = ScreenOrientation;
   const O held = originalScreenOrientation;
-  const float byWidth = float(Screen::Width()) / float(std::max(originalWidth, 1)),
-              byHeight = float(Screen::Height()) / float(std::max(originalHeight, 1));
+  const float byWidth = float(Screen::Width()) / float(std::max(originalWidth, 1));
+  const float byHeight = float(Screen::Height()) / float(std::max(originalHeight, 1));
   const bool isPortrait = held == O::Portrait || held == O::PortraitUpsideDown ||
       (held != O::LandscapeLeft && held != O::LandscapeRight && Screen::IsPortrait());
   dpi = Screen::Density() * (isPortrait ? byWidth : byHeight);

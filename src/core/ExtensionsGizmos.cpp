@@ -30,8 +30,9 @@ void ExtensionsGizmos::DrawArc(
 
 // A shaft, a head that ends half its length before B, and a bar across the tail.
 void ExtensionsGizmos::Arrow(Vector3 A, Vector3 B, engine::Vector2 tip, Vector3 up, engine::Colour color, float duration) {
-  const Vector3 head = B + Normalized(A - B) * (tip.y / 2), way = Normalized(head - A),
-                side = Normalized(Cross(way, up)) * (tip.x / 2);
+  const Vector3 head = B + Normalized(A - B) * (tip.y / 2);
+  const Vector3 way = Normalized(head - A);
+  const Vector3 side = Normalized(Cross(way, up)) * (tip.x / 2);
   const Vector3 base = head - way * (tip.y / 2), bar = Normalized(Cross(A - head, engine::Vector3Up)) * (tip.x / 2);
   Draw(A, head, color, duration);
   Draw(head, base + side, color, duration);

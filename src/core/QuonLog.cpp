@@ -35,8 +35,8 @@ std::string SuperString::RandomString(int length) {
 
 // Goes back to the last * and lets it take one character more whenever the rest doesn't fit.
 bool Wildcard::IsMatch(std::string_view text) const {
-  const std::string folded = ignoreCase ? engine::ToLower(text) : std::string(text),
-                    form = ignoreCase ? engine::ToLower(pattern) : pattern;
+  const std::string folded = ignoreCase ? engine::ToLower(text) : std::string(text);
+  const std::string form = ignoreCase ? engine::ToLower(pattern) : pattern;
   size_t at = 0, in = 0, star = form.npos, starAt = 0;
   auto next = [](const std::string& s, size_t i) {
     do ++i;

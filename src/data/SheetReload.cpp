@@ -11,8 +11,10 @@ static std::string Setting(const std::string& key) {
 }
 
 static std::string AddressOf(const SheetBase& sheet) {
-  const std::string name(sheet.name), service = Setting("sheets"), document = Setting("sheets." + name.substr(0, name.find('.'))),
-                                      worksheet = Setting("sheets." + name);
+  const std::string name(sheet.name);
+  const std::string service = Setting("sheets");
+  const std::string document = Setting("sheets." + name.substr(0, name.find('.')));
+  const std::string worksheet = Setting("sheets." + name);
   return service + "/feeds/cells/" + document + "/" + worksheet + "/public/basic?alt=json-in-script";
 }
 

@@ -44,8 +44,8 @@ void UserData::CheckSessionUpdateTimes(const engine::Callback<>& callback) {
 
 void UserData::ParseSessionTimes(const Value& data) {
   if (data["time"].IsNumber()) Analytics::Utilities::UpdateTime(data["time"].AsLong());
-  const bool areNotificationsNew = HasMoved(data["notifications"], notificationsChanged),
-             arePrizesNew = HasMoved(data["prizes"], prizesChanged);
+  const bool areNotificationsNew = HasMoved(data["notifications"], notificationsChanged);
+  const bool arePrizesNew = HasMoved(data["prizes"], prizesChanged);
   if (HasMoved(data["news"], newsChanged) && !updateNewsRoutine) updateNewsRoutine = ProfileRoutines::Start(WaitAndUpdateNews());
   if (areNotificationsNew) LoadNotifications(arePrizesNew);
   else OnFinishedCheckingSessionTimes();

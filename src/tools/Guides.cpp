@@ -17,8 +17,9 @@ ImVec2 Guides::ToScreen(Vector3 place) const {
 
 void Guides::Line(Vector3 from, Vector3 to, ImU32 colour, float width) const {
   if (!camera) return;
-  const float nearest = std::max(camera->nearPlane, .1f), first = camera->WorldToViewport(from).z,
-              last = camera->WorldToViewport(to).z;
+  const float nearest = std::max(camera->nearPlane, .1f);
+  const float first = camera->WorldToViewport(from).z;
+  const float last = camera->WorldToViewport(to).z;
   if (first < nearest && last < nearest) return;
   if (first < nearest) from = Lerp(from, to, (nearest - first) / (last - first));  // what lies behind the eye is cut off
   if (last < nearest) to = Lerp(to, from, (nearest - last) / (first - last));

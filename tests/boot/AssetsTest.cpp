@@ -36,8 +36,8 @@ TEST(Assets, ATextureGoesWithTheLastWhoShowsIt) {
 }
 
 TEST(Assets, LoadsIntoAWidgetThatMayHaveGone) {
-  auto image = RectOf(SceneObject::Create("picture"))->object->Add<RawImage>(),
-       gone = RectOf(SceneObject::Create("gone"))->object->Add<RawImage>();
+  auto image = RectOf(SceneObject::Create("picture"))->object->Add<RawImage>();
+  auto gone = RectOf(SceneObject::Create("gone"))->object->Add<RawImage>();
   int done = 0;
   auto host = world::Make<Assets>();
   for (auto widget : {image, gone})

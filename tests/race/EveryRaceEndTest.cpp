@@ -53,8 +53,9 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
     world::Frames(1, step);
     if (time < settling) continue;
     const Camera& camera = *whole.race->Camera()->Camera();
-    const Vector3 from = camera.object->Transform()->Position(), car = PlaceOf(whole.Player()) + Vector3Up * .7f,
-                  seen = camera.WorldToViewport(car);
+    const Vector3 from = camera.object->Transform()->Position();
+    const Vector3 car = PlaceOf(whole.Player()) + Vector3Up * .7f;
+    const Vector3 seen = camera.WorldToViewport(car);
     const bool isNear = Distance(from, car) < 2.5f || std::ranges::any_of(others, [&](const Ref<KovraEngine::DriftCar>& other) {
       return other && Distance(from, PlaceOf(*other) + Vector3Up * .7f) < 2.2f;
     });

@@ -90,8 +90,8 @@ static float MarginOf(const DriftCar& player) {
       least = std::min(least, recording->Duration() - player.Laptime());
       continue;
     }
-    const float left = GameEngine::Instance()->Level()->EndNodeDistanceValue() - rival->TrackProgress(),
-                speed = std::max(rival->Handling()->VelocityMagnitude(), 10.f);
+    const float left = GameEngine::Instance()->Level()->EndNodeDistanceValue() - rival->TrackProgress();
+    const float speed = std::max(rival->Handling()->VelocityMagnitude(), 10.f);
     least = std::min(least, rival->HasCompletedLap() ? rival->FinishedLaptime() - player.Laptime() : left / speed);
   }
   return least;

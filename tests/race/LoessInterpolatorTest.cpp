@@ -26,8 +26,8 @@ TEST(LoessInterpolator, PassesByWhatLiesFarOff) {
   for (size_t i = 0; i < 21; ++i) EXPECT_NEAR(kept[i], line[i], .01f) << i;
 
   noisy[10] += 30;
-  const float once = LoessInterpolator(.5f, 0).Smooth(x, noisy, weights)[10],
-              thrice = LoessInterpolator(.5f, 2).Smooth(x, noisy, weights)[10];
+  const float once = LoessInterpolator(.5f, 0).Smooth(x, noisy, weights)[10];
+  const float thrice = LoessInterpolator(.5f, 2).Smooth(x, noisy, weights)[10];
   EXPECT_GT(once - line[10], 3);  // still drawn towards it
   EXPECT_NEAR(thrice, line[10], .2f);
 }

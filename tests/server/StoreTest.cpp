@@ -63,8 +63,9 @@ TEST_F(StoreServerTest, SellsNoCardsForACarThatHasAllUpgrades) {
 TEST_F(StoreServerTest, ASaleLowersThePriceForItsDays) {
   const Value item = FirstSale("cashPack");
   ASSERT_TRUE(item.IsMap());
-  const int64_t before = item["sale"]["originalCost"]["qty"].AsLong(), price = item["cost"]["qty"].AsLong(),
-                cash = item["item"]["qty"].AsLong();
+  const int64_t before = item["sale"]["originalCost"]["qty"].AsLong();
+  const int64_t price = item["cost"]["qty"].AsLong();
+  const int64_t cash = item["item"]["qty"].AsLong();
   EXPECT_LT(price, before);
   const auto buy = [&] {
     device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -price}, {"c_Cash", cash}}}});

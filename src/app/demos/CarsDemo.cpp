@@ -37,8 +37,8 @@ static float Begin(const std::string& choice) {
 static const Demo places(
     "car", "one car from a place of its camera rig: car:gtx@front, side, rear or wheel", [](const std::string& choice) {
       const size_t mark = choice.find('@');
-      const std::string id = mark == 0 || choice.empty() ? "gtx" : choice.substr(0, mark),
-                        place = mark == choice.npos ? "front" : choice.substr(mark + 1);
+      const std::string id = mark == 0 || choice.empty() ? "gtx" : choice.substr(0, mark);
+      const std::string place = mark == choice.npos ? "front" : choice.substr(mark + 1);
       const Ref<Vehicle> car = VehicleBuilder::Build("Car=" + id);
       if (!car) throw std::invalid_argument("there is no car " + id);
       DemoStage(content::Hour::Showroom, DemoStage::Floor::Solid).camera->SetEnabled(false);

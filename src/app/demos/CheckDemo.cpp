@@ -134,8 +134,8 @@ class Checks : public Component {
     const float height = shadows[0]->object->Transform()->LocalPosition().y;
     if (height < shadows[0]->nearClipPlane || height > shadows[0]->farClipPlane) return "Shadow that doesn't reach the ground";
     for (size_t i = 0; i < car.WheelTransforms.size(); ++i) {
-      const float radius = car.Data.wheelRadius * (i < 2 ? 1 : car.Data.rearWheelScale),
-                  foot = car.object->Transform()->InverseTransformPoint(car.WheelTransforms[i]->Position()).y - radius;
+      const float radius = car.Data.wheelRadius * (i < 2 ? 1 : car.Data.rearWheelScale);
+      const float foot = car.object->Transform()->InverseTransformPoint(car.WheelTransforms[i]->Position()).y - radius;
       if (std::abs(foot) > .03f) return "Wheel " + std::to_string(foot) + " m above the ground";
     }
     return "";

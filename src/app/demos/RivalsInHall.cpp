@@ -25,8 +25,8 @@ class RivalsInHall : public Component {
     camera->target = (picture = RenderTexture::Create(int(size.x), int(size.y), 4)).get();
     object->Get<RawImage>()->SetTexture(picture.get());
     for (size_t i = 0; i < cars.size(); ++i) {
-      const Ref<SceneObject> slot = hall->Child("Car" + std::to_string(i + 1)),
-                             place = hall->Child("Landscape/Car" + std::to_string(i + 1));
+      const Ref<SceneObject> slot = hall->Child("Car" + std::to_string(i + 1));
+      const Ref<SceneObject> place = hall->Child("Landscape/Car" + std::to_string(i + 1));
       if (!isUpright) {
         slot->Transform()->SetPosition(place->Transform()->Position());
         slot->Transform()->SetRotation(place->Transform()->Rotation());

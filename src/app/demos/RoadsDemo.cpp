@@ -76,9 +76,9 @@ static const Demo road("road",
     [](const std::string& choice) {
       const size_t mark = choice.find('@');
       const size_t plus = choice.find('+');
-      const std::string name = "trackPiece_" + (choice.empty() ? "LA_RVR_fork_A" : choice.substr(0, std::min(mark, plus))),
-                        thing = plus == choice.npos ? "" : choice.substr(plus + 1, mark - plus - 1),
-                        view = mark == choice.npos ? "" : choice.substr(mark + 1);
+      const std::string name = "trackPiece_" + (choice.empty() ? "LA_RVR_fork_A" : choice.substr(0, std::min(mark, plus)));
+      const std::string thing = plus == choice.npos ? "" : choice.substr(plus + 1, mark - plus - 1);
+      const std::string view = mark == choice.npos ? "" : choice.substr(mark + 1);
       Timers::Instance();
       const content::Piece& model = content::ModelOf(name);
       const content::Area area = model.area;

@@ -32,8 +32,9 @@ class ThumbnailTester : public DeveloperPanel {
     float below = middle.y;
     for (Texture* each : {picture.get(), label.get()}) {
       if (!each) continue;
-      const float width = float(each->Width()), height = float(each->Height()),
-                  top = each == picture.get() ? below - height / 2 : below;
+      const float width = float(each->Width());
+      const float height = float(each->Height());
+      const float top = each == picture.get() ? below - height / 2 : below;
       below = top + height;
       ImGui::GetBackgroundDrawList()->AddImage(
           each, ImVec2(middle.x - width / 2, top), ImVec2(middle.x + width / 2, below), ImVec2(0, 1), ImVec2(1, 0));

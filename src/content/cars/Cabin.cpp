@@ -18,8 +18,8 @@ std::vector<Builder::CabinColumn> Builder::CabinRing() const {
     ring.push_back({foot(footA * f, s.cowl - footBowF * bow), Vector3(headA * f, roofY - 0.045f, s.header - headBowF * bow), c});
   };
   auto flank = [&](float f, CabinCell c) {
-    float zf = LerpUnclamped(s.cowl - footBowF, s.deck + footBowR, f),
-          zh = LerpUnclamped(s.header - headBowF, s.roofEnd + headBowR, f);
+    float zf = LerpUnclamped(s.cowl - footBowF, s.deck + footBowR, f);
+    float zh = LerpUnclamped(s.header - headBowF, s.roofEnd + headBowR, f);
     float bulge = 0.035f * 4 * f * (1 - f);
     float drop = LerpUnclamped(0.045f, 0.045f + s.roofDrop, f) - 0.035f * 4 * f * (1 - f);
     ring.push_back(
@@ -121,8 +121,10 @@ void Builder::BuildRoofScoop() {
   float front = s.header - 0.16f, back = s.roofEnd - 0.10f, roof = s.height - 0.03f;
   std::vector<std::vector<Vector3>> rings;
   for (float f : {0.0f, .10f, .35f, .70f, 1.0f}) {
-    float z = LerpUnclamped(front, back, f), h = 0.095f * (1 - f * f) * (f == 0 ? 0.86f : 1), w = LerpUnclamped(0.17f, 0.07f, f),
-          y = roof - s.roofDrop * f * f;
+    float z = LerpUnclamped(front, back, f);
+    float h = 0.095f * (1 - f * f) * (f == 0 ? 0.86f : 1);
+    float w = LerpUnclamped(0.17f, 0.07f, f);
+    float y = roof - s.roofDrop * f * f;
     rings.push_back({{0, y + h, z}, {w * .7f, y + h, z}, {w * .95f, y + h * .72f, z}, {w + 0.03f, y - 0.02f, z}});
   }
   sheet.AddLoft(rings, false, s.darkRoof ? Finish::Carbon : Finish::Paint);
@@ -134,8 +136,10 @@ void Builder::BuildRoofScoop() {
 // A blade from the roof's end to the tail keeps long cars straight.
 void Builder::BuildFin() {
   float from = s.roofEnd + 0.10f, to = tail + 0.12f, top = s.height - s.roofDrop - 0.07f, t = 0.009f;
-  Vector3 a(t, top - 0.04f, from), b(t, top + 0.01f, to + 0.16f), c(t, Deck(0, to) - 0.02f, to),
-      d(t, Deck(0, s.deck) - 0.25f, from);
+  Vector3 a(t, top - 0.04f, from);
+  Vector3 b(t, top + 0.01f, to + 0.16f);
+  Vector3 c(t, Deck(0, to) - 0.02f, to);
+  Vector3 d(t, Deck(0, s.deck) - 0.25f, from);
   Vector3 in(-t, 0, 0);
   Finish m = s.darkRoof ? Finish::Carbon : Finish::Paint;
   sheet.AddQuad(a, d, c, b, m);

@@ -14,8 +14,12 @@ Path Mirrored(Path shape) {
 }
 
 Path Outline(const Tongue& t, float grow) {
-  const Vector2 way = t.tip - t.root, ahead = Normalized(way), side(-ahead.y, ahead.x), tip = t.tip + ahead * grow * 3.f,
-                root = t.root - ahead * grow, middle = t.root + way * .45f + side * t.bend;
+  const Vector2 way = t.tip - t.root;
+  const Vector2 ahead = Normalized(way);
+  const Vector2 side(-ahead.y, ahead.x);
+  const Vector2 tip = t.tip + ahead * grow * 3.f;
+  const Vector2 root = t.root - ahead * grow;
+  const Vector2 middle = t.root + way * .45f + side * t.bend;
   const float half = t.width / 2 + grow;
   const Vector2 a = root + side * half, b = middle + side * half * 1.3f, c = middle - side * half * 1.3f, e = root - side * half;
   return Path().Move(a.x, a.y).Curve(b.x, b.y, tip.x, tip.y).Curve(c.x, c.y, e.x, e.y);

@@ -28,8 +28,9 @@ static void PaintFlames(DecalPainting& p) {
 
 static void PaintShards(const DecalFace& face, Dice& dice, Vector2 low, Vector2 high, int count, Colour ink, Vector2 way) {
   for (int i = 0; i < count; ++i) {
-    const Vector2 at(dice.Between(low.x, high.x), dice.Between(low.y, high.y)),
-        ahead = Normalized(way + Vector2(dice.Between(-.4f, .4f), dice.Between(-.4f, .4f))), side(-ahead.y, ahead.x);
+    const Vector2 at(dice.Between(low.x, high.x), dice.Between(low.y, high.y));
+    const Vector2 ahead = Normalized(way + Vector2(dice.Between(-.4f, .4f), dice.Between(-.4f, .4f)));
+    const Vector2 side(-ahead.y, ahead.x);
     const float length = dice.Between(.2f, .75f), half = length * dice.Between(.06f, .14f);
     face.Fill(Path::Of({at, at + ahead * length * .3f + side * half, at + ahead * length, at + ahead * length * .3f - side * half}),
         ink.Alpha(dice.Between(.2f, .75f)));
@@ -78,8 +79,10 @@ static void PaintIceDragon(DecalPainting& p) {
     Path body, belly;
     std::vector<Vector2> upper, lower, inner;
     for (int i = 0; i <= 40; ++i) {
-      const float share = float(i) / 40, x = .2f - 2.5f * share, y = .32f + .15f * std::sin(share * 9.5f),
-                  half = .15f * (1 - share) + .012f;
+      const float share = float(i) / 40;
+      const float x = .2f - 2.5f * share;
+      const float y = .32f + .15f * std::sin(share * 9.5f);
+      const float half = .15f * (1 - share) + .012f;
       upper.emplace_back(x, y - half);
       lower.emplace_back(x, y + half);
       inner.emplace_back(x, y + half * .25f);
@@ -231,8 +234,9 @@ static void PaintTriangles(DecalPainting& p) {
           const float left = x + (row % 2 ? size / 2 : 0) + (isUp ? size / 2 : 0);
           const float here = density(Vector2(left, y));
           if (!dice.Chance(here)) continue;
-          const float inset = .012f + .06f * (1 - here) * dice.Value(), a = isUp ? y + tall - inset : y + inset,
-                      b = isUp ? y + inset * 2 : y + tall - inset * 2;
+          const float inset = .012f + .06f * (1 - here) * dice.Value();
+          const float a = isUp ? y + tall - inset : y + inset;
+          const float b = isUp ? y + inset * 2 : y + tall - inset * 2;
           const Colour ink = dice.Chance(.16f) ? inkSilver : dice.Chance(.35f) ? Ink(0x3A3D44) : inkBlack;
           face.Fill(Path::Of({{left + inset * 1.7f, a}, {left + size - inset * 1.7f, a}, {left + size / 2, b}}), ink);
         }

@@ -104,11 +104,9 @@ static void PaintChecks(DecalPainting& p, std::string_view name, float middle) {
   const Colour ink = Says(name, "bg") ? Colour::Hex(inks[0].second) : InksIn(name).at(0);
   const int rows = Says(name, "tworow") ? 2 : 3;
   const bool hasBorder = Says(name, "border");
-  const float height = Says(name, "med") ? .3f
-      : Says(name, "bg")                 ? .24f
-      : hasBorder                        ? .09f
-                                         : .13f,
-              size = height / float(rows), top = (middle * d.width - flank.place.origin.x) / flank.place.y.x - height / 2;
+  const float height = Says(name, "med") ? .3f : Says(name, "bg") ? .24f : hasBorder ? .09f : .13f;
+  const float size = height / float(rows);
+  const float top = (middle * d.width - flank.place.origin.x) / flank.place.y.x - height / 2;
   const float low = -3.4f, length = 6.8f;
   const auto line = [&](float y, float thick, Colour colour) { flank.Fill(Path::Rectangle(low, y, length, thick), colour); };
   if (Says(name, "bg")) line(top - .012f, height + .024f, Colour::Hex(inks[1].second));

@@ -18,8 +18,9 @@ static void PaintBird(DecalPainting& p, const Plumage& look) {
   std::vector<Tongue> plumes;
   for (float side : {-1.f, 1.f}) {
     for (int i = 0; i < look.feathers; ++i) {
-      const float share = float(i) / float(look.feathers - 1), angle = (look.lift + look.fan * float(i)) * Deg2Rad,
-                  length = look.length * (1 - .48f * share);
+      const float share = float(i) / float(look.feathers - 1);
+      const float angle = (look.lift + look.fan * float(i)) * Deg2Rad;
+      const float length = look.length * (1 - .48f * share);
       const Vector2 root(.07f + .05f * share, -.08f + .1f * share);
       plumes.push_back({root * Vector2(side, 1), (root + Vector2(std::sin(angle), -std::cos(angle)) * length) * Vector2(side, 1),
           .15f, .09f * side});

@@ -62,8 +62,10 @@ void Builder::BuildBumpers() {
 void Builder::BuildDucktail() {
   std::vector<std::vector<Vector3>> rings;
   for (int i = 0; i <= 6; i++) {
-    float f = i / 6.0f, x = HalfWidth(tail + 0.2f) * 0.80f * f, z = tail + 0.07f + 0.10f * f * f * f,
-          lift = 0.075f * (1 - f * f * f * 0.85f);
+    float f = i / 6.0f;
+    float x = HalfWidth(tail + 0.2f) * 0.80f * f;
+    float z = tail + 0.07f + 0.10f * f * f * f;
+    float lift = 0.075f * (1 - f * f * f * 0.85f);
     float low = Deck(x, z + 0.3f) - 0.012f, high = Deck(x, z) + lift;
     rings.push_back({{x, Deck(x, z) - 0.06f, z - 0.005f}, {x, high - 0.012f, z - 0.025f}, {x, high, z - 0.012f},
         {x, LerpUnclamped(low, high, .42f), z + 0.13f}, {x, low, z + 0.30f}});
@@ -123,8 +125,12 @@ void Builder::BuildExhausts() {
 
 void Builder::BuildCargo() {
   if (s.cargo == Cargo::None || s.cargo == Cargo::Casemate) return;
-  float from = s.deck - 0.25f, to = tail + 0.05f, base = Deck(0, (from + to) * 0.5f), top = s.height + 0.25f, length = from - to,
-        middleZ = (from + to) * 0.5f;
+  float from = s.deck - 0.25f;
+  float to = tail + 0.05f;
+  float base = Deck(0, (from + to) * 0.5f);
+  float top = s.height + 0.25f;
+  float length = from - to;
+  float middleZ = (from + to) * 0.5f;
   if (s.cargo == Cargo::Box) {
     HalfBlock({0, (base + top) * 0.5f, middleZ}, {s.width * 1.02f, top - base, length}, 0.05f, Finish::Paint);
     for (int i = 1; i < 7; i++)  // ribs

@@ -67,8 +67,10 @@ static const ResourceMaker links(
       for (int y = 0; y < 64; ++y)
         for (int x = 0; x < 64; ++x) {
           const int along = y % 16;
-          const bool isEnd = x >= 48, isGap = along < 3, isRidge = !isEnd && along >= 8 && along < 12,
-                     isPin = isEnd && along >= 7 && along < 12 && x >= 53 && x < 60;
+          const bool isEnd = x >= 48;
+          const bool isGap = along < 3;
+          const bool isRidge = !isEnd && along >= 8 && along < 12;
+          const bool isPin = isEnd && along >= 7 && along < 12 && x >= 53 && x < 60;
           const uint32_t c = isGap ? 20 : isRidge || isPin ? 235 : x % 24 < 2 ? 60 : 120;
           texture->At(x, y) = c | c << 8 | c << 16 | 0xFF000000u;
         }

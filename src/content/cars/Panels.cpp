@@ -263,8 +263,8 @@ void Builder::WriteOnPlate() {
          *part; ++part) {
       const bool isAcross = *part == 'T' || *part == 'M' || *part == 'B', isHalf = *part == 'l' || *part == 'r';
       const float up = *part == 'T' ? 1 - bar : *part == 'M' ? .5f - bar / 2 : isHalf ? .5f : 0;
-      const Vector2 low = foot + Vector2(*part == 'R' || *part == 'r' ? wide - bar * high : 0, up * high),
-                    top = low + (isAcross ? Vector2(wide, bar * high) : Vector2(bar * high, isHalf ? high / 2 : high));
+      const Vector2 low = foot + Vector2(*part == 'R' || *part == 'r' ? wide - bar * high : 0, up * high);
+      const Vector2 top = low + (isAcross ? Vector2(wide, bar * high) : Vector2(bar * high, isHalf ? high / 2 : high));
       std::vector<Vector3> corners;
       for (Vector2 corner : {low, Vector2(top.x, low.y), top, Vector2(low.x, top.y)}) corners.push_back(OnPlate(licence, corner));
       sheet.AddPlate(corners, {0, 0, -1}, Finish::Plastic, licence.front().part);

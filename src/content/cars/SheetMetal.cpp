@@ -184,8 +184,9 @@ Cutter::Cutter(const Tool& tool) : tool(tool), outline(tool.outline), low(outlin
 }
 
 bool Cutter::Reaches(const Triangle& t) const {
-  const Vector2 a = Project(t.corners[0].position, tool.from), b = Project(t.corners[1].position, tool.from),
-                c = Project(t.corners[2].position, tool.from);
+  const Vector2 a = Project(t.corners[0].position, tool.from);
+  const Vector2 b = Project(t.corners[1].position, tool.from);
+  const Vector2 c = Project(t.corners[2].position, tool.from);
   const Vector2 tLow = glm::min(a, glm::min(b, c)), tHigh = glm::max(a, glm::max(b, c));
   if (tLow.x >= high.x || tLow.y >= high.y || tHigh.x <= low.x || tHigh.y <= low.y) return false;
   const Vector3 centre = (t.corners[0].position + t.corners[1].position + t.corners[2].position) / 3.0f;

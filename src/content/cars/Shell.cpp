@@ -98,8 +98,9 @@ std::vector<Vector3> Builder::ShellColumn(size_t i) const {
   const Profile& side = sideProfiles[int(s.side)];
   const float inward[] = {0, .05f, .13f, .25f, .42f, .62f, .82f, 1};
   Vector2 n = outlineNormals[i];
-  float front = std::pow(std::max(n.y, 0.0f), 1.3f), rear = std::pow(std::max(-n.y, 0.0f), 1.3f),
-        flank = std::max(0.0f, 1 - front - rear);
+  float front = std::pow(std::max(n.y, 0.0f), 1.3f);
+  float rear = std::pow(std::max(-n.y, 0.0f), 1.3f);
+  float flank = std::max(0.0f, 1 - front - rear);
   // Doors may be hollow, but ahead of the front wheel and behind the rear one the flank is plain.
   float z = outline[i].y,
         between =

@@ -92,8 +92,9 @@ CarPiece TankBuilder::MakeTrack(float side) const {
 }
 
 void TankBuilder::AddTube(Vector3 from, Vector3 to, float radius, Finish m) {
-  const Vector3 way = Normalized(to - from), side = Normalized(Cross(way, std::abs(way.y) > .9f ? Vector3Forward : Vector3Up)),
-                up = Cross(side, way);
+  const Vector3 way = Normalized(to - from);
+  const Vector3 side = Normalized(Cross(way, std::abs(way.y) > .9f ? Vector3Forward : Vector3Up));
+  const Vector3 up = Cross(side, way);
   constexpr int sides = 10;
   const auto at = [&](Vector3 end, int i) {
     return end + (side * std::cos(float(i) * 2 * Pi / sides) + up * std::sin(float(i) * 2 * Pi / sides)) * radius;

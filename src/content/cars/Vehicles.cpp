@@ -200,8 +200,8 @@ static Owned<Mesh> MakeHull(const Car& car, Vector3 offset, bool isForRaces) {
   Owned<Mesh> hull(new Mesh);
   const float low = .21f, deck = car.height * .53f, length = front - rear;
   const Vector2 half(car.width / 2 - .03f, length / 2);
-  const Vector3 foot = offset + Vector3(0, low, (front + rear) / 2),
-                cabin = foot + Vector3(0, deck - low, isForRaces ? 0 : -length * .08f);
+  const Vector3 foot = offset + Vector3(0, low, (front + rear) / 2);
+  const Vector3 cabin = foot + Vector3(0, deck - low, isForRaces ? 0 : -length * .08f);
   AddBlock(*hull, foot, deck - low, half, half);
   AddBlock(*hull, cabin, car.height * .39f, half * Vector2(.9f, .58f), half * Vector2(.75f, isForRaces ? .6f : .36f));
   return hull;
@@ -367,8 +367,9 @@ static const ResourceMaker discs("Vehicle/Model/*Brake/*", [](const std::string&
   if (!isCaliper) return MakeWheelPart(NameIn(path), "disc", MakeRim(0), Colour(), {Finish::Disc});
   Owned<Mesh> box(new Mesh);  // in metres; it is tinted
   for (int side = 0; side < 6; ++side) {
-    const Vector3 out = Vector3(side / 2 == 0, side / 2 == 1, side / 2 == 2) * (side % 2 ? 1.f : -1.f),
-                  up = Vector3(out.y, out.z, out.x), right = Cross(up, out);
+    const Vector3 out = Vector3(side / 2 == 0, side / 2 == 1, side / 2 == 2) * (side % 2 ? 1.f : -1.f);
+    const Vector3 up = Vector3(out.y, out.z, out.x);
+    const Vector3 right = Cross(up, out);
     const uint32_t first = uint32_t(box->vertices.size());
     for (auto [u, r] : {std::pair(-1.f, -1.f), {1.f, -1.f}, {1.f, 1.f}, {-1.f, 1.f}})
       box->vertices.push_back({.position = (out + up * u + right * r) * Vector3(.028f, .035f, .075f),

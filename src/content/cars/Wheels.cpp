@@ -47,8 +47,10 @@ void Arm(SheetMetal& sheet, float fromAngle, float toAngle, float r0, float r1, 
   std::vector<std::vector<Vector3>> rings;
   int steps = w0 < 0.015f ? 1 : 2;  // thin arms look straight anyway
   for (int k = 0; k <= steps; k++) {
-    float t = float(k) / steps, r = LerpUnclamped(r0, r1, t), a = LerpUnclamped(fromAngle, toAngle, t),
-          w = LerpUnclamped(w0, w1, t);
+    float t = float(k) / steps;
+    float r = LerpUnclamped(r0, r1, t);
+    float a = LerpUnclamped(fromAngle, toAngle, t);
+    float w = LerpUnclamped(w0, w1, t);
     float y = LerpUnclamped(y0, y1, t * t * (3 - 2 * t)) + 0.012f * (1 - t) * t;
     Vector3 out(std::cos(a), 0, std::sin(a)), side(-out.z, 0, out.x);
     auto at = [&](float x, float h) { return out * r + side * x + Vector3(0, y + h, 0); };

@@ -171,8 +171,12 @@ static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
     const auto formation = [](Rows rows, float spacing) {
       return FormationAttackFormation{std::move(rows), true, true, {spacing, spacing + 4}, 18};
     };
-    const Rows one{{.4f}}, pair{{.05f, .4f}}, slant{{.05f}, {.2f}, {.4f}}, line{{0, .2f, .4f}}, gate{{0, 1}, {0, 1}},
-        alley{{.1f, .4f}, {0, .3f}, {.4f}};
+    const Rows one{{.4f}};
+    const Rows pair{{.05f, .4f}};
+    const Rows slant{{.05f}, {.2f}, {.4f}};
+    const Rows line{{0, .2f, .4f}};
+    const Rows gate{{0, 1}, {0, 1}};
+    const Rows alley{{.1f, .4f}, {0, .3f}, {.4f}};
     plan.first.Formations = {formation(one, 12), formation(pair, 12)};
     plan.second.Formations = {formation(pair, 14), formation(slant, 14), formation(line, 14)};
     plan.third.Formations = {formation(slant, 12), formation(gate, 12), formation(alley, 13)};

@@ -116,8 +116,8 @@ Ref<SceneObject> AddLanding(SceneObject& car) {
 void AddOpeningScene(SceneObject& level) {
   constexpr float below = 8.5f;  // m that the car hangs under the helicopter
   const Ref<CinematicCutscene> scene = AddScene(level, "Opening");
-  const Ref<SceneObject> flight = SceneObject::Create("Flight", scene->object),
-                         helicopter = SceneObject::Create("Helicopter", flight);
+  const Ref<SceneObject> flight = SceneObject::Create("Flight", scene->object);
+  const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", flight);
   flight->Transform()->SetLocalPosition({0, 12, 0});  // high enough for the car, which hangs there before the animation has begun
   AddHelicopter(*helicopter);
   AddDownwash(*flight, *helicopter, 14.5f);
@@ -192,8 +192,8 @@ void AddGunshipEntrance(SceneObject& level) {
   const Ref<CinematicCutscene> scene = AddScene(level, "GunshipEntrance");
   const Ref<CinematicShot> approach = AddShot<CinematicShot>(*scene, "Approach");
   SceneObject& own = *approach->object;
-  const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", &own),
-                         attitude = SceneObject::Create("Attitude", helicopter);
+  const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", &own);
+  const Ref<SceneObject> attitude = SceneObject::Create("Attitude", helicopter);
   AddHelicopter(*attitude);
   const Ref<PointPath> path = SceneObject::Create("Path", &own)->Add<PointPath>();
   path->points.Set({{34, 5, 330}, {16, 6, 275}, {3, 8, 215}, {0, 10, 176}, {0, 13, 150}});

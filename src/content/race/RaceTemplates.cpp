@@ -200,8 +200,8 @@ static Ref<KovraEngine::ScriptedSequenceSelector> AddFailures(SceneObject& paren
 
 // First the last wreck's hunter, then where he drives.
 static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
-  const Ref<ScriptedSequence> first = AddOutro(parent, "OutroTakedown", {-5, 1, 5}, {-6, 2, -1}),
-                              second = AddOutro(parent, "OutroTakedownB", {3, .8f, 2}, {2, 5, -9});
+  const Ref<ScriptedSequence> first = AddOutro(parent, "OutroTakedown", {-5, 1, 5}, {-6, 2, -1});
+  const Ref<ScriptedSequence> second = AddOutro(parent, "OutroTakedownB", {3, .8f, 2}, {2, 5, -9});
   first->sequenceDuration = 3.4f;
   second->sequenceDuration = 9;
   second->timeCurve = Curve::Constant(.6f);

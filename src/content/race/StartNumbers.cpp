@@ -33,8 +33,8 @@ Vector2 Across(Vector2 way) { return Vector2(-way.y, way.x) * (thickness / 2); }
 
 // A stroke's edge beside one of its points; at a bend on the line that halves it.
 Vector2 Edge(const Line& line, size_t i) {
-  const Vector2 in = Normalized(line[i] - line[i > 0 ? i - 1 : 0]),
-                out = Normalized(line[std::min(i + 1, line.size() - 1)] - line[i]);
+  const Vector2 in = Normalized(line[i] - line[i > 0 ? i - 1 : 0]);
+  const Vector2 out = Normalized(line[std::min(i + 1, line.size() - 1)] - line[i]);
   if (in == Vector2(0) || out == Vector2(0)) return Across(in + out);
   const Vector2 both = Normalized(in + out);
   return Across(both) / Dot(both, in);
@@ -43,8 +43,10 @@ Vector2 Edge(const Line& line, size_t i) {
 void Draw(MeshBuilder& mesh, const Line& line, float left, const Brush& face, const Brush& side) {
   auto at = [&](Vector2 p, float z) { return Vector3(left + p.x + p.y * slant, p.y - .5f, z); };
   for (size_t i = 0; i + 1 < line.size(); ++i) {
-    const Vector2 a = line[i] + Edge(line, i), b = line[i + 1] + Edge(line, i + 1), c = line[i + 1] - Edge(line, i + 1),
-                  d = line[i] - Edge(line, i);
+    const Vector2 a = line[i] + Edge(line, i);
+    const Vector2 b = line[i + 1] + Edge(line, i + 1);
+    const Vector2 c = line[i + 1] - Edge(line, i + 1);
+    const Vector2 d = line[i] - Edge(line, i);
     mesh.Quad(at(d, 0), at(a, 0), at(b, 0), at(c, 0), face);
     mesh.Quad(at(a, 0), at(a, depth), at(b, depth), at(b, 0), side);
     mesh.Quad(at(c, 0), at(c, depth), at(d, depth), at(d, 0), side);

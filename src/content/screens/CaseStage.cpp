@@ -122,8 +122,10 @@ void AddLamps(const Ref<SceneObject>& body, const Ref<SceneObject>& lid) {
 const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("CaseAnimation");
   const Ref<SceneObject> all = root.get();
-  const Ref<SceneObject> eye = AddStage(all, true)->object, body = SceneObject::Create("Case", all),
-                         lid = SceneObject::Create("Lid", body), glow = SceneObject::Create("Glow", body);
+  const Ref<SceneObject> eye = AddStage(all, true)->object;
+  const Ref<SceneObject> body = SceneObject::Create("Case", all);
+  const Ref<SceneObject> lid = SceneObject::Create("Lid", body);
+  const Ref<SceneObject> glow = SceneObject::Create("Glow", body);
   eye->Transform()->SetLocalPosition({0, 2.1f, -8});
   eye->Transform()->SetLocalEulerAngles({9, 0, 0});
 

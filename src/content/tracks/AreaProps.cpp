@@ -98,8 +98,10 @@ void PieceMaker::NeonLetter(char letter, const Vector3& foot, uint32_t colour) {
   for (const std::vector<Vector2>& stroke : Lettering::Strokes(letter))
     for (size_t i = 0; i + 1 < stroke.size(); ++i) {
       auto at = [&](Vector2 p) { return foot + Vector3((p.x - 5) * unit, high - p.y * unit, 0); };
-      const Vector3 from = at(stroke[i]), to = at(stroke[i + 1]), along = Normalized(to - from) * (tube / 2),
-                    aside(-along.y, along.x, 0);
+      const Vector3 from = at(stroke[i]);
+      const Vector3 to = at(stroke[i + 1]);
+      const Vector3 along = Normalized(to - from) * (tube / 2);
+      const Vector3 aside(-along.y, along.x, 0);
       props.Quad(from - along + aside, to + along + aside, to + along - aside, from - along - aside, {colour, Surface::Glow});
     }
 }

@@ -220,8 +220,8 @@ static void AddSkyline(Mesh& mesh, Area area, uint32_t seed) {
   }
   if (look.kind == 3) {
     for (int i = 0; i < 26; ++i) {
-      float angle = 6.2831853f * (float(i) + dice.Between(-0.4f, 0.4f)) / 26,
-            high = look.high * dice.Between(0.5f, 1.15f) * (i % 3 ? 0.7f : 1);
+      float angle = 6.2831853f * (float(i) + dice.Between(-0.4f, 0.4f)) / 26;
+      float high = look.high * dice.Between(0.5f, 1.15f) * (i % 3 ? 0.7f : 1);
       builder.Stand(around(angle, dice.Between(1500, 2300), look.plain - 20), dice.Between(0, 6));
       builder.Peak(Vector3(0), Vector3(high * 2.5f, high, high * 2.5f), dice.Next(), {look.shape.colour, Surface::Snow},
           {0xE4ECF4, Surface::Snow});

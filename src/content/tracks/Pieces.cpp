@@ -151,8 +151,9 @@ const Piece& ModelOf(const std::string& piece) { return engine::Resources::Load<
 static void FindBelow(const Mesh& mesh, Vector3 place, std::optional<GroundPoint>& highest) {
   const auto side = [&](Vector3 a, Vector3 b) { return (b.x - a.x) * (place.z - a.z) - (b.z - a.z) * (place.x - a.x); };
   for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
-    const Vector3 a = mesh.vertices[mesh.triangles[i]].position, b = mesh.vertices[mesh.triangles[i + 1]].position,
-                  c = mesh.vertices[mesh.triangles[i + 2]].position;
+    const Vector3 a = mesh.vertices[mesh.triangles[i]].position;
+    const Vector3 b = mesh.vertices[mesh.triangles[i + 1]].position;
+    const Vector3 c = mesh.vertices[mesh.triangles[i + 2]].position;
     const float ab = side(a, b), bc = side(b, c), ca = side(c, a), all = ab + bc + ca;
     if (all == 0 || ab * all < 0 || bc * all < 0 || ca * all < 0) continue;
     const Vector3 found = (a * bc + b * ca + c * ab) / all, normal = Normalized(Cross(b - a, c - a));

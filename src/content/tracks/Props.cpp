@@ -71,8 +71,9 @@ void PieceMaker::Fir(float z, float d, float height) {
   const uint32_t green = Mix(0x24463F, 0x3A6352, dice.Between(0, 1));
   props.Column(Vector3(0), height * 0.03f, height * 0.02f, height * 0.2f, 4, {0x4A3A32}, false);
   for (int i = 0; i < 3; ++i) {
-    float foot = height * (0.14f + 0.25f * float(i)), wide = height * (0.24f - 0.055f * float(i)),
-          high = height * (0.42f - 0.04f * float(i));
+    float foot = height * (0.14f + 0.25f * float(i));
+    float wide = height * (0.24f - 0.055f * float(i));
+    float high = height * (0.42f - 0.04f * float(i));
     props.Column(
         Vector3(0, foot, 0), wide, 0.02f, high, 6, {Mix(green, 0xEAF2F8, 0.12f + 0.2f * float(i)), Surface::Leaves}, false);
   }
@@ -221,8 +222,10 @@ void PieceMaker::Refinery(float z, float d) {
   Stand(z, d);
   float last = 0;
   for (int i = 0; i < 4; ++i) {
-    float x = float(i % 2) * 7 + dice.Between(-1, 1), w = float(i / 2) * 9 + dice.Between(-1, 1), radius = dice.Between(1, 1.9f),
-          high = dice.Between(13, 30);
+    float x = float(i % 2) * 7 + dice.Between(-1, 1);
+    float w = float(i / 2) * 9 + dice.Between(-1, 1);
+    float radius = dice.Between(1, 1.9f);
+    float high = dice.Between(13, 30);
     if (d < 0) x = -x;
     props.Column(Vector3(x, 0, w), radius, radius, high, 9, i == 1 ? rust : i == 2 ? green : pale);
     for (float h = 5; h < high; h += 6.5f) {

@@ -34,11 +34,16 @@ static const Room& RoomOf(Area area) {
   static const std::vector<Row> behindWall{{13.6f, .4f}, {14.8f, 1.1f}}, quay{{14.2f, .4f}, {15.4f, 1.1f}},
       gravel{{14.4f, .8f}, {15.6f, 1.5f}};
   static const Room river{
-      9.8f, 0, 10.6f, {{16.7f, 1.2f}, {18.6f, 2.5f}, {20.5f, 3.9f}}, {{21.7f, 1.2f}, {23.6f, 2.5f}, {25.5f, 3.9f}}},
-      docks{9.8f, 0, 10.7f, quay, quay}, downtown{9.2f, .18f, 11, {{13.8f, .6f}}, {{13.8f, .6f}}},
-      freeway{10.5f, 0, 0, {}, {{11.6f, .3f}, {12.8f, 1}}}, industry{12.7f, 0, 10.2f, behindWall, behindWall},
-      quarry{11.4f, .4f, 0, gravel, gravel}, raised{9.75f, .75f, 0, {}, {}}, mountain{10.2f, .1f, 0, {}, {}},
-      ice{11, .5f, 0, {}, {}}, none{};
+      9.8f, 0, 10.6f, {{16.7f, 1.2f}, {18.6f, 2.5f}, {20.5f, 3.9f}}, {{21.7f, 1.2f}, {23.6f, 2.5f}, {25.5f, 3.9f}}};
+  static const Room docks{9.8f, 0, 10.7f, quay, quay};
+  static const Room downtown{9.2f, .18f, 11, {{13.8f, .6f}}, {{13.8f, .6f}}};
+  static const Room freeway{10.5f, 0, 0, {}, {{11.6f, .3f}, {12.8f, 1}}};
+  static const Room industry{12.7f, 0, 10.2f, behindWall, behindWall};
+  static const Room quarry{11.4f, .4f, 0, gravel, gravel};
+  static const Room raised{9.75f, .75f, 0, {}, {}};
+  static const Room mountain{10.2f, .1f, 0, {}, {}};
+  static const Room ice{11, .5f, 0, {}, {}};
+  static const Room none{};
   switch (area) {
     case Area::River: return river;
     case Area::Docks: return docks;
@@ -92,8 +97,10 @@ static const uint32_t gaudy[] = {0xF2B705, 0xE8442C, 0x2B8CE6, 0xF4F1EA, 0x28B07
 // ---- people
 
 void Scene::AddPerson(MeshBuilder& builder) {
-  const Brush shirt{gaudy[dice.Pick(8)]}, trousers{dice.Chance(.5f) ? 0x2E3644u : 0x5A5048u},
-      skin{dice.Chance(.5f) ? 0xC98F6Au : 0x7A5036u}, hair{0x2A211C};
+  const Brush shirt{gaudy[dice.Pick(8)]};
+  const Brush trousers{dice.Chance(.5f) ? 0x2E3644u : 0x5A5048u};
+  const Brush skin{dice.Chance(.5f) ? 0xC98F6Au : 0x7A5036u};
+  const Brush hair{0x2A211C};
   const bool cheers = dice.Chance(.45f);
   for (float side : {-1.f, 1.f}) {
     builder.Column({side * .1f, 0, 0}, .07f, .1f, .86f, 5, trousers, false);
@@ -229,8 +236,13 @@ Owned<SceneObject> Scene::Balloons() {
 // ---- the army
 
 Owned<SceneObject> Scene::Checkpoint() {
-  const Brush olive{0x5A6248}, dark{0x3C4434}, glass{0xFFE0A0, Surface::Glow}, red{0xD8342C}, white{0xF2F4F6}, steel{0x4A525C},
-      lamp{0xF4F8FF, Surface::Glow};
+  const Brush olive{0x5A6248};
+  const Brush dark{0x3C4434};
+  const Brush glass{0xFFE0A0, Surface::Glow};
+  const Brush red{0xD8342C};
+  const Brush white{0xF2F4F6};
+  const Brush steel{0x4A525C};
+  const Brush lamp{0xF4F8FF, Surface::Glow};
   for (float side : {-1.f, 1.f}) {
     Stand(104, side * (room.edge + .6f), room.edgeHeight - .3f);
     to.Box({0, 0, 0}, {1.9f, 2.5f, 2}, olive);

@@ -90,8 +90,8 @@ void PieceMaker::MakeIsland() {
 // A roof on one closed wall and a row of pillars: dark and light in turn.
 void PieceMaker::MakeGallery() {
   const bool cold = area == Area::Mountain || area == Area::Ice;
-  const Brush wall{cold ? 0x8C98A8u : 0xB3A68Fu, Surface::Concrete},
-      roof{cold ? 0xE4EDF4u : 0x9C917Cu, cold ? Surface::Snow : Surface::Concrete};
+  const Brush wall{cold ? 0x8C98A8u : 0xB3A68Fu, Surface::Concrete};
+  const Brush roof{cold ? 0xE4EDF4u : 0x9C917Cu, cold ? Surface::Snow : Surface::Concrete};
   constexpr float in = 9.9f, out = 10.9f, low = 6.3f, high = 7.5f;
   Strip({-in, high - 0.8f}, {-in, -0.5f}, wall, coverFrom, coverTo);
   Strip({-out, -0.5f}, {-out, high}, wall, coverFrom, coverTo);

@@ -32,8 +32,12 @@ static Ref<SceneObject> AddBeacon(SceneObject& lorry, Vector3 place) {
 static Owned<SceneObject> MakeLorry(const std::string& path) {
   constexpr Vector3 size{2.3f, 2.9f, 7};  // m
   const bool isMilitary = path == "Track/ArmyLorry";
-  const Brush box{isMilitary ? 0x5A6248u : 0xE6E2D8u}, stripe{isMilitary ? 0x4A523Cu : 0xD8402Cu},
-      cab{isMilitary ? 0x525A42u : 0x2F5D8Cu}, glass{0x1A2028}, dark{0x24262A}, lamp{0xFFA020, Surface::Glow};
+  const Brush box{isMilitary ? 0x5A6248u : 0xE6E2D8u};
+  const Brush stripe{isMilitary ? 0x4A523Cu : 0xD8402Cu};
+  const Brush cab{isMilitary ? 0x525A42u : 0x2F5D8Cu};
+  const Brush glass{0x1A2028};
+  const Brush dark{0x24262A};
+  const Brush lamp{0xFFA020, Surface::Glow};
   Owned<SceneObject> root = SceneObject::CreateTemplate("lorry");
   root->layer = Layers::EngineCivilian;
   Owned<Mesh> mesh(new Mesh);

@@ -327,8 +327,8 @@ void PieceMaker::MakeNodes() {
 Vector3 Piece::Place(float z, float d, float h) const {
   const float step = std::clamp(z / edgeStep, 0.f, float(leftEdge.size()) - 1.001f);
   const size_t i = size_t(step);
-  const Vector3 left = Lerp(leftEdge[i], leftEdge[i + 1], step - float(i)),
-                right = Lerp(rightEdge[i], rightEdge[i + 1], step - float(i));
+  const Vector3 left = Lerp(leftEdge[i], leftEdge[i + 1], step - float(i));
+  const Vector3 right = Lerp(rightEdge[i], rightEdge[i + 1], step - float(i));
   return (left + right) * 0.5f + Normalized(right - left) * d + Vector3(0, h, 0);
 }
 float Piece::Yaw(float z) const {

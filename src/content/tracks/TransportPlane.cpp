@@ -14,8 +14,10 @@ static constexpr float floorHeight = 1.3f, engineHeight = 5.2f, engineFront = 6.
 static void AddWing(MeshBuilder& to, Vector3 root, Vector3 tip, float rootDepth, float tipDepth, float thick) {
   const Brush paint{drab, Surface::Car, .45f, 2.2f};
   const Vector3 up = Normalized(Cross(tip - root, Vector3Forward)) * (thick / 2), deep = Vector3Forward;
-  const Vector3 a = root + deep * (rootDepth / 2), b = tip + deep * (tipDepth / 2), c = tip - deep * (tipDepth / 2),
-                d = root - deep * (rootDepth / 2);
+  const Vector3 a = root + deep * (rootDepth / 2);
+  const Vector3 b = tip + deep * (tipDepth / 2);
+  const Vector3 c = tip - deep * (tipDepth / 2);
+  const Vector3 d = root - deep * (rootDepth / 2);
   for (float side : {1.f, -1.f}) {  // both faces, seen from either side
     const Vector3 h = up * side;
     to.Quad(a + h, b + h, c + h, d + h, paint);

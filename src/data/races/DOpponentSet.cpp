@@ -33,8 +33,8 @@ Row<DCar> DOpponentSet::GetClosestValidCar(int seedIndex, int pi, float piBuffer
     if (!car) continue;
     float least = 0, most = 0;
     DUpgradeData::GetPILimits(car, least, most);
-    const bool near = least - piBuffer <= float(pi) && float(pi) <= most + piBuffer,
-               beginner = least - piBuffer <= lowestOfAll && car->tier == eCarTier::Tier1;
+    const bool near = least - piBuffer <= float(pi) && float(pi) <= most + piBuffer;
+    const bool beginner = least - piBuffer <= lowestOfAll && car->tier == eCarTier::Tier1;
     if (most < 1 || near || beginner) fitting.push_back(car);
   }
   if (!fitting.empty()) return fitting[seedIndex % fitting.size()];

@@ -10,8 +10,9 @@ void Painter::Piece(Vector2 a, Vector2 b, const Patch& patch, Vector2 from, Vect
   if (!patch.width || a.x >= b.x || a.y >= b.y) return;
   const Vector4 clip(place.clip.min, place.clip.max);
   if (!turn && (b.x < clip.x || b.y < clip.y || a.x > clip.z || a.y > clip.w)) return;
-  uint32_t first = uint32_t(pieces->corners.size()), lowInk = low.Alpha(place.alpha).Packed(),
-           highInk = high.Alpha(place.alpha).Packed();
+  uint32_t first = uint32_t(pieces->corners.size());
+  uint32_t lowInk = low.Alpha(place.alpha).Packed();
+  uint32_t highInk = high.Alpha(place.alpha).Packed();
   Vector2 points[] = {a, {b.x, a.y}, b, {a.x, b.y}};
   Vector2 shares[] = {{from.x, to.y}, {to.x, to.y}, {to.x, from.y}, {from.x, from.y}};  // the texture's top row is its first
   for (int i = 0; i < 4; ++i)
@@ -69,8 +70,8 @@ void Painter::Picture(
 
   // Nine pieces: corners keep their size unless the box is too small for them.
   float unit = upright ? m.x.x / place.scale : 1 / place.scale;  // of a texture pixel, in the space of a and b
-  float border = std::min({float(patch.border) * unit, (b.x - a.x) / 2, (b.y - a.y) / 2}),
-        share = float(patch.border) / float(patch.width);
+  float border = std::min({float(patch.border) * unit, (b.x - a.x) / 2, (b.y - a.y) / 2});
+  float share = float(patch.border) / float(patch.width);
   const float xs[] = {a.x, a.x + border, b.x - border, b.x}, ys[] = {a.y, a.y + border, b.y - border, b.y},
               shares[] = {0, share, 1 - share, 1};
   if (upright && (b.x < shown.clip.min.x || b.y < shown.clip.min.y || a.x > shown.clip.max.x || a.y > shown.clip.max.y)) return;
@@ -138,8 +139,9 @@ void Painter::Line(const std::vector<Vector2>& points, float thickness, Colour c
   const uint32_t first = uint32_t(pieces->corners.size());
   auto pixel = [&](size_t i) { return place.toPixels(points[(i + count) % count]); };
   for (size_t i = 0; i < count; ++i) {
-    const Vector2 here = pixel(i), before = i || closed ? pixel(i + count - 1) : here,
-                  after = i + 1 < count || closed ? pixel(i + 1) : here;
+    const Vector2 here = pixel(i);
+    const Vector2 before = i || closed ? pixel(i + count - 1) : here;
+    const Vector2 after = i + 1 < count || closed ? pixel(i + 1) : here;
     const Vector2 in = Normalized(here - before), out = Normalized(after - here);
     const Vector2 way = Normalized(in + out), across(-way.y, way.x), side = in == Vector2(0) ? out : in;
     const float stretch = 1 / std::max(.5f, std::abs(Dot(way, side)));  // corners keep the thickness, sharp ones are cut

@@ -54,8 +54,8 @@ Vector3 Camera::WorldToViewport(Vector3 place) const {
 }
 Vector3 Camera::WorldToScreen(Vector3 place) const {
   const Vector3 at = WorldToViewport(place);
-  const float width = float(target ? target->Width() : Screen::Width()),
-              height = float(target ? target->Height() : Screen::Height());
+  const float width = float(target ? target->Width() : Screen::Width());
+  const float height = float(target ? target->Height() : Screen::Height());
   return {(viewport.x + at.x * viewport.z) * width, (viewport.y + at.y * viewport.w) * height, at.z};
 }
 

@@ -43,8 +43,9 @@ void CameraDrawing::Collect(const Camera& camera) {
   for (Renderer* r : seen) {
     const Bounds box = r->WorldBounds();
     // Blended things are sorted by their middles; a floor without end lies behind all that stands on it.
-    const float far = Distance(glm::clamp(eye, box.Min(), box.Max()), eye), reach = Magnitude(box.extents),
-                middle = reach > endless ? reach : Distance(box.center, eye);
+    const float far = Distance(glm::clamp(eye, box.Min(), box.Max()), eye);
+    const float reach = Magnitude(box.extents);
+    const float middle = reach > endless ? reach : Distance(box.center, eye);
     Mesh* mesh = r->GetMesh();
     if (!mesh) {
       // By where it starts: the kinds of particle of one effect stay in the order in which they were made.

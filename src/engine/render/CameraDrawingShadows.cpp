@@ -45,8 +45,9 @@ float CameraDrawing::PlaceShadowMap(const Camera& camera, int size) {
   // As wide as far; as high as the ground looks from the sun, with what stands on it: a low sun would draw out its pixels.
   const DrawingQuality& quality = Quality();
   const float reach = std::max(1.f, std::min({quality.shadowDistance, camera.farPlane, 170.f}) / 1.8f), deep = reach * 3;
-  const float steep = std::abs(values.sunWay.y), tallest = std::min(reach, 20.f),
-              high = std::min(reach, reach * steep + tallest * std::sqrt(1 - steep * steep));
+  const float steep = std::abs(values.sunWay.y);
+  const float tallest = std::min(reach, 20.f);
+  const float high = std::min(reach, reach * steep + tallest * std::sqrt(1 - steep * steep));
   const Vector3 forward = camera.object->Transform()->Forward(), flat = Normalized(Vector3(forward.x, 0, forward.z));
   const Matrix4 look = glm::mat4_cast(Inverse(LookRotation(-values.sunWay, steep > .99f ? Vector3Forward : Vector3Up)));
   Vector3 middle(look * Vector4(values.eye + flat * (reach * 0.8f) + Vector3Up * (tallest * 0.4f), 0));

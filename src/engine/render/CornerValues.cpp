@@ -18,8 +18,8 @@ void FetchAtCorners(std::string& vertex, std::string& fragment) {
   fragment = std::regex_replace(fragment, value, "\nflat in $1 $2;");
 
   // The record of the picture stays as it is, for what doesn't fit.
-  const size_t from = fragment.find("layout(std140) uniform Frame"),
-               to = from == std::string::npos ? from : fragment.find("};", from);
+  const size_t from = fragment.find("layout(std140) uniform Frame");
+  const size_t to = from == std::string::npos ? from : fragment.find("};", from);
   if (from != std::string::npos) {
     const std::string frame = fragment.substr(from, to + 2 - from);
     if (vertex.find("uniform Frame") == std::string::npos) declared += "\n" + frame;

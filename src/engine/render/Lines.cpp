@@ -31,8 +31,8 @@ void LineRenderer::Paint(CameraDrawing& drawing) {
   static Owned<Material> usual = Material::Create("Line");
   corners.clear();
   const Matrix4 place = inWorld ? Matrix4(1) : object->Transform()->LocalToWorld();
-  const Vector3 start = LinearLight(Vector3(startColour.r, startColour.g, startColour.b)) * shine,
-                end = LinearLight(Vector3(endColour.r, endColour.g, endColour.b)) * shine;
+  const Vector3 start = LinearLight(Vector3(startColour.r, startColour.g, startColour.b)) * shine;
+  const Vector3 end = LinearLight(Vector3(endColour.r, endColour.g, endColour.b)) * shine;
   float along = 0;
   for (size_t i = 0; i < points.size(); ++i) {
     const Point& p = points[i];

@@ -81,8 +81,8 @@ static std::vector<uint32_t> Halved(const std::vector<uint32_t>& from, int& widt
     for (int x : left) {
       constexpr uint32_t two = 0x00FF00FF;  // of the four parts of a colour, reckoned side by side
       const uint32_t a = upper[x], b = upper[x + right], c = lower[x], d = lower[x + right];
-      const uint32_t even = (a & two) + (b & two) + (c & two) + (d & two) + 0x00020002,
-                     odd = (a >> 8 & two) + (b >> 8 & two) + (c >> 8 & two) + (d >> 8 & two) + 0x00020002;
+      const uint32_t even = (a & two) + (b & two) + (c & two) + (d & two) + 0x00020002;
+      const uint32_t odd = (a >> 8 & two) + (b >> 8 & two) + (c >> 8 & two) + (d >> 8 & two) + 0x00020002;
       *out++ = (even >> 2 & two) | (odd >> 2 & two) << 8;
     }
   }

@@ -26,8 +26,8 @@ HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(
     Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race, bool onlyIncludeCarUpgradeableIfValid) {
   constexpr float low = 70, hardlyAny = 2;  // %; s
   auto& tips = Data_UI::HotTips();
-  const bool isUpgradeable = IsPlayerCarUpgradable(playerCar),
-             isMuscle = Model(playerCar) && Model(playerCar)->carType == eCarType::Muscle;
+  const bool isUpgradeable = IsPlayerCarUpgradable(playerCar);
+  const bool isMuscle = Model(playerCar) && Model(playerCar)->carType == eCarType::Muscle;
   const bool isRegular = !race->IsModeTakedown() && !race->IsModeEndlessDistance() && !race->IsModeAirtime() &&
       !race->IsModeSurvival() && !race->IsModeTimeTrial();
   if (onlyIncludeCarUpgradeableIfValid && isUpgradeable) return {tips.your_car_is_ready_for_upgrade()};

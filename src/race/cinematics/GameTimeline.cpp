@@ -118,8 +118,8 @@ void GameCameraTrack::AtBegin(TimelineDirector& director, Ref<Object> binding) {
   CameraTrack::AtBegin(director, binding);
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<CarCamera> chase = race ? race->Camera() : nullptr;
-  const Ref<engine::CameraBrain> own = chase ? chase->object->Get<engine::CameraBrain>(engine::Reach::Below, true) : nullptr,
-                                 before = binding.As<engine::CameraBrain>();
+  const Ref<engine::CameraBrain> own = chase ? chase->object->Get<engine::CameraBrain>(engine::Reach::Below, true) : nullptr;
+  const Ref<engine::CameraBrain> before = binding.As<engine::CameraBrain>();
   if (!own || own == before) return;
   director.SetBinding(*this, own);
   if (before && destroyOnBind) before->object->Destroy();

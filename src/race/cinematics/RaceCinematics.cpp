@@ -28,8 +28,8 @@ Ref<engine::RunningRoutine> RaceCinematics::Load() {
   if (!level) return nullptr;
   const BIOME end = level->EndBiome();
   mHasTriedVehicle = false;
-  const std::string look = GameEngine::PlayerCar()->customiseData,
-                    finish = ResourceDirectory::engineRaceFinish + "RaceFinishAnimation_Race";
+  const std::string look = GameEngine::PlayerCar()->customiseData;
+  const std::string finish = ResourceDirectory::engineRaceFinish + "RaceFinishAnimation_Race";
   EnqueueTask([this, look] { return LoadVehicle(look); });
   EnqueueTask([this] { return LoadTrackShowcase(); });
   EnqueueTask([this, end] { return LoadBackdrop(end); });

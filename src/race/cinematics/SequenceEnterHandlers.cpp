@@ -61,8 +61,8 @@ void SequenceRoadSideOnEnter::OnSequenceEnter(ScriptedSequence& sequence) {
   const auto node = player && player->Navigator() ? player->Navigator()->NearestNode() : nullptr;
   if (!node) return;
   const engine::Transform& car = *player->object->Transform();
-  const float aside = engine::Dot(car.Position() - node->NearestOnLine(car.Position()), car.Right()),
-              camera = std::max(std::abs(sequence.cameraDeviationPositionA.x), std::abs(sequence.cameraDeviationPositionB.x));
+  const float aside = engine::Dot(car.Position() - node->NearestOnLine(car.Position()), car.Right());
+  const float camera = std::max(std::abs(sequence.cameraDeviationPositionA.x), std::abs(sequence.cameraDeviationPositionB.x));
   if (std::abs(aside) + camera < halfRoad || aside * sequence.cameraDeviationPositionA.x < 0) return;
   sequence.cameraDeviationPositionA.x *= -1;
   sequence.cameraDeviationPositionB.x *= -1;

@@ -27,8 +27,8 @@ void FxParticlesPathEmission::Declare(engine::Declaration& d) {
 }
 
 bool FxParticlesPathEmission::RaycastGround(Vector3& position) const {
-  const float above = std::max(groundRaycastHeightBuffer, 0.f),
-              below = groundRaycastDistance > 0 ? groundRaycastDistance : engine::Infinity;
+  const float above = std::max(groundRaycastHeightBuffer, 0.f);
+  const float below = groundRaycastDistance > 0 ? groundRaycastDistance : engine::Infinity;
   const engine::RaycastHit ground =
       engine::Physics::Raycast(position + engine::Vector3Up * above, -engine::Vector3Up, above + below, groundMask);
   if (ground) position = ground.point + ground.normal * groundRaycastOffset;

@@ -109,8 +109,8 @@ void FxSpark::AlignToCorner(Vector3 corner) {
   engine::Transform& place = *object->Transform();
   place.SetPosition(vehicle->object->Transform()->TransformPoint(corner));
   if (!cachedCamera) return;
-  const Vector3 toViewer = engine::Normalized(cachedCamera->object->Transform()->Position() - place.Position()),
-                back = -engine::Normalized(way);
+  const Vector3 toViewer = engine::Normalized(cachedCamera->object->Transform()->Position() - place.Position());
+  const Vector3 back = -engine::Normalized(way);
   const Vector3 flight = engine::Normalized(toViewer + back);
   place.SetRotation(engine::LookRotation({flight.x, back.y, flight.z}));
 }

@@ -192,13 +192,13 @@ float AISteering::ProbeSide(Vector3 origin, float heading, float endHeight) {
 void AISteering::CalculateCrashPreventionFromSideProbes() {
   const DriftHandling& handling = *Car()->Handling();
   const engine::Transform& place = *object->Transform();
-  const Vector3 origin = place.Position() + place.Up() * steerTuning.eyeHeight,
-                ahead = origin + place.Forward() * steerTuning.sideSight;
+  const Vector3 origin = place.Position() + place.Up() * steerTuning.eyeHeight;
+  const Vector3 ahead = origin + place.Forward() * steerTuning.sideSight;
   const Vector3 way = handling.velocity(), nose = place.Forward();
   const float moves = std::atan2(way.z, way.x), heading = moves + steerTuning.noseTurn * Wrap(std::atan2(nose.z, nose.x) - moves);
   const float height = GameEngine::Instance()->Level()->getGroundHeightAt(ahead, steerTuning.groundLift).value_or(ahead.y);
-  const float right = ProbeSide(origin, heading - steerTuning.sideAngle, height),
-              left = ProbeSide(origin, heading + steerTuning.sideAngle, height);
+  const float right = ProbeSide(origin, heading - steerTuning.sideAngle, height);
+  const float left = ProbeSide(origin, heading + steerTuning.sideAngle, height);
   _probeLeft = std::max(right - left, 0.f);
   _probeRight = std::max(left - right, 0.f);
 

@@ -98,8 +98,8 @@ void GameEngine::StartRaceIntro() {
       raceIntroSequence->Enqueue(cinematics->TrackShowcaseIntro());
     const bool showsRow =
         _currentLevel && _currentLevel->object->Get<KovraEngine::Cinematics::OpponentReveal::OpponentRevealOverride>();
-    const Ref<KovraEngine::RaceIntro> reveal = showsRow && raceIntroSet ? raceIntroSet->Get("reveal") : nullptr,
-                                      intro = ChooseIntro();
+    const Ref<KovraEngine::RaceIntro> reveal = showsRow && raceIntroSet ? raceIntroSet->Get("reveal") : nullptr;
+    const Ref<KovraEngine::RaceIntro> intro = ChooseIntro();
     if (reveal && reveal != intro) raceIntroSequence->Enqueue(reveal);
     if (intro) raceIntroSequence->Enqueue(intro);
     if (raceIntroSequence->Count()) _activeRaceIntro = raceIntroSequence;

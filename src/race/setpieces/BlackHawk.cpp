@@ -234,8 +234,8 @@ void BlackHawk::EachStep() {
   place.SetPosition(place.Position() + mVelocity * step);
 
   const Vector3 local = engine::Inverse(place.Rotation()) * mVelocity, most = m_Banking.MaxAxisSpeeds;
-  const float roll = Clamp(local.x / most.x, -1, 1) * m_Banking.MaxRoll,
-              pitch = Clamp(local.z / most.z, -1, 1) * m_Banking.MaxPitch;
+  const float roll = Clamp(local.x / most.x, -1, 1) * m_Banking.MaxRoll;
+  const float pitch = Clamp(local.z / most.z, -1, 1) * m_Banking.MaxPitch;
   const engine::Quaternion wanted = engine::LookRotation(mPathForward) * engine::AngleAxis(-roll, engine::Vector3Forward) *
       engine::AngleAxis(pitch, engine::Vector3Right);
   place.SetRotation(engine::Slerp(place.Rotation(), wanted, step * 2));

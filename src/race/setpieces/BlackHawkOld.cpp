@@ -152,8 +152,8 @@ void BlackHawkOld::FlyTo(Vector3 target, float height, float dt) {
   engine::Transform& place = *object->Transform();
   const Vector3 way = target - place.Position(), heading = engine::Normalized(way);
   _directionalVel = engine::Normalized(_directionalVel + heading * (3 * dt));
-  const float share = engine::Clamp01(engine::SqrMagnitude(way) / (fullSpeedFrom * fullSpeedFrom)),
-              off = engine::Clamp01(engine::Magnitude(heading - _directionalVel));
+  const float share = engine::Clamp01(engine::SqrMagnitude(way) / (fullSpeedFrom * fullSpeedFrom));
+  const float off = engine::Clamp01(engine::Magnitude(heading - _directionalVel));
   _lateralSpeed += (share * (1 - off) * fastest - _lateralSpeed) * Timers::Frac5();
   Vector3 next = place.Position() + _directionalVel * std::max(_lateralSpeed * dt, 0.f);
   next.y += dt * (height - next.y);

@@ -45,8 +45,8 @@ void FormationAttackController::BeginAttackPhase() {
   const FormationAttackFormation& formation = mSequence->Formations[mFormationIndex % mSequence->Formations.size()];
   mFormationIndex = (mFormationIndex + 1) % int(mSequence->Formations.size());
   const int count = formation.ProjectileCount();
-  const bool reversed = formation.AllowColumnReversal && RandomNorv::Value() < .5f,
-             inverted = formation.AllowColumnInversion && RandomNorv::Value() < .5f;
+  const bool reversed = formation.AllowColumnReversal && RandomNorv::Value() < .5f;
+  const bool inverted = formation.AllowColumnInversion && RandomNorv::Value() < .5f;
   int placed = 0;
   float forward = 0;  // m from the first row
   for (std::vector<float> row : formation.Rows) {

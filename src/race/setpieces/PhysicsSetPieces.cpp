@@ -50,8 +50,8 @@ void TutorialTruckWallSmash::EachStep() {
   if (!IsTriggered() || m_MaxVelocityMagnitude <= 0) return;
   for (const RigidBodyState& state : mRigidBodyOriginalStates) {
     if (!state.body || state.body->IsSleeping()) continue;
-    const Vector3 v = state.body->Velocity(),
-                  slower = engine::ClampMagnitude(Vector3(v.x, std::min(v.y, m_MaxYMagnitude), v.z), m_MaxVelocityMagnitude);
+    const Vector3 v = state.body->Velocity();
+    const Vector3 slower = engine::ClampMagnitude(Vector3(v.x, std::min(v.y, m_MaxYMagnitude), v.z), m_MaxVelocityMagnitude);
     if (slower != v) state.body->SetVelocity(slower);
   }
 }

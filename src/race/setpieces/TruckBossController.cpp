@@ -187,8 +187,8 @@ Vector3 TruckBossController::ComputeTarget() const {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   const Vector3 place = player ? player->object->Transform()->Position() : start;
   if (engine::Distance(place, start) >= m_DropProjectileDistance) {
-    const Vector3 pace = mPlayerVelocityBuffer.Average(),
-                  way = place + Vector3(pace.x, 0, pace.z) * m_PlayerAheadPredictionTime - start;
+    const Vector3 pace = mPlayerVelocityBuffer.Average();
+    const Vector3 way = place + Vector3(pace.x, 0, pace.z) * m_PlayerAheadPredictionTime - start;
     const float length = engine::Magnitude(way);
     target += engine::Normalized(way) * std::min(length * .3f, m_MaxProjectileLaunchDistance);
   }

@@ -57,8 +57,9 @@ engine::Routine Collectable::FlyInto(Ref<engine::Collider> by) {
   constexpr float duration = .2f;  // s
   engine::Transform& place = *object->Transform();
   const float overshoot = RandomNorv::Range(5.f, 10.f, false);
-  const Vector3 from = by->object->Transform()->InverseTransformPoint(place.Position()), scale = place.LocalScale(),
-                small = scale * Vector3(.2f, .2f, 1.2f);
+  const Vector3 from = by->object->Transform()->InverseTransformPoint(place.Position());
+  const Vector3 scale = place.LocalScale();
+  const Vector3 small = scale * Vector3(.2f, .2f, 1.2f);
   const engine::Quaternion rotation = place.Rotation();
   if (const Ref<engine::Animator> animator = object->Get<engine::Animator>(engine::Reach::Below)) animator->SetSpeed(10);
   if (const Ref<CollectablePath> own = std::exchange(path, nullptr)) own->OnCollect(pathIndex);
@@ -120,8 +121,9 @@ std::vector<Vector3> CollectablePath::Places() const {
   std::vector<Vector3> places;
   const Ref<KovraEngine::PathBase> path = object->Get<KovraEngine::PathBase>();
   for (int row = 0; path && row < rows; ++row) {
-    const float v = engine::InverseLerp(0, float(rows - 1), float(row)), time = timeRange.Lerp(v),
-                begin = widthDistribution.Evaluate(v);
+    const float v = engine::InverseLerp(0, float(rows - 1), float(row));
+    const float time = timeRange.Lerp(v);
+    const float begin = widthDistribution.Evaluate(v);
     const Vector3 centre = path->GetPosition(time), side = path->GetRotation(time) * engine::Vector3Right * (width / 2);
     const bool isOne = std::abs(1 - 2 * begin) < 1e-6f || width == 0;
     for (int column = 0; column < (isOne ? std::min(columns, 1) : columns); ++column) {

@@ -175,8 +175,9 @@ void CivilianCar::AtContactEnd(const engine::Contact& contact) {
 
 void CivilianCar::EachStep() {
   if (!IsCrashed()) return;
-  const Vector3 velocity = mRigidBody->Velocity(), spin = mRigidBody->AngularVelocity(),
-                local = Place().InverseTransformDirection(velocity);
+  const Vector3 velocity = mRigidBody->Velocity();
+  const Vector3 spin = mRigidBody->AngularVelocity();
+  const Vector3 local = Place().InverseTransformDirection(velocity);
   if (!mFlipped && mOnGround && std::abs(spin.y) < 4 && std::abs(engine::Normalized(local).x) > .866f) {  // it slides sideways
     mFlipped = true;
     const Vector3 own = Place().InverseTransformDirection(spin);

@@ -173,8 +173,8 @@ void CaseContentPopup::SetArticle() {
 }
 
 void CaseContentPopup::ShowVariant() {
-  const bool isFree = Cases().AreAllActiveSlotsClaimable(),
-             isMine = !isFree && Cases().IsSlotActive(caseSlot) && !Cases().IsSlotClaimable(caseSlot);
+  const bool isFree = Cases().AreAllActiveSlotsClaimable();
+  const bool isMine = !isFree && Cases().IsSlotActive(caseSlot) && !Cases().IsSlotClaimable(caseSlot);
   const bool isGift = isMine && caseData->caseType == eCaseType::Tutorial;
   startUnlockButton->object->SetActive(isFree);
   tutorialFreeButton->object->SetActive(isGift);

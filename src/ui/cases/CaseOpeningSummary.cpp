@@ -70,8 +70,9 @@ void CaseOpeningModule::LayOutSummary() {
     row->SetActive(true);
     summaryCards[i]->object->SetParent(row, false);
   }
-  const Vector2 cells(std::min(count, perRow), (count + perRow - 1) / perRow), needed = cells * (card + gap) - gap,
-                                                                               room = summaryContainer->Size() / needed;
+  const Vector2 cells(std::min(count, perRow), (count + perRow - 1) / perRow);
+  const Vector2 needed = cells * (card + gap) - gap;
+  const Vector2 room = summaryContainer->Size() / needed;
   summaryCardRows->SetSize(needed);
   summaryCardRows->SetLocalScale(std::min({room.x, room.y, 1.2f}));
 }

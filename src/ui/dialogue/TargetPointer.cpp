@@ -155,8 +155,9 @@ static const Side& BestSide(const RectTransform& room, const Box& spot, const Sc
   for (const Ref<TextLabel>& label : room.object->All<TextLabel>(Reach::Below))
     if (!IsWithin(target, label->object)) others.push_back({BoxIn(room, label->rect), words});
   const auto hidden = [&](const Side& side) {
-    const Vector2 tip = TipAt(spot, side), end = tip + side.way * length,
-                  across = glm::abs(Vector2(side.way.y, side.way.x)) * halfWidth;
+    const Vector2 tip = TipAt(spot, side);
+    const Vector2 end = tip + side.way * length;
+    const Vector2 across = glm::abs(Vector2(side.way.y, side.way.x)) * halfWidth;
     const Box hand{glm::min(tip, end) - across, glm::max(tip, end) + across};
     float loss = beyondTheScreen * (1 - Area(hand.Common(room.Rect())) / Area(hand));
     for (const Other& other : others)

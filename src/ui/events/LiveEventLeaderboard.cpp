@@ -22,8 +22,8 @@ void LiveEventLeaderboard::Declare(Declaration& d) {
 }
 
 void LiveEventLeaderboard::InitChallengeLeaderboard(const Shared<ChallengeInfo>& challenge) {
-  const bool isTakedown = challenge->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown,
-             isEmpty = !challenge->TopPlayers()[0];
+  const bool isTakedown = challenge->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
+  const bool isEmpty = !challenge->TopPlayers()[0];
   for (auto& item : items) item->object->Destroy();
   items.clear();
   object->SetActive(true);

@@ -111,8 +111,8 @@ void RacesLevelItem::CheckState() {
 }
 
 void RacesLevelItem::ShowLockCondition() {
-  const bool hasTier = race->restrictedCarTier != eCarTier::None,
-             hasCar = race->restrictedCarType != eCarType::None || !race->restrictedCar.empty();
+  const bool hasTier = race->restrictedCarTier != eCarTier::None;
+  const bool hasCar = race->restrictedCarType != eCarType::None || !race->restrictedCar.empty();
   piLockContainer->SetActive(race->HasPIRequirement());
   tierLockContainer->SetActive(!race->HasPIRequirement() && hasTier);
   carLockContainer->SetActive(!race->HasPIRequirement() && !hasTier && hasCar);

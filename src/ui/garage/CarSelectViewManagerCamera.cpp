@@ -113,8 +113,8 @@ void CarSelectViewManager::OnDrag() {
   if (!object->IsActive() || !respondToInput) return;
   if (inCustomizationMode) return customizeGarageView->OnDrag();
   if (isPinching) {
-    const float now = PinchValue(),
-                narrowest = ResponsiveOrientationTrigger::currentOrientIsPortrait ? narrowestPortrait : narrowestLandscape;
+    const float now = PinchValue();
+    const float narrowest = ResponsiveOrientationTrigger::currentOrientIsPortrait ? narrowestPortrait : narrowestLandscape;
     cameraTargetFOV = Clamp(cameraTargetFOV + (now - lastPinchDelta) / float(Screen::Height()) * pinchScale,
         std::min(narrowest, cameraInitialFOV), widestLens);
     lastPinchDelta = now;

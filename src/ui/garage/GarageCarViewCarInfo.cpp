@@ -135,8 +135,9 @@ void GarageCarViewCarInfo::UpdateStatBars(bool animate) {
 }
 
 void GarageCarViewCarInfo::UpdateFooterButtonActiveStates() {
-  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait, canRace = CanRaceCar(),
-             canCustomize = CanCustomizeCar();
+  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait;
+  const bool canRace = CanRaceCar();
+  const bool canCustomize = CanCustomizeCar();
   m_ButtonUpgrade->object->SetActive(CanUpgradeCar());
   m_ButtonCustomizeSmall->object->SetActive(canCustomize && canRace && isPortrait);
   m_ButtonCustomizeLarge->object->SetActive(canCustomize && !(canRace && isPortrait));

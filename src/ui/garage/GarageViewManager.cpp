@@ -66,8 +66,9 @@ static bool Differ(Vector3 a, Vector3 b) { return glm::any(glm::greaterThan(glm:
 float GarageViewManager::FittingDistance() const {
   if (!vehicle) return 0;
   const auto& corners = vehicle->Data.collisionCorners;
-  const float yaw = glm::radians(cameraPivotAngleTarget.y), length = corners[0].z - corners[3].z,
-              width = corners[1].x - corners[0].x;
+  const float yaw = glm::radians(cameraPivotAngleTarget.y);
+  const float length = corners[0].z - corners[3].z;
+  const float width = corners[1].x - corners[0].x;
   const float across = length * std::abs(std::sin(yaw)) + width * std::abs(std::cos(yaw));
   return across * margin / 2 / (std::tan(glm::radians(restingLens) / 2) * cam->Aspect() * (1 - std::abs(Middle().x)));
 }

@@ -211,8 +211,8 @@ Ref<CurrencyShowerController> Header::CurrencyShower(eCurrencyType currency, int
   const Ref<Transform> bar = currency == eCurrencyType::Cash ? me->cashBar->IconTransform()
       : currency == eCurrencyType::Gold                      ? me->goldBar->IconTransform()
                                                              : me->powerCirclePosition;
-  const Ref<Transform> start = how.start ? how.start : UIScreenManager::Instance()->Canvas()->object->Transform(),
-                       end = how.end ? how.end : bar;
+  const Ref<Transform> start = how.start ? how.start : UIScreenManager::Instance()->Canvas()->object->Transform();
+  const Ref<Transform> end = how.end ? how.end : bar;
   Ref<CurrencyShowerController> shower = GetCurrencyShower(how.showOverPopup);
   me->areCoinsComing |= shower && !how.end;
   if (shower)

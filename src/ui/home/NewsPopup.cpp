@@ -49,8 +49,8 @@ void NewsStoryPanel::FillNewsPanel(const NewsItem& item, bool hasOthers) {
   bodyImage->object->SetActive(false);
   for (int i = 0; i < int(item->body.size()); ++i) {
     const bool isPicture = item->IsInlineImage(i);
-    const Ref<SceneObject> original = isPicture ? bodyImage->object : bodyText->object,
-                           section = original->Copy(original->Parent());
+    const Ref<SceneObject> original = isPicture ? bodyImage->object : bodyText->object;
+    const Ref<SceneObject> section = original->Copy(original->Parent());
     section->SetSiblingIndex(linkButton->object->SiblingIndex());
     bodySections.push_back(section);
     if (isPicture) ShowNewsPicture(section->Get<CloudImage>(), item->body[size_t(i)]);

@@ -121,8 +121,8 @@ void MissionItem::ShowProgress() {
   const bool counts = mission->Required() >= 2 && !row.singleRaceGoal;
   progressBar->object->SetActive(counts);
   if (!counts) return;
-  const bool isDistance = row.condition == DMission::eGoalCondition::DistanceDriven,
-             isReached = mission->Progress() >= mission->Required();
+  const bool isDistance = row.condition == DMission::eGoalCondition::DistanceDriven;
+  const bool isReached = mission->Progress() >= mission->Required();
   const float most = isDistance ? mission->GetDistanceRequiredRoundedAmount() : float(mission->Required());
   progressBar->Setup(most, 0, !isDistance, isDistance ? UserSettingsData::DistanceUnitName() : "");
   progressBar->SetProgress(isReached ? most

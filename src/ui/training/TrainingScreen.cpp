@@ -167,8 +167,8 @@ void TrainingScreen::ShowProgress(int progress) {
 
 // In the place of its row
 void TrainingScreen::ShowCard() {
-  const Ref<SceneObject> row = mMissionListItems.at(size_t(m_TrainingCurrentMissionItem->RaceIndex()))->object,
-                         card = m_TrainingCurrentMissionItem->object;
+  const Ref<SceneObject> row = mMissionListItems.at(size_t(m_TrainingCurrentMissionItem->RaceIndex()))->object;
+  const Ref<SceneObject> card = m_TrainingCurrentMissionItem->object;
   row->SetActive(false);
   card->SetSiblingIndex(row->SiblingIndex());
   card->SetActive(true);
@@ -189,8 +189,8 @@ Routine TrainingScreen::PlayMissionCompleteAnimation(int from, int to) {
     co_await PlayTrainingCompleteAnimation();
     co_return;
   }
-  const Ref<LayoutElement> row = mMissionListItems[size_t(to)]->object->Get<LayoutElement>(),
-                           card = m_TrainingCurrentMissionItem->object->Get<LayoutElement>();
+  const Ref<LayoutElement> row = mMissionListItems[size_t(to)]->object->Get<LayoutElement>();
+  const Ref<LayoutElement> card = m_TrainingCurrentMissionItem->object->Get<LayoutElement>();
   const std::function<float()> get = [row] { return row->Size().y; };
   const std::function<void(float)> set = [row](float height) { row->SetSize({row->Size().x, height}); };
   co_await Tween::Value<float>(row, get, set, card->Size().y, m_ItemExpandDuration)->SetEase(Ease::InExpo)->SetUnscaled();

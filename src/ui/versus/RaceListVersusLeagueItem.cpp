@@ -199,8 +199,8 @@ void RaceListVersusLeagueItem::UpdateTab() {
 }
 
 void RaceListVersusLeagueItem::SetPrizes() {
-  const bool isBehind = state == State::Completed || state == State::Reached,
-             isAhead = state == State::Locked || state == State::Claim;
+  const bool isBehind = state == State::Completed || state == State::Reached;
+  const bool isAhead = state == State::Locked || state == State::Claim;
   prizesContainer->object->SetActive(isAhead);
   perksCompletedContainer->object->SetActive(isBehind);
   perksContainer->object->SetParent((isBehind ? perksCompletedContainer : prizesInnerContainer)->object);

@@ -151,8 +151,9 @@ std::string FormatDistanceOnDecimal(float meters, bool includeUnits) {
 std::string CurrencyString_SuperscriptCents(const std::string& price) {
   if (engine::CountCharacters(price) < 2) return price;
   std::string text = price;
-  const size_t lastDigit = text.find_last_of("0123456789"), point = text.find('.'),
-               mark = point == text.npos ? text.find(',') : point;
+  const size_t lastDigit = text.find_last_of("0123456789");
+  const size_t point = text.find('.');
+  const size_t mark = point == text.npos ? text.find(',') : point;
   if (lastDigit != text.npos && mark != text.npos) {
     text.insert(lastDigit + 1, "</sup>");
     text.replace(mark, 1, "<sup> ");

@@ -93,8 +93,9 @@ void ToolTip::PlaceByHand() {
 
 // The pointer stays where it points.
 void ToolTip::KeepOnScreen() {
-  const float room = rect.Above()->Width() / 2 - margin, left = rect.LocalPosition().x + rect.Rect().min.x,
-              right = left + rect.Width();
+  const float room = rect.Above()->Width() / 2 - margin;
+  const float left = rect.LocalPosition().x + rect.Rect().min.x;
+  const float right = left + rect.Width();
   const float back = left < -room ? -room - left : std::min(room - right, 0.f);
   rect.SetLocalPosition(rect.LocalPosition() + Vector3(back, 0, 0));
   for (auto& pointer : {pointerUp, pointerDown}) UIExtension::SetXRelative(pointer, -back);

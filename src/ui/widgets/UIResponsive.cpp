@@ -349,8 +349,8 @@ void UIResponsiveSizeConstraint::OnResponsiveLayout() {
   const OrientationSettings& s = DeviceScreen::IsLandscape() ? m_Landscape : m_Portrait;
   if (!s.enabled) return;
   SetOffsets(s);
-  const Vector2 least(s.minWidth.value_or(0), s.minHeight.value_or(0)),
-      most(s.maxWidth.value_or(Infinity), s.maxHeight.value_or(Infinity));
+  const Vector2 least(s.minWidth.value_or(0), s.minHeight.value_or(0));
+  const Vector2 most(s.maxWidth.value_or(Infinity), s.maxHeight.value_or(Infinity));
   const Vector2 size = rect.Size(), to = glm::min(glm::max(size, least), most);
   for (int axis = 0; axis < 2; ++axis)
     if (to[axis] != size[axis]) rect.SetSize(axis, to[axis]);

@@ -70,8 +70,9 @@ bool PartButton::OnSelected(bool) {
 }
 
 void PartButton::ShowPicture(Row<DPart> part) {
-  const bool isNothing = PartsBar::StandsForNothing(part), isPaint = part->partType == Type::Paint && !isNothing,
-             isDecal = part->partType == Type::Decal && !isNothing;
+  const bool isNothing = PartsBar::StandsForNothing(part);
+  const bool isPaint = part->partType == Type::Paint && !isNothing;
+  const bool isDecal = part->partType == Type::Decal && !isNothing;
   removeIcon->object->SetActive(isNothing);
   paintPanel->object->SetActive(isPaint || isDecal);
   decal->Show(isDecal ? part : nullptr);

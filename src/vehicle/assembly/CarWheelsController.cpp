@@ -37,8 +37,9 @@ std::vector<CarWheelsController::Wheel> CarWheelsController::CosmeticWheelsOf(Ve
 void CarWheelsController::ApplyWheelSuspension(const Wheel& wheel, const DriftHandling& handling) {
   if (wheel.suspensionRange <= 0 || !wheel.transform) return;
   const Vector3 up = handling.object->Transform()->Up();
-  const float spring = handling.SpringLength(), most = wheel.suspensionRange * handling.MaxWheelCompression(),
-              width = 2 * wheel.radius;
+  const float spring = handling.SpringLength();
+  const float most = wheel.suspensionRange * handling.MaxWheelCompression();
+  const float width = 2 * wheel.radius;
   const float length = width + most + spring;
   const Vector3 origin = wheel.transform->object->Parent()->Transform()->Position() + up * (wheel.radius + most);
   if (const engine::RaycastHit hit = engine::Physics::Raycast(origin, -up, length, handling.wheelLayerMask)) {

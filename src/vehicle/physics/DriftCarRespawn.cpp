@@ -286,8 +286,8 @@ void DriftCar::Realign() {
   Ref<AISteeringNode> node = navigator->NearestNode();
   if (!node || !node->nextNode) return;
   engine::Transform& place = *object->Transform();
-  const Vector3 from = node->object->Transform()->Position(),
-                way = engine::Normalized(node->nextNode->object->Transform()->Position() - from);
+  const Vector3 from = node->object->Transform()->Position();
+  const Vector3 way = engine::Normalized(node->nextNode->object->Transform()->Position() - from);
   if (Dot(place.Forward(), way) >= .5f) return;
   place.LookAt(from + way * 25.f);
   _handling->SetVelocity(place.Forward() * _handling->VelocityMagnitude());

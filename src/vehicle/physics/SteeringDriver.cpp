@@ -151,8 +151,8 @@ void DragSteeringDriver::UpdateSteering() {
     mInputPrevPos = mInputAnchor = at;
     mInputBufferX = at.x;
   }
-  const float narrow = m_SensitivityCurve.Evaluate(InputSensitivity() * m_Sensitivity),
-              least = ScreenDpi() * m_MinPhysicalSteerRange;
+  const float narrow = m_SensitivityCurve.Evaluate(InputSensitivity() * m_Sensitivity);
+  const float least = ScreenDpi() * m_MinPhysicalSteerRange;
   const float zone = std::max(engine::LerpUnclamped(least, ScreenDpi() * m_MaxPhysicalSteerRange, 1 - narrow), least);
   mCurrentChangeSpeed = Clamp(std::abs(mSteeringBase - mSteeringBasePrev) * 7.5f, .1f, .5f);
   mSteeringBasePrev = mSteeringBase;

@@ -74,8 +74,8 @@ TEST_F(Painting, TextsGroupsAndOwnOrders) {
 
 // Elements that were hidden come back as they were, also when others have taken their room on the card.
 TEST_F(Painting, GroupsTakeTurns) {
-  Ref<CanvasGroup> boxes = SceneObject::Create("Boxes", canvas)->Add<CanvasGroup>(),
-                   others = SceneObject::Create("Others", canvas)->Add<CanvasGroup>();
+  Ref<CanvasGroup> boxes = SceneObject::Create("Boxes", canvas)->Add<CanvasGroup>();
+  Ref<CanvasGroup> others = SceneObject::Create("Others", canvas)->Add<CanvasGroup>();
   Box(boxes->object, {0, 0}, {20, 20}, {1, 0, 0, 1});
   Box(boxes->object, {50, 50}, {20, 20}, {1, 0, 0, 1});
   auto label = SceneObject::Create("Label", others->object)->Add<TextLabel>();

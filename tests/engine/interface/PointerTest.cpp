@@ -148,8 +148,8 @@ TEST(Pointer, ADragThatBeginsOnAButtonScrollsItsList) {
 
 TEST(Pointer, TwoFingersPressTwoButtons) {
   Stage1 s;
-  auto a = s.Box("A", s.canvas, {0, 0}, {100, 100})->object->Add<Button>(),
-       b = s.Box("B", s.canvas, {200, 0}, {100, 100})->object->Add<Button>();
+  auto a = s.Box("A", s.canvas, {0, 0}, {100, 100})->object->Add<Button>();
+  auto b = s.Box("B", s.canvas, {200, 0}, {100, 100})->object->Add<Button>();
   EXPECT_EQ(Count(a,
                 [&] {
                   EXPECT_EQ(Count(b,

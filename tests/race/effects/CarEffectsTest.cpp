@@ -182,8 +182,8 @@ TEST(CarEffects, SoftShadowsAreThereWhereTheyCanBeSeen) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   const Ref<SceneObject> civilian = Resources::Load<SceneObject>("Vehicle/Civilian/Hatch")->Copy(bench.level->object);
-  const Ref<Projector> players = bench.player->vehicle->object->Get<Projector>(Reach::Below),
-                       others = civilian->Get<Projector>(Reach::Below);
+  const Ref<Projector> players = bench.player->vehicle->object->Get<Projector>(Reach::Below);
+  const Ref<Projector> others = civilian->Get<Projector>(Reach::Below);
   const Vector3 car = PlaceOf(*bench.player), ahead = bench.player->object->Transform()->Forward();
   const auto seenAt = [&](float distance) {
     civilian->Transform()->SetPosition(car + ahead * distance);
@@ -212,8 +212,8 @@ TEST(CarEffects, AirStreamsRoundThePlayerWhoseBoostNeverEnds) {
   const Ref<FxSpeedJetstream> stream = bench.player->object->All<FxSpeedJetstream>(Reach::Below).at(0);
   EXPECT_TRUE(stream->IsSeen());
   EXPECT_FALSE(SceneObject::Find("SpeedCollider"));  // it is only seen
-  const Bounds glow = stream->object->Get<MeshRenderer>(Reach::Below)->WorldBounds(),
-               hull = bench.player->vehicle->MeshCollider->WorldBounds();
+  const Bounds glow = stream->object->Get<MeshRenderer>(Reach::Below)->WorldBounds();
+  const Bounds hull = bench.player->vehicle->MeshCollider->WorldBounds();
   EXPECT_TRUE(glow.extents.x > hull.extents.x && glow.extents.z > hull.extents.z);  // it wraps the car
   EXPECT_LT(glow.extents.x, hull.extents.x + .5f);
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = false;

@@ -72,8 +72,10 @@ TEST(ColorGrade, DrawsOnlyWeathersThatAPlaceHas) {
 }
 
 TEST(ColorGrade, ChangesMaterialsThatHaveACertainValue) {
-  const Owned<Material> near = Material::Create("Flare"), far = Material::Create("Flare"), sky = Material::Create("Sky"),
-                        last = Material::Create("Flare");
+  const Owned<Material> near = Material::Create("Flare");
+  const Owned<Material> far = Material::Create("Flare");
+  const Owned<Material> sky = Material::Create("Sky");
+  const Owned<Material> last = Material::Create("Flare");
   for (auto& [material, now] : {std::pair(&near, 1.f), {&far, 2.f}, {&last, 1.f}}) (*material)->SetFloat("_Color", now);
   ColorGradeManager& colours = *ColorGradeManager::Instance();
   colours.enviroMaterials = {near.get(), nullptr, far.get(), sky.get(), last.get()};

@@ -144,8 +144,8 @@ TEST(TrafficLamps, ShineWhereItIsDark) {
 TEST(TriggeredEmitter, ActsOnceWhenTheDriverComesPast) {
   const Ref<SDKTriggeredEmitter> emitter = world::Make<SDKTriggeredEmitter>();
   const Ref<Transform> driver = SceneObject::Create("driver")->Transform();
-  const Ref<SceneObject> crate = Resources::Load<SceneObject>("Track/Things/crate"),
-                         birds = Resources::Load<SceneObject>("Track/Birds/gulls");
+  const Ref<SceneObject> crate = Resources::Load<SceneObject>("Track/Things/crate");
+  const Ref<SceneObject> birds = Resources::Load<SceneObject>("Track/Birds/gulls");
   emitter->driver = driver;
   emitter->particleSystemTemplates = {birds};
   emitter->rigidBodyTemplates = {crate};

@@ -71,8 +71,8 @@ TEST(StandingStart, TheRevsDecideTheLaunch) {
     const float aim = result == TachoResult::None ? .2f
         : result == TachoResult::Good             ? green - dial.TachoRedLeftSize() * .8f
                                                   : green + dial.TachoGreenSize() / 2;
-    const Vector3 grid = GameEngine::CarPosition(),
-                  rival = start.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->Position();
+    const Vector3 grid = GameEngine::CarPosition();
+    const Vector3 rival = start.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->Position();
     const float time = start.HoldNeedleAt(aim);
     ASSERT_EQ(start.race->EngineState(), running);
     EXPECT_NEAR(time, 2.8f + .15f + 5.3f, .3f);  // the camera's way, a moment, the countdown

@@ -48,8 +48,8 @@ TEST_F(ToolTips, AHoldShowsIt) {
 }
 
 TEST_F(ToolTips, ATapTogglesIt) {
-  auto button = MakeButton(300, "\"text\": \"Cash\", \"showOnHeld\": false"),
-       other = MakeButton(900, "\"text\": \"Gold\", \"showOnHeld\": false");
+  auto button = MakeButton(300, "\"text\": \"Cash\", \"showOnHeld\": false");
+  auto other = MakeButton(900, "\"text\": \"Gold\", \"showOnHeld\": false");
   std::string seen;
   for (auto& pressed : {button, button, button, other, button}) {
     Tap(pressed->rect.Position());

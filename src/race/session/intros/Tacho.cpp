@@ -10,8 +10,8 @@ TachoResult TachoExtensions::GetTachoInputResult(const ITachoDataProvider* data,
   const float at = range * normalizedTachoInput, low = std::max(range * data->TachoGreenStart(), 0.f) - hair;
   const float high = std::min(low + range * data->TachoGreenSize(), range) + hair;
   if (at >= low && at <= high) return TachoResult::Perfect;
-  const float left = std::max(low - range * data->TachoRedLeftSize(), 0.f) - hair,
-              right = std::min(high + range * data->TachoRedRightSize(), range) + hair;
+  const float left = std::max(low - range * data->TachoRedLeftSize(), 0.f) - hair;
+  const float right = std::min(high + range * data->TachoRedRightSize(), range) + hair;
   return at >= left && at <= right ? TachoResult::Good : TachoResult::None;
 }
 

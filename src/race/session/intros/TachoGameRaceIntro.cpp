@@ -101,8 +101,8 @@ void TachoGameRaceIntro::RaiseAnchor() {
   const auto& body = GameEngine::PlayerCar()->vehicle->MeshCollider;
   if (!m_Anchor || !chase || !chase->Camera() || !body) return;
   const Vector3 size = body->WorldBounds().Size();
-  const float upright = chase->FieldOfView() * engine::Deg2Rad,
-              level = 2 * std::atan(std::tan(upright / 2) * chase->Camera()->Aspect());
+  const float upright = chase->FieldOfView() * engine::Deg2Rad;
+  const float level = 2 * std::atan(std::tan(upright / 2) * chase->Camera()->Aspect());
   const float rise =
       engine::InverseLerp(1.5f, 10, size.y) * engine::Magnitude(size) / engine::Pi / std::sin(std::min(upright, level) / 2);
   Vector3 place = m_Anchor->LocalPosition();

@@ -140,8 +140,9 @@ void TutorialTankerTakedown::KeepDistance() {
   DriftHandling& tanker = *mTankerCar->Handling();
   Vector3 way = mTankerCar->object->Transform()->Position() - mPlayerCar->object->Transform()->Position();
   way.y = 0;
-  const float distance = engine::Magnitude(way), ratio = tanker.CurrentSpeedRatio(),
-              change = engine::Clock::step / regulation->Duration;
+  const float distance = engine::Magnitude(way);
+  const float ratio = tanker.CurrentSpeedRatio();
+  const float change = engine::Clock::step / regulation->Duration;
   float wanted = ratio;
   if (distance < regulation->MinDistance) wanted += change;
   else if (distance > regulation->MaxDistance) wanted -= change;
