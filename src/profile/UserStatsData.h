@@ -1,5 +1,6 @@
 #pragma once
 #include "data/store/DCaseReward.h"
+#include "engine/core/Callback.h"
 #include "engine/core/Value.h"
 #include "profile/Storage.h"
 

@@ -1,5 +1,7 @@
 #pragma once
 #include <chrono>
+#include "engine/core/EnumNames.h"
+#include "engine/core/Routine.h"
 #include "engine/interface/DeveloperPanel.h"
 
 // How the game runs, in a corner of the screen. --readout shows one over whatever is played.

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Colour.h"
 #include "engine/core/EnumNames.h"
 #include "engine/core/Scene.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Maths.h"
 #include "engine/core/Static.h"
 #include "race/opponents/RivalLogic.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "data/cars/DCar.h"
 #include "engine/render/Texture.h"
 #include "tools/tester/DRaceUtil.h"
 #include "tools/tester/EngineTestListPanel.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Pointers.h"
 #include "engine/interface/Graphics.h"
 
 class DPart;

@@ -1,4 +1,5 @@
 #pragma once
+#include "data/cars/DCar.h"
 #include "engine/core/Event.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Transform.h"

@@ -1,5 +1,6 @@
 // How rivals drive.
 #include <gtest/gtest.h>
+#include "race/opponents/TakedownOpponentLogic.h"
 #include "race/track/TrackManager.h"
 #include "tests/race/RaceBench.h"
 using namespace engine;
@@ -42,6 +43,21 @@ TEST(Rivals, BoostWhereTheRoadSaysSo) {
     rival->Handling()->RefillBoost(1);
     bench.Run(2 / 60.f);  // before chance comes in
     EXPECT_EQ(rival->Handling()->IsBoosting(), isRecommended);
+  }
+}
+
+// Or nobody could catch them.
+TEST(Rivals, WhoAreToBeTakenDownBoostOnlyNearThePlayer) {
+  for (const auto& [lead, mayBoost] : {std::pair(35.f, true), {90.f, false}}) {
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(6000);
+    bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+    const Ref<DriftCar> next = bench.AddRival("skylineR34", {-4, 0, 810});
+    const Ref<DriftCar> another = bench.AddRival("skylineR34", {4, 0, 800 + lead});
+    bench.Run(.5f);
+    EXPECT_FALSE(next->TDLogic->CanBoost()) << "whose turn it is";
+    EXPECT_EQ(another->TDLogic->CanBoost(), mayBoost) << lead;
   }
 }
 

@@ -44,3 +44,11 @@ TEST_F(Fury, RunsDryWhenLeftAlone) {
   EXPECT_NEAR(state.PoolPercentage(), .4f, .01f);
   EXPECT_FALSE(state.Active());
 }
+
+TEST_F(Fury, IsNotCutShortByALesserOne) {
+  state.AutoStartOnMaxPool = false;
+  state.Start(1);
+  Pass(1);
+  state.Start(.25f);
+  EXPECT_NEAR(Lasts(), 15, .1f);
+}
