@@ -1,5 +1,6 @@
 #include "core/DzMath.h"
 #include "core/RandomNorv.h"
+#include "engine/core/Hermite.h"
 #include "profile/UserSettingsData.h"
 
 using engine::Quaternion, engine::Vector3;
@@ -36,7 +37,5 @@ float DzMath::getMagnitude(int x, int y) {
 }
 
 Vector3 QuadraticSplines::Hermite(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3, float t) {
-  const Vector3 m1 = .5f * (p2 - p0), m2 = .5f * (p3 - p1);
-  const float t2 = t * t, t3 = t2 * t;
-  return (2 * t3 - 3 * t2 + 1) * p1 + (3 * t2 - 2 * t3) * p2 + (t3 - 2 * t2 + t) * m1 + (t3 - t2) * m2;
+  return engine::Hermite(p1, .5f * (p2 - p0), p2, .5f * (p3 - p1), t);
 }

@@ -6,6 +6,7 @@
 #include "content/tracks/Signs.h"
 #include "content/tracks/TrackMaker.h"
 #include "engine/core/Core.h"
+#include "engine/core/Hermite.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
 #include "engine/render/Lines.h"
@@ -214,16 +215,18 @@ class Course {
     }
   }
 
-  // Place and direction at a distance along z.
+  // Place and direction at a distance along z: on a smooth curve from node to node.
   TrackNode Along(float z) const {
     size_t i = 1;
     while (i + 1 < line.size() && line[i].position.z < z) ++i;
-    const TrackNode &a = line[i - 1], &b = line[i];
-    const float gap = b.position.z - a.position.z, t = (z - a.position.z) / gap, t2 = t * t, t3 = t2 * t;
-    const Vector3 p = a.position, q = b.position, u = a.forward / a.forward.z * gap, v = b.forward / b.forward.z * gap;
-    TrackNode node = a;
-    node.position = p * (2 * t3 - 3 * t2 + 1) + u * (t3 - 2 * t2 + t) + q * (3 * t2 - 2 * t3) + v * (t3 - t2);
-    node.forward = Normalized(p * (6 * t2 - 6 * t) + u * (3 * t2 - 4 * t + 1) + q * (6 * t - 6 * t2) + v * (3 * t2 - 2 * t));
+    const TrackNode &last = line[i - 1], &next = line[i];
+    const float gap = next.position.z - last.position.z;
+    const float share = (z - last.position.z) / gap;
+    const Vector3 leaving = last.forward / last.forward.z * gap, arriving = next.forward / next.forward.z * gap;
+    const auto at = [&](float share) { return Hermite(last.position, leaving, next.position, arriving, share); };
+    TrackNode node = last;
+    node.position = at(share);
+    node.forward = Normalized(at(share + .01f) - at(share - .01f));
     return node;
   }
 
@@ -403,7 +406,7 @@ void Director::AddSpots(const Act& act) {
     light->intensity = 0;
     effects.push_back({&act, effect, light, false});
   };
-  if (spot.ends_with("heels"))
+  if (spot == "wheels" || spot == "allWheels")
     for (size_t i = spot == "wheels" ? 2 : 0; i < 4; ++i)
       add({car.wheels[i].centre.x, 0.08f, car.wheels[i].centre.z - 0.25f}, back + Vector3(0, 0.15f, 0));
   else if (spot == "exhausts") {

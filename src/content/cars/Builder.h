@@ -2,6 +2,7 @@
 
 #include "content/cars/CarShape.h"
 #include "content/cars/SheetMetal.h"
+#include "engine/core/Hermite.h"
 
 namespace content {
 // Smooth curve through six heights or widths that never swings past its keys.
@@ -13,9 +14,8 @@ struct Profile6 {
     if (z <= at[5]) return value[5];
     int i = 0;
     while (z < at[i + 1]) i++;
-    float h = at[i] - at[i + 1], t = (at[i] - z) / h;
-    float m0 = Slope(i) * h, m1 = Slope(i + 1) * h, t2 = t * t, t3 = t2 * t;
-    return (2 * t3 - 3 * t2 + 1) * value[i] + (t3 - 2 * t2 + t) * m0 + (3 * t2 - 2 * t3) * value[i + 1] + (t3 - t2) * m1;
+    const float length = at[i] - at[i + 1];
+    return Hermite(value[i], Slope(i) * length, value[i + 1], Slope(i + 1) * length, (at[i] - z) / length);
   }
 
   float Slope(int i) const {

@@ -1,5 +1,6 @@
 #include "core/splines/PointPathArray.h"
 #include <stdexcept>
+#include "engine/core/Hermite.h"
 
 using engine::Clamp01, engine::Vector3;
 
@@ -48,10 +49,8 @@ void PointPathArray::Rebuild() const {
       const float size = engine::Distance(from, to) * smoothing;
       const Vector3 leaves = engine::Normalized(to - points[i > 1 ? i - 2 : 0]) * size;
       const Vector3 arrives = engine::Normalized(points[std::min(i + 1, points.size() - 1)] - from) * size;
-      for (int step = 1; step <= between; ++step) {
-        const float t = float(step) / float(between + 1), t2 = t * t, t3 = t2 * t;
-        Append(from * (2 * t3 - 3 * t2 + 1) + to * (3 * t2 - 2 * t3) + leaves * (t3 - 2 * t2 + t) + arrives * (t3 - t2));
-      }
+      for (int step = 1; step <= between; ++step)
+        Append(engine::Hermite(from, leaves, to, arrives, float(step) / float(between + 1)));
     }
     Append(points[i]);
   }
