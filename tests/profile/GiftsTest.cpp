@@ -22,3 +22,12 @@ TEST_F(Gifts, ComeOneAfterAnother) {
   EXPECT_EQ(Ask([&](auto callback) { gifts.RefreshFreeGiftsIfRequired(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls(), "") << "the next set comes later";
 }
+
+TEST_F(Gifts, TheThirdIsTheLast) {
+  Start(knownPlayer);
+  UserGiftsData& gifts = user().GiftsData();
+  Answer("giftsGet", R"({"gifts": {"freeGiftSlot": 3, "giftSet": "g_0001", "timers": {"refresh": 0, "claim": 1799999000}}})");
+  Ask([&](auto callback) { gifts.RefreshFreeGiftsForce(callback); });
+  EXPECT_EQ(gifts.NextGiftSlot(), 2);
+  EXPECT_TRUE(gifts.IsNextGiftClaimable());
+}

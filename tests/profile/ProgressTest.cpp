@@ -78,6 +78,12 @@ TEST_F(Progress, ReturnedTextsGoToTheirOwners) {
   EXPECT_FLOAT_EQ(user().StatsData().LastVersionPlayed(), 1.8f);
 }
 
+TEST_F(Progress, SteeringComesFromThePlayersOtherDevice) {
+  Storage::Set("ga_initial_control_scheme", 1);  // on its first start a device steers by taps
+  Start(R"({"userID": 7, "time": 1800000000, "data": {"settings": "{\"steer\": \"Drag\"}"}})");
+  EXPECT_EQ(UserSettingsData::SteerControls(), KovraEngine::eSteeringType::Drag);
+}
+
 TEST_F(Progress, SkipsCostMoreAndMore) {
   const auto cost = [&](int used, int free, int64_t next) {
     const std::string details = R"({"userID": 7, "time": 1800000000, "skipDetails": {"next": )" + std::to_string(next) +

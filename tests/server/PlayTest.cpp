@@ -280,6 +280,9 @@ TEST_F(PlayTest, MissionsAreMadeProgressAndPay) {
   skip(-5);
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   EXPECT_EQ(device.Has("c_Gold"), 100);
+  server.PassTime(24 * 3600 + 1);
+  skip(0);
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "one a day is free";
 }
 
 TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
@@ -302,15 +305,18 @@ TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
   };
   for (int i = 0; i < 8; ++i) win();
   EXPECT_EQ(result["score"].AsLong(), 800);
-  EXPECT_TRUE(std::ranges::any_of(offers.AsList(), [](const Value& offer) {
-    return offer["offerName"].AsText() == "versusPromotion01" && offer["offerEnd"].AsLong() > 0;
-  })) << "a new league brings one";
+  const auto isOffered = [&](const char* name) {
+    return std::ranges::any_of(
+        offers.AsList(), [=](const Value& offer) { return offer["offerName"].AsText() == name && offer["offerEnd"].AsLong() > 0; });
+  };
+  EXPECT_TRUE(isOffered("versusPromotion01")) << "a new league brings one";
   EXPECT_EQ(result["league"].AsText(), "Versus_4p_League02");
   EXPECT_EQ(result["pendingPrizeLeague"].AsText(), "Versus_4p_League02");
   const Value prize = Value::Map{
       {"caseID", "Versus_League02"}, {"caseType", "VersusLeague"}, {"caseCategory", "instant"}, {"caseLeague", "Versus_4p"}};
   for (int i = 0; i < 8; ++i) win();  // the next league, before the prize was fetched
   EXPECT_EQ(result["league"].AsText(), "Versus_4p_League03");
+  EXPECT_TRUE(isOffered("versusPromotion02") && !isOffered("versusPromotion01")) << "one at a time";
   EXPECT_EQ(result["pendingPrizeLeague"].AsText(), "Versus_4p_League02");
   device.Call("caseSetPending", prize);
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);

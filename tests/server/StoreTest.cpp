@@ -147,4 +147,16 @@ TEST_F(StoreServerTest, AnOfferGivesItsCasesAndGoes) {
   EXPECT_FALSE(Offer(answer, "promoOffer1"));
 }
 
+TEST_F(StoreServerTest, AnOfferGivesAllItsCasesOrEnds) {
+  const auto offered = [&](const char* name) {
+    const Value answer = device.Call("profileSpecialOffers", Value::Map{{"trigger", name}});
+    const Value* offer = Offer(answer, name);
+    return offer ? engine::ToLower((*offer)["sku"].AsText()) : "";
+  };
+  EXPECT_EQ(Buys(offered("versusPromotion01"), "a")["pendingCases"].Count(), 3u) << "one of them comes twice";
+  EXPECT_NE(offered("promoOffer1"), "");
+  server.PassTime(24 * 3600 + 1);
+  EXPECT_EQ(offered("promoOffer1"), "");
+}
+
 }  // namespace

@@ -2,6 +2,7 @@
 #include "data/sheets/gameplay/EndlessTakedown.h"
 #include "race/cinematics/TakedownSequenceSelector.h"
 #include "race/takedowns/CarDamageProcessor.h"
+#include "race/takedowns/FuryMode.h"
 #include "race/takedowns/TakedownEventManager.h"
 #include "race/takedowns/TakedownOpponentData.h"
 #include "tests/race/RaceBench.h"
@@ -118,6 +119,16 @@ TEST(Takedown, StreaksGoByTheClockOfTheRace) {
   EXPECT_EQ(scores.TotalStreaks(), 3);
   EXPECT_EQ(scores.BestStreakCount(), 2);
   EXPECT_EQ(scores.TotalPoints(), 5 * 5 * 20 + 4 * values.pointsPerCombo);
+}
+
+TEST(Takedown, StreaksDontCountInFury) {
+  Chase chase;
+  chase.player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State().Start(1);
+  for (int i = 0; i < 2; ++i) {
+    chase.AddRival("skylineR34", {0, 0, 1000})->TakenDown(false);
+    chase.Run(.1f);
+    EXPECT_EQ(chase.told.back().StreakCount, 0);
+  }
 }
 
 TEST(Takedown, IsShownInSlowMotion) {

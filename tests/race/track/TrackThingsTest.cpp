@@ -181,6 +181,27 @@ TEST(Roadside, APieceIsDrawnInFewerParts) {
   EXPECT_EQ(before->All<MeshRenderer>(Reach::Below, true).size(), 2u) << "as they were before they were joined";
 }
 
+TEST(PickUps, MendTheCarOrFillItsBoost) {
+  Drive drive;
+  const Ref<SceneObject> row = drive.Add("Track/PickUps/trackPiece_LA_RVR_fork_A", {0, 0, 0});
+  world::Frames(5);
+  std::vector<Ref<Collectable>> all = row->All<Collectable>(Reach::Below, true);
+  const auto take = [&](size_t which, COLLECTABLE_TYPE type, float value) {
+    all.at(which)->collectableType = type;
+    all.at(which)->value = value;
+    drive.player->object->Transform()->SetPosition(all.at(which)->object->Transform()->Position());
+    world::Frames(20);
+  };
+  drive.player->AddHealth(-50);
+  const float health = drive.player->HealthP();
+  take(0, COLLECTABLE_TYPE::Health, 20);
+  EXPECT_GT(drive.player->HealthP(), health);
+  drive.Handling().EndBoost(true);
+  drive.Handling().ResetBoostMeter();
+  take(1, COLLECTABLE_TYPE::Boost, 1);
+  EXPECT_TRUE(drive.Handling().IsBoosting());
+}
+
 TEST(PickUps, AllInTheirOrderBringTheBonus) {
   for (bool complete : {true, false}) {
     SCOPED_TRACE(complete);
