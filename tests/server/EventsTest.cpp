@@ -139,7 +139,16 @@ TEST_F(EventsTest, OnlyWhoScoresIsOfferedCardsForIt) {
     return device.Call("challengeGetAllData")["challenges"]["Daily_Takedown"]["currentRound"]["offer"];
   };
   EXPECT_TRUE(offer(0).IsNone());
+  EXPECT_GT(offer(5'000)["details"]["positionRequired"].AsLong(), 10) << "the better, the more cards";
   EXPECT_EQ(offer(50'000)["details"]["positionRequired"].AsLong(), 10);
+}
+
+TEST_F(EventsTest, TakedownsCountForWhatAllReachTogether) {
+  PassTo((Now() / (14 * day) + 1) * 14 * day + 8 * day);
+  const auto latest = [&] { return device.Call("eventGetCommunity")["communityTotal"]["1"]["results"][0]["contribution"]; };
+  latest();
+  Race("Race", Value::Map{{"takedowns", 987}});
+  EXPECT_EQ(latest().AsLong(), 987);
 }
 
 TEST_F(EventsTest, ALateResultCountsForAShortWhile) {

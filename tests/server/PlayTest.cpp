@@ -71,6 +71,16 @@ TEST_F(PlayTest, OnlyOwnedPartsAreSaved) {
       "Car=civic;Wing=none;Paint=paint_gloss_redbright");
 }
 
+TEST_F(PlayTest, ACarKeepsAsManyLooksAsItHasPlacesFor) {
+  const Value car = Value::Map{{"carID", device.AddCar("civic")}, {"carDisplay", "Car=civic"}};
+  int64_t kept = 0;
+  for (; kept < 50; ++kept) {
+    device.Call("carStoreBodykit", car);
+    if (device.error != ErrorCode::SUCCESS) break;
+  }
+  EXPECT_EQ(kept, device.Call("carGetDetails", car)["carDetails"]["slots"].AsLong());
+}
+
 TEST_F(PlayTest, ARaceDamagesTheCarAndTimeMendsIt) {
   const std::string car = device.AddCar("civic");
   const auto start = [&] {

@@ -121,6 +121,20 @@ TEST(Takedown, StreaksGoByTheClockOfTheRace) {
   EXPECT_EQ(scores.TotalPoints(), 5 * 5 * 20 + 4 * values.pointsPerCombo);
 }
 
+TEST(Takedown, BoostHitsHarderAndFuryAtOnce) {
+  Chase chase;
+  const Ref<DriftCar> rival = chase.AddRival("skylineR34", {0, 0, 40}, true, 4);
+  const auto harm = [&] { return float(CarDamageSystem::CarToCar(*chase.player, *rival, 10)); };
+  const float plain = harm();
+  chase.Handling().RefillBoost(1);
+  chase.Handling().TriggerBoost();
+  ASSERT_TRUE(chase.Handling().IsBoosting());
+  EXPECT_GT(harm(), plain);
+  EXPECT_LT(harm(), rival->Health());
+  chase.player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State().Start(1);
+  EXPECT_EQ(harm(), rival->Health());
+}
+
 TEST(Takedown, StreaksDontCountInFury) {
   Chase chase;
   chase.player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State().Start(1);

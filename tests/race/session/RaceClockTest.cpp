@@ -1,0 +1,36 @@
+#include "data/sheets/events/ChainEvents.h"
+#include "meta/events/ChainEventInfo.h"
+#include "profile/UserData.h"
+#include "profile/UserProgressData.h"
+#include "race/track/TrackPiece.h"
+#include "tests/race/RaceBench.h"
+using namespace engine;
+
+TEST(RaceClock, CheckpointsGiveTimeHealthAndMoreAndMoreCash) {
+  RaceBench bench;
+  bench.AddPlayer("civic");
+  const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);
+  const auto earned = MakeShared<ChainEventInfo>(event);
+  Storage::User().ProgressData().AddEventInfo(earned);
+  event->distanceCheckpointsCash = {100, 150};
+  event->SetAsCurrent(event->races[0]);
+  const Ref<KovraEngine::TrackPiece> piece = SceneObject::Create("piece")->Add<KovraEngine::TrackPiece>();
+  piece->isHealthRestoreCheckpoint = true;
+  bench.player->AddHealth(-50);
+  const float health = bench.player->Health(), time = bench.race->TimeLeft();
+  for (int i = 0; i < 2; ++i) bench.race->TriggerCheckpoint(*piece);
+  EXPECT_FLOAT_EQ(bench.player->Health(), health + 40);
+  EXPECT_GE(bench.race->TimeLeft(), time + 30);
+  EXPECT_EQ(earned->CashEarned(), 250);
+}
+
+TEST(RaceClock, ATakedownGivesWhatTheRaceSays) {
+  RaceBench bench;
+  bench.RaceForTakedowns(3);
+  for (const auto& [asked, given] : {std::pair(0.f, 20.f), {7.f, 7.f}}) {
+    bench.rules.secondsPerTakedown = asked;
+    const float time = bench.race->TimeLeft();
+    bench.race->AddTakedownTime();
+    EXPECT_FLOAT_EQ(bench.race->TimeLeft(), time + given);
+  }
+}
