@@ -2,6 +2,8 @@
 #include "data/sheets/cars/car.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Display.h"
+#include "engine/render/DrawnMesh.h"
 #include "engine/render/Projector.h"
 #include "race/effects/CarEffects.h"
 #include "tests/World.h"
@@ -50,6 +52,20 @@ TEST(VehicleBuilder, BuildsEveryCarOfTheSheetOnItsWheels) {
     vehicle->object->Destroy();
     world::Frames();
   }
+}
+
+TEST(VehicleBuilder, CarsFarAwayAreDrawnCoarsely) {
+  Display::Open(Display::Kind::OffScreen);
+  for (Row<DCar> car : DCar::AllCars()) {
+    const Ref<Vehicle> vehicle = VehicleBuilder::Build(*car->GetDefaultDescriptor(), forRaces);
+    for (Ref<MeshRenderer> piece : vehicle->object->All<MeshRenderer>(Reach::Below)) {
+      const bool isLarge = piece->mesh && CountTriangles(*piece->mesh) > 1000;
+      EXPECT_TRUE(!isLarge || piece->mesh->farCopy) << car->id << ' ' << piece->object->name;
+    }
+    vehicle->object->Destroy();
+    world::Frames();
+  }
+  Display::Close();
 }
 
 TEST(VehicleBuilder, BuildsTwoAtATimeInTheBackground) {

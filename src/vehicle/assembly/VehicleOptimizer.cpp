@@ -28,7 +28,11 @@ void VehicleOptimizer::Optimize(Vehicle& vehicle) {
   }
   const engine::Matrix4 toBody = glm::inverse(body->LocalToWorld());
   for (auto& [material, renderers] : groups) {
-    if (renderers.size() < 2) continue;
+    if (renderers.size() < 2) {
+      Mesh& single = *renderers.front()->mesh;  // its maker left the far copies to whoever joins it
+      if (!single.farCopy) engine::AddFarCopiesLater(single);
+      continue;
+    }
     engine::Owned<Mesh> whole(new Mesh);
     whole->name = "(Combined)" + renderers.front()->mesh->name;
     for (Ref<MeshRenderer> renderer : renderers)
