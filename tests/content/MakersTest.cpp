@@ -2,6 +2,7 @@
 #include "content/effects/Effects.h"
 #include "content/tracks/TrackMaker.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "engine/render/Display.h"
 #include "tests/World.h"
 using namespace content;
 
@@ -43,6 +44,24 @@ TEST(TrackMaker, PiecesOfAnAreaFitTogetherWhateverTheirShape) {
           << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape));
     }
   }
+}
+
+TEST(TrackMaker, WhatIsSeenFromFarAwayIsCoarserAndLeavesNoGapToTheNextPiece) {
+  Display::Open(Display::Kind::OffScreen);
+  const Piece piece = MakePiece(Area::Mountain, Shape::S, 3);
+  for (const Mesh* mesh : {piece.road.get(), piece.land.get()}) {
+    ASSERT_TRUE(mesh->farCopy);
+    for (; mesh->farCopy; mesh = mesh->farCopy.get()) {
+      const Mesh& far = *mesh->farCopy;
+      EXPECT_LT(far.triangles.size(), mesh->triangles.size() * .7f);
+      EXPECT_GT(far.step, mesh->step);
+      for (const Vertex& v : mesh->vertices) {
+        const bool isAtEnd = v.position.z == 0 || v.position.z == piece.exit.z;
+        EXPECT_TRUE(!isAtEnd || std::ranges::any_of(far.vertices, [&](const Vertex& w) { return w.position == v.position; }));
+      }
+    }
+  }
+  Display::Close();
 }
 
 // Metres on end of a piece's side where cars would drive into what they see, and where they would hit what nobody sees.

@@ -69,6 +69,8 @@ class PieceMaker {
   float SkySeen(const Vector3& place) const;
   void BakeLight(Mesh& mesh) const;
   Piece Finish();
+  float OffBetween(float from, float to) const;
+  void AddFarCopies(Piece& whole);
 
   // From one area to another, under a hill
   void MakePortal(float z, int facing);

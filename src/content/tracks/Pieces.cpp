@@ -141,7 +141,8 @@ static const ResourceMaker models(
       model->piece = recipe.next != recipe.area ? MakeTransition(recipe.area, recipe.next, 1)
                                                 : MakePiece(recipe.area, recipe.shape, recipe.seed);
       SortGround(*model);
-      for (Mesh* mesh : {model->piece.road.get(), model->piece.land.get(), model->piece.scenery.get()}) OnlyDrawn(*mesh);
+      for (Mesh* mesh : {model->piece.road.get(), model->piece.land.get(), model->piece.scenery.get()})
+        for (; mesh; mesh = mesh->farCopy.get()) OnlyDrawn(*mesh);
       return model;
     },
     ResourceSource::Anywhere);

@@ -1,4 +1,5 @@
 #include "content/tracks/PieceMaker.h"
+#include "engine/render/Display.h"
 
 namespace content {
 
@@ -380,7 +381,9 @@ Piece PieceMaker::Make() {
   MakeNodes();
   MakeShape();
   MakeProps();
-  return Finish();
+  Piece whole = Finish();
+  if (Display::IsOpen()) AddFarCopies(whole);
+  return whole;
 }
 
 Piece PieceMaker::Finish() {
@@ -397,6 +400,45 @@ Piece PieceMaker::Finish() {
   piece.shade->bounds = piece.shade->shadow->bounds;
   piece.land->isGround = true;
   return std::move(piece);
+}
+
+// How far the ground halfway between two rows lies off the straight line between them, m.
+float PieceMaker::OffBetween(float from, float to) const {
+  constexpr float wide = 100;  // m: what lies further aside is further away, too
+  float most = 0;
+  for (int side : {-1, 1})
+    for (const SectionPoint& point : side < 0 ? style.left : style.right) {
+      if (point.d > wide) break;
+      const auto at = [&](float z) {
+        const float d = float(side) * Widened(point.d, HalfWidth(z));
+        return At(z, d, GroundHeight(style, z, d));
+      };
+      most = std::max(most, Distance(at((from + to) / 2), (at(from) + at(to)) / 2.f));
+    }
+  return most;
+}
+
+// Road and land with fewer rows, for who sees them from far away. The rows at both ends stay: no gap opens to the next piece.
+void PieceMaker::AddFarCopies(Piece& whole) {
+  if (lip > 0) return;  // a ramp ends between two rows
+  const std::vector<float> all = rows;
+  Mesh *road = whole.road.get(), *land = whole.land.get();
+  float off = .12f;  // m; where all is straight, light and colours still change from row to row
+  for (size_t each : {2, 4, 8}) {
+    piece = EmptyPiece();
+    piece.lamps = whole.lamps;
+    rows.clear();
+    for (size_t i = 0; i + 1 < all.size(); i += each) rows.push_back(all[i]);
+    rows.push_back(all.back());
+    MakeRoad(style.road, 0, length);
+    for (int side : {-1, 1}) MakeSide(style, side, 0, length);
+    off *= 2;
+    for (size_t i = 1; i < rows.size(); ++i) off = std::max(off, OffBetween(rows[i - 1], rows[i]));
+    Piece far = Finish();
+    far.road->step = far.land->step = off;
+    road = (road->farCopy = std::move(far.road)).get();
+    land = (land->farCopy = std::move(far.land)).get();
+  }
 }
 
 Piece MakePiece(Area area, Shape shape, uint32_t seed) { return PieceMaker(area, area, shape, seed).Make(); }
