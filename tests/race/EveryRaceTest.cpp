@@ -97,7 +97,7 @@ static float MarginOf(const DriftCar& player) {
   return least;
 }
 
-// Who drives: practised, clumsy, or else the computer; in the lent car, or one of the middle. False: it didn't start.
+// Who drives: practised, clumsy, nobody, or else the computer; in the lent car, or one of the middle. False: it didn't start.
 static bool Drive(
     SheetRace& whole, const std::string& who, int seed, const std::function<void()>& afterFrame = [] {}) {
   whole.race->useAIPlayer = who == "computer";
@@ -106,7 +106,8 @@ static bool Drive(
   whole.FitRivalsToCar();
   if (!whole.StartToRun(seed)) return false;
   Random::Seed(uint64_t(seed));
-  const auto skill = who == "computer" ? std::nullopt : std::optional(who == "practised" ? practised : clumsy);
+  const std::map<std::string, Skill> people{{"practised", practised}, {"clumsy", clumsy}, {"nobody", nobody}};
+  const auto skill = who == "computer" ? std::nullopt : std::optional(people.at(who));
   DriveToTheEnd(whole, skill, whole.row.IsModeEndlessDistance() ? 600 : 200, afterFrame);
   return true;
 }
@@ -121,7 +122,7 @@ static std::string RecordDrive(int race, int seed) {
 }
 
 // A line of a table for each race, to be compared before and after a change that touches their balance.
-// VEXA_ROAD_SKILL: practised, clumsy, or else the computer drives.
+// VEXA_ROAD_SKILL: practised, clumsy, nobody, or else the computer drives. Nobody should hardly ever win.
 struct DISABLED_EveryRaceOutcome : testing::TestWithParam<int> {};
 
 static bool HasCompany(const DriftCar& player) {

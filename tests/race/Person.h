@@ -25,6 +25,7 @@ struct Skill {
   bool hunts = false;     // steers into targets, and keeps boost for them and for the finish
 };
 constexpr Skill practised{.looksOut = true, .hunts = true}, clumsy{.late = .35f, .slip = .12f};
+constexpr Skill nobody{.late = 1000};  // lets go of everything
 
 // Somebody at the wheel, with fingers or keys: looks where the road goes in a second, and acts a little later.
 class Person {

@@ -83,9 +83,28 @@ TEST(Driving, ScrapesAlongAWall) {
     EXPECT_GT(Magnitude(way), leastKept * before) << degrees;
     EXPECT_NEAR(way.x / way.z, 0, .12f) << degrees;
     bench.HoldSteering(1, 1);  // into it
-    EXPECT_GT(bench.Handling().VelocityMagnitude(), leastKept * before) << "stuck to the wall at " << degrees;
+    EXPECT_GT(bench.Handling().VelocityMagnitude(), .5f * before) << "stuck to the wall at " << degrees;
     EXPECT_LT(bench.Place().x, 0);
   }
+}
+
+// The walls don't drive for who lets go, and let go of who steers clear.
+TEST(Driving, IsSlowedDownByAWallThatItLeansOn) {
+  std::map<float, float> speeds;  // by steering: to the left is clear of it
+  for (const float steer : {-.3f, 0.f, .3f}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("skylineR34");
+    bench.AddSheet(Layers::EngineWall, {-.5f, -1, -50}, {0, 5, 0}, {0, 0, 2000});
+    bench.player->RespawnAt({-8, 0, 0}, AngleAxis(10, Vector3Up), false);
+    bench.SetSpeed(60);
+    bench.RunUntil([&] { return bench.player->collisionResolver->GrindTime() > 0; });
+    bench.HoldSteering(steer, 1.5f);
+    speeds[steer] = bench.Handling().VelocityMagnitude();
+  }
+  EXPECT_GT(speeds[-.3f], 50);
+  EXPECT_LT(speeds[0], 35);
+  EXPECT_LT(speeds[.3f], 35);
 }
 
 TEST(Driving, TurnsAlongAWallThatItHasHitHeadOn) {

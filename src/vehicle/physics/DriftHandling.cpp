@@ -102,7 +102,7 @@ void DriftHandling::Reset(float speedRatio) {
   if (race && race->Camera() && race->Camera()->cameraSubject == _car) race->Camera()->ResetBoostOutTimer(_boost.IsMaximum());
   _boost.Stop();
   BoostFXStop();
-  _topGearLevel = _gearSpeedRaw = 0;
+  _topGearLevel = _gearSpeedRaw = _leaningTime = 0;
   ReloadBodyDynamicsSettings();
   _carBodySlide = _carBodyAngle = engine::Vector3Zero;
   _carBodyPitch = 0;
@@ -285,6 +285,23 @@ float DriftHandling::TurnAlongWall() const {
   return isAhead == isRight ? rate : -rate;
 }
 
+// A brush costs no more than its knock. But whoever leaves the car to a wall is slowed down by it, until they steer clear: else one
+// could let go of everything, and the walls would win the race.
+void DriftHandling::LeanOnWall(float step) {
+  constexpr float brush = .3f, untilFull = .3f, loss = 2, slow = 25, littleSteer = .05f;  // s; s; share in a second; m/s
+  if (!IsPlayer() || NavigatorHasControl()) return;
+  const float steer = _car->CInput()->HasInput() ? _car->CInput()->CurrentSteer() : 0;
+  if (_wallTime <= 0) {
+    if (std::abs(steer) > littleSteer) _leaningTime = 0;
+    return;
+  }
+  _leaningTime = steer * Dot(_TransformRight, _wallNormal) > littleSteer ? 0 : _leaningTime + step;
+  if (_rbVelMag < slow) return;
+  const float kept = 1 - loss * Clamp01((_leaningTime - brush) / untilFull) * step;
+  const Vector3 v = velocity();
+  SetVelocity({v.x * kept, v.y, v.z * kept});
+}
+
 void DriftHandling::Steer(float step) {
   if (DidCrash()) {
     const float drag = _isTouchingGround ? .05f : 0;
@@ -300,6 +317,7 @@ void DriftHandling::Steer(float step) {
       (1 + .25f * slow + .5f * _handling_statP * slow);
   _steerControl = Clamp01(_steerControl + 2 * step);
 
+  LeanOnWall(step);
   _wallTime -= step;  // full lock against a wall would stop the car
   const float turn = _wallTime > 0 && _clampedTurnAngle * Dot(_TransformRight, _wallNormal) < 0 ? 0 : _clampedTurnAngle;
   Vector3 spin = carRB->AngularVelocity();

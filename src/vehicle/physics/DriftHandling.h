@@ -222,6 +222,7 @@ class DriftHandling : public engine::Component {
   void ApplySprings();
   void Steer(float step);
   float TurnAlongWall() const;
+  void LeanOnWall(float step);
   void UpdateBodyDynamics(float step);
 
   // DriftHandlingForces.cpp. weight: of the wheels at work, .2 for one in front, .4 or .5 for one behind
@@ -289,6 +290,7 @@ class DriftHandling : public engine::Component {
   float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0, _steerControl = 1, _steeringMultiplier = 1;
   engine::Vector3 _wallNormal{0};  // of the wall that it touches, or did a moment ago
   float _wallTime = 0;             // s until that is forgotten
+  float _leaningTime = 0;          // s at walls since the player last steered clear of them
   float _airBourneFrictionState = 1, _airBourneFrictionStateRate = 0;
   engine::Vector3 _dragCompensationVec{0}, _lastPosition{0};
   float _knockFrictionLoss = 0, _manualBrakeBuffer = 0, _brakeLightBuffer = 0;
