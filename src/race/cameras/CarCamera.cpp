@@ -124,6 +124,7 @@ void CarCamera::forceUpdate() {
   ChooseModifier();
   _updateScriptedSeqFrame = false;
   Ref<ScriptedSequence> sequence = RunningSequence();
+  if (!sequence) _risenOverOthers = _risenOverAim = 0;  // the next one begins as high as it is meant to
   if (_renderCamera && cameraSubject) {
     const float delta = Timers::GameDT();
     _subjectSpeedRatio = Handling().CurrentSpeedRatio();

@@ -210,12 +210,13 @@ TEST(ScriptedSequence, RisesOverWhoeverComesItsWay) {
   View view;
   const Ref<DriftCar> other = view.AddRival("gtx", {0, 0, -30});
   other->Handling()->SetEnabled(false);
-  view.Play([](ScriptedSequence& s) {
+  const auto shot = [](ScriptedSequence& s) {
     s.sequenceDuration = 5;
     s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = Curve::Constant(1);
     s.usePositionRelativeToCar = s.lookAtPlayer = true;
     s.cameraDeviationPositionA = {0, 1, -12};
-  });
+  };
+  view.Play(shot);
   const Transform& camera = *view.Chase().Camera()->object->Transform();
   view.Run(.1f);
   float height = camera.Position().y, nearest = Infinity;
@@ -227,6 +228,17 @@ TEST(ScriptedSequence, RisesOverWhoeverComesItsWay) {
   }
   EXPECT_GT(nearest, 1.2f);
   EXPECT_NEAR(height, 1, .3f) << "down again";
+
+  const auto isOver = [&] {
+    other->object->Transform()->SetPosition(view.Place() + Vector3(0, 0, -12));
+    return !view.race->CurrentScriptedSequence();
+  };
+  EXPECT_LT(view.RunUntil(isOver), 2);
+  other->object->Transform()->SetPosition({0, 0, -100});
+  view.Run(1 / 60.f);
+  view.Play(shot);
+  view.Run(1 / 60.f);
+  EXPECT_NEAR(camera.Position().y, 1, .3f) << "the next shot begins where it is meant to";
 }
 
 TEST(ScriptedSequence, HoldsAtItsWaitPointUntilItsConditionIsMet) {
