@@ -7,27 +7,18 @@ struct Gifts : Player {};
 TEST_F(Gifts, ComeOneAfterAnother) {
   Start(knownPlayer);
   UserGiftsData& gifts = user().GiftsData();
-  Answer("giftsGet", R"({"gifts": {"freeGiftSlot": 2, "giftSet": "g_0001", "timers": {"refresh": 0, "claim": 1799999000}}})");
+  Answer("giftsGet", R"({"gifts": {"freeGiftSlot": 3, "giftSet": "g_0001", "timers": {"refresh": 0, "claim": 1799999000}}})");
   EXPECT_EQ(Ask([&](auto callback) { gifts.RefreshFreeGiftsForce(callback); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(gifts.NextGiftSlot(), 1);
+  EXPECT_EQ(gifts.NextGiftSlot(), 2);
   EXPECT_TRUE(gifts.IsNextGiftClaimable());
   Answer("giftsClaim",
       R"({"gifts": {"freeGiftSlot": 0, "giftSet": "g_0001", "timers": {"refresh": 1800000500, "claim": 0}}, "items": {"c_Cash": 70}})");
-  EXPECT_EQ(Ask([&](auto callback) { gifts.ClaimFreeGift(1, callback); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(Sent("giftsClaim")["giftIndex"], 2);
+  EXPECT_EQ(Ask([&](auto callback) { gifts.ClaimFreeGift(2, callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(Sent("giftsClaim")["giftIndex"], 3);
   EXPECT_EQ(gifts.NextGiftSlot(), UserGiftsData::NoGiftLeft);
   EXPECT_FALSE(gifts.IsNextGiftClaimable());
   EXPECT_EQ(user().Cash(), 70);
   server.Calls();
   EXPECT_EQ(Ask([&](auto callback) { gifts.RefreshFreeGiftsIfRequired(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls(), "") << "the next set comes later";
-}
-
-TEST_F(Gifts, TheThirdIsTheLast) {
-  Start(knownPlayer);
-  UserGiftsData& gifts = user().GiftsData();
-  Answer("giftsGet", R"({"gifts": {"freeGiftSlot": 3, "giftSet": "g_0001", "timers": {"refresh": 0, "claim": 1799999000}}})");
-  Ask([&](auto callback) { gifts.RefreshFreeGiftsForce(callback); });
-  EXPECT_EQ(gifts.NextGiftSlot(), 2);
-  EXPECT_TRUE(gifts.IsNextGiftClaimable());
 }

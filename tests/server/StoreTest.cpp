@@ -137,26 +137,28 @@ TEST_F(StoreServerTest, APaymentIsNeitherLostWithADamagedStateNorUsableAgainWith
 }
 
 TEST_F(StoreServerTest, AnOfferGivesItsCasesAndGoes) {
-  const Value offered = device.Call("profileSpecialOffers", Value::Map{{"trigger", "promoOffer1"}});
-  const Value* offer = Offer(offered, "promoOffer1");
-  ASSERT_TRUE(offer);
-  EXPECT_EQ((*offer)["offerEnd"].AsLong() - (*offer)["offerStart"].AsLong(), 24 * 3600);
-  const Value answer = Buys(engine::ToLower((*offer)["sku"].AsText()), "a");
-  EXPECT_EQ(answer["items"]["c_Cash"].AsLong(), 5000);
-  EXPECT_EQ(answer["pendingCases"].Count(), 1u);
-  EXPECT_FALSE(Offer(answer, "promoOffer1"));
-}
-
-TEST_F(StoreServerTest, AnOfferGivesAllItsCasesOrEnds) {
   const auto offered = [&](const char* name) {
     const Value answer = device.Call("profileSpecialOffers", Value::Map{{"trigger", name}});
     const Value* offer = Offer(answer, name);
-    return offer ? engine::ToLower((*offer)["sku"].AsText()) : "";
+    return offer ? *offer : Value();
   };
-  EXPECT_EQ(Buys(offered("versusPromotion01"), "a")["pendingCases"].Count(), 3u) << "one of them comes twice";
-  EXPECT_NE(offered("promoOffer1"), "");
+  const Value offer = offered("promoOffer1");
+  EXPECT_EQ(offer["offerEnd"].AsLong() - offer["offerStart"].AsLong(), 24 * 3600);
+  const Value answer = Buys(engine::ToLower(offer["sku"].AsText()), "a");
+  EXPECT_EQ(answer["items"]["c_Cash"].AsLong(), 5000);
+  EXPECT_EQ(answer["pendingCases"].Count(), 1u);
+  EXPECT_FALSE(Offer(answer, "promoOffer1"));
+  const Value more = Buys(engine::ToLower(offered("versusPromotion01")["sku"].AsText()), "b");
+  EXPECT_EQ(more["pendingCases"].Count(), 1u + 3) << "one of them comes twice";
+}
+
+TEST_F(StoreServerTest, AnOfferThatNobodyTakesEnds) {
+  const auto isOffered = [&] {
+    return Offer(device.Call("profileSpecialOffers", Value::Map{{"trigger", "promoOffer1"}}), "promoOffer1") != nullptr;
+  };
+  EXPECT_TRUE(isOffered());
   server.PassTime(24 * 3600 + 1);
-  EXPECT_EQ(offered("promoOffer1"), "");
+  EXPECT_FALSE(isOffered());
 }
 
 }  // namespace

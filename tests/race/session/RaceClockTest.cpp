@@ -23,14 +23,3 @@ TEST(RaceClock, CheckpointsGiveTimeHealthAndMoreAndMoreCash) {
   EXPECT_GE(bench.race->TimeLeft(), time + 30);
   EXPECT_EQ(earned->CashEarned(), 250);
 }
-
-TEST(RaceClock, ATakedownGivesWhatTheRaceSays) {
-  RaceBench bench;
-  bench.RaceForTakedowns(3);
-  for (const auto& [asked, given] : {std::pair(0.f, 20.f), {7.f, 7.f}}) {
-    bench.rules.secondsPerTakedown = asked;
-    const float time = bench.race->TimeLeft();
-    bench.race->AddTakedownTime();
-    EXPECT_FLOAT_EQ(bench.race->TimeLeft(), time + given);
-  }
-}

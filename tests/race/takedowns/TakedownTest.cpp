@@ -76,7 +76,9 @@ TEST(Takedown, IsOfOneKindWhereNobodyTellsThemApart) {
 TEST(Takedown, RamsWinTheRace) {
   Chase chase(2);
   const Ref<DriftCar> targets[] = {chase.AddRival("gtx", {-3, 0, 40}), chase.AddRival("skylineR34", {3, 0, 70})};
-  for (auto& target : targets) {
+  for (int i : {0, 1}) {
+    const Ref<DriftCar>& target = targets[i];
+    chase.rules.secondsPerTakedown = i ? 7 : 0;  // 0: as usual
     const float before = chase.race->TimeLeft() + chase.race->TimeElapsed();
     EXPECT_EQ(chase.race->EngineState(), ENGINESTATE::running);
     chase.RunUntil(
@@ -86,7 +88,7 @@ TEST(Takedown, RamsWinTheRace) {
         },
         80);
     ASSERT_TRUE(target->DidGetTakenDown);
-    EXPECT_EQ(chase.race->TimeLeft() + chase.race->TimeElapsed(), before + 20);
+    EXPECT_EQ(chase.race->TimeLeft() + chase.race->TimeElapsed(), before + (i ? 7 : 20));
   }
   chase.Run(.1f);
   EXPECT_EQ(chase.race->EngineState(), ENGINESTATE::wonLevel);
