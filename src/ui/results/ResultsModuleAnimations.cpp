@@ -65,13 +65,8 @@ void ResultsModuleAnimations::HoldPanels(bool hold) {
   if (hold) Rebuild(columns.front()->rect);
   Stack();
   FitEarnings();
-  for (auto& column : columns) {
-    if (hold) {
-      Rebuild(column->rect);
-      Stack();
-    }
-    column->SetEnabled(!hold);
-  }
+  if (hold) Rebuild(columns.back()->rect);
+  for (auto& column : columns) column->SetEnabled(!hold);
 }
 
 void ResultsModuleAnimations::Stack() {
