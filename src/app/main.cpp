@@ -74,7 +74,8 @@ static const Option demo(
       }
       const Demo* demo = Demo::Find(name);
       if (!demo) throw std::invalid_argument("there is no demo " + name + ", but\n" + Demo::List());
-      ColorGradeManager::EnableGrading();  // as in the game
+      // as the game does at its start; a language can only be changed once there is one
+      ColorGradeManager::EnableGrading();
       DCopy::SetLanguage(DCopy::Language());
       TakePictureAfter(demo->begin(what.substr(std::min(what.size(), name.size() + 1))));
     },

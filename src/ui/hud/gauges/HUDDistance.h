@@ -14,8 +14,8 @@ class HUDDistanceTexts {
   void Show(int metres, engine::TextLabel& whole, engine::TextLabel& hundredths) const;
 
  private:
-  HUDStrings mStringsMajor{200, "0"},
-      mStringsMinor{100, [](int hundredths) { return StringHelpers::FormatValueCommas(hundredths / 100., 2).substr(1); }};
+  HUDStrings mStringsMajor{200, "0"};
+  HUDStrings mStringsMinor{100, [](int hundredths) { return StringHelpers::FormatValueCommas(hundredths / 100., 2).substr(1); }};
 };
 
 // How far the player has come, or has to go.

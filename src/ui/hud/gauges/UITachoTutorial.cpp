@@ -52,8 +52,8 @@ void UITachoTutorial::DarkenRestOfDial() {
   mDarkened = m_RestOfDial;
   const auto provider = mTacho->Data();
   const auto& numbers = mTacho->NumberRectTransforms();
-  const int first = provider ? int(std::ceil(8 * provider->TachoGreenStart())) : 0,
-            last = first + (provider ? int(8 * provider->TachoGreenSize()) : 8);
+  const int first = provider ? int(std::ceil(8 * provider->TachoGreenStart())) : 0;
+  const int last = first + (provider ? int(8 * provider->TachoGreenSize()) : 8);
   for (int i = 0; i < int(numbers.size()); ++i)
     if (i < first || i > last) mDarkened.push_back(numbers[size_t(i)]->object->Get<Graphic>());
   FadeAll(mDarkened, 1 - mBackgroundAlpha);
