@@ -1,9 +1,9 @@
 #include "ui/hud/HUDStatistic.h"
 #include "data/sheets/gameplay/StatsTracking.h"
 #include "engine/core/Register.h"
-#include "engine/text/NumberFormat.h"
 #include "engine/window/Screen.h"
 #include "ui/framework/UIScreenManager.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 
@@ -37,7 +37,7 @@ void HUDStatistic::Init(Row<DStatsTracking> row) {
   lensFlare->object->SetActive(false);
   unit = row->unit == "s" ? Data_Gameplay::StatsTracking().StatsTracking_s()->copy() : row->unit;
   prefix = row->prefix;
-  format = "n" + std::to_string(row->decimalPlaces);
+  decimals = row->decimalPlaces;
   name->SetText(row->copy());
 }
 
@@ -54,7 +54,7 @@ void HUDStatistic::AnchorLeft() {
 
 void HUDStatistic::SetValue(float to) {
   CurrentValue = to;
-  value->SetText(prefix + FormatNumber(to, format) + unit);
+  value->SetText(prefix + StringHelpers::FormatValueCommas(to, decimals) + unit);
 }
 
 static Ref<Tween> Timed(Ref<Tween> tween, const AnimationDefinition& timing) {

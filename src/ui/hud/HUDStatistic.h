@@ -39,7 +39,8 @@ class HUDStatistic : public engine::RectPart {
   float flarePlace = 0;  // local x
   engine::Ref<engine::Tween> move;
   float moveTo = 0;  // pixels from the lower edge
-  std::string format, unit, prefix;
+  std::string unit, prefix;
+  int decimals = 0;
 };
 
 }  // namespace UI

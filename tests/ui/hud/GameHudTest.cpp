@@ -1,3 +1,4 @@
+#include "data/sheets/gameplay/StatsTracking.h"
 #include "data/sheets/ui/TutorialPopup.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Assets.h"
@@ -195,6 +196,14 @@ TEST_F(GameHud, WhatIsCountedKeepsItsRowWhileOthersComeAndGo) {
   label.MoveRelativeVertical(-50, nullptr, 0);  // and the next one comes
   Play(1);
   EXPECT_NEAR(label.rect.Position().y, row, .1f);
+}
+
+TEST_F(GameHud, WhatIsCountedIsWrittenInThePlayersLanguage) {
+  DCopy::SetLanguage(DCopy::eLanguage::de);
+  HUDStatistic& label = *screen->object->All<HUDStatistic>(Reach::Below, true).front();
+  label.Init(Data_Gameplay::StatsTracking().AirTime());
+  label.SetValue(1.25f);
+  EXPECT_EQ(Gauges::Text(&label, "Value"), "1,25s");
 }
 
 TEST_F(GameHud, AWeakerShakeWaitsForAStrongerOne) {

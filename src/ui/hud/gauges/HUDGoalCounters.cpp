@@ -2,10 +2,10 @@
 #include "data/sheets/gameplay/StatsTracking.h"
 #include "data/sheets/ui/Copy/Game.h"
 #include "engine/core/Register.h"
-#include "engine/text/NumberFormat.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "ui/hud/gauges/HUDEffects.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 
@@ -64,9 +64,7 @@ void HUDGoalCounter::Show(ScoreTarget value) {
 
 Row<DStatsTracking> HUDAirtimeCounter::Stat() { return Data_Gameplay::StatsTracking().AirTime(); }
 int HUDAirtimeCounter::Required() const { return int(GameEngine::currentRace->requiredAirTime / .01f); }
-std::string HUDAirtimeCounter::TextOf(int value) const {
-  return FormatNumber(float(value) * .01f, R"(0.00\<\s\u\b\>\s\<\s\u\b\>)");
-}
+std::string HUDAirtimeCounter::TextOf(int value) const { return StringHelpers::FormatValueCommas(value * .01, 2) + "<sub>s<sub>"; }
 void HUDAirtimeCounter::OnHudEvent(const EngineHUDEvent& event) {
   if (event.eventType != HUD_EVENT_TYPE::statsUpdate || std::any_cast<Row<DStatsTracking>>(event.eventObject) != Stat()) return;
   Show({int(event.eventParam / .01f), Required()});
