@@ -23,6 +23,9 @@ class Camera : public Component {
   Colour background{0.19f, 0.30f, 0.47f, 0};
   Ref<RenderTexture> target;  // none: the screen
   bool allowMultisampling = true;
+  // Times that the same view was drawn already, over a sky and without effects. Each time it is seen from another place in the pixel,
+  // and what is there becomes the mean of all: edges, thin lines and sparks grow smooth.
+  int again = 0;
 
   static Ref<Camera> Main();                     // the first enabled one whose object's tag is "MainCamera"
   static Ref<Camera> Current();                  // while it draws

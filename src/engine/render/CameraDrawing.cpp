@@ -90,9 +90,16 @@ static uint32_t LeftOut(const FrameValues& values) {
   return Shader::BeyondQuality(isInHall) | uint32_t(isInHall * Shader::OpenAir);
 }
 
+// Another place in the pixel each time, spread evenly however often.
+static Matrix4 Lens(const Camera& camera) {
+  const Vector2 aside = glm::fract(Vector2(.5f) + float(camera.again) * Vector2(.7549f, .5698f)) - .5f;
+  const Vector2 size(camera.PixelWidth(), camera.PixelHeight());
+  return glm::translate(Matrix4(1), Vector3(aside * 2.f / size, 0)) * camera.Projection();
+}
+
 void CameraDrawing::SetValues(const Camera& camera) {
   const Matrix4 look = camera.WorldToCamera(), sides = glm::transpose(look);
-  values.view = camera.Projection() * look;
+  values.view = Lens(camera) * look;
   values.eye = camera.object->Transform()->Position();
   values.moment = float(Clock::time);
   values.across = Vector3(sides[0]);
@@ -208,7 +215,7 @@ void CameraDrawing::DrawSky(const Camera& camera) {
   const Matrix4 turned = glm::mat4_cast(Inverse(camera.object->Transform()->Rotation()));
   program = rehearsal.shader && rehearsal.shader->IsForSky() ? rehearsal.program : &sky->Compiled({});
   program->Use();
-  program->Set("toWorld", glm::inverse(camera.Projection() * turned));
+  program->Set("toWorld", glm::inverse(Lens(camera) * turned));
   glDepthFunc(GL_LEQUAL);
   glDisable(GL_CULL_FACE);
   DrawScreen();
@@ -310,6 +317,10 @@ void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) 
   if (camera.clear != Camera::Clear::Sky) {
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  } else if (camera.again > 0) {
+    glEnable(GL_BLEND);
+    glBlendColor(0, 0, 0, 1 / float(camera.again + 1));
+    glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
   }
   DrawScreen();
   glDisable(GL_BLEND);

@@ -244,6 +244,7 @@ void Camera::Render() {
   isScreenTouched |= !target;
   std::vector<Ref<ImageEffect>> effects = object->All<ImageEffect>();
   std::erase_if(effects, [](auto& e) { return !e->IsEnabled(); });
+  if (!effects.empty()) again = 0;  // they begin with a new picture
   if (effects.empty() && !cullingMask && clear == Clear::Colour && viewport == Vector4(0, 0, 1, 1))
     to.Clear(Vector4(Vector3(background.r, background.g, background.b) * background.a, background.a));  // it only carries a canvas
   else if (effects.empty())

@@ -152,9 +152,10 @@ void GarageEnviroBase::ShowFade() {
 
 void GarageEnviroBase::AfterFrame() {
   if (framesToDraw == 0 || !cam->target || !cam->object->IsActive()) return;
-  --framesToDraw;
+  cam->again = std::max(0, finerFrames + 1 - framesToDraw--);
   Aim();
   cam->Render();
+  cam->again = 0;
   Drawn();
 }
 

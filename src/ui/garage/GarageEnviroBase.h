@@ -37,8 +37,8 @@ class GarageEnviroBase : public engine::Component {
     middle = to;
     ForceCameraChanged();
   }
-  bool CameraChangedThisFrame() const { return framesToDraw > 0; }
-  void ForceCameraChanged() { framesToDraw = 2; }  // the next frame too: what hangs on a car follows it a frame later
+  bool CameraChangedThisFrame() const { return framesToDraw > finerFrames; }
+  void ForceCameraChanged() { framesToDraw = framesToFollow + finerFrames; }
   engine::Event<> Drawn;
 
   void AtCreation() override;
@@ -76,5 +76,7 @@ class GarageEnviroBase : public engine::Component {
   bool fadeOutThenIn = false;
   engine::Callback<> fadeComplete;
   engine::Vector2 middle{0};
-  int framesToDraw = 2;
+  static constexpr int framesToFollow = 2;  // what hangs on a car follows it a frame later
+  static constexpr int finerFrames = 7;     // of a scene at rest: its edges grow smooth
+  int framesToDraw = framesToFollow + finerFrames;
 };

@@ -73,6 +73,28 @@ TEST_F(Drawn, ABlockIsCopiedAndComesBeforeMaterialAndGlobalValues) {
   EXPECT_EQ(brightest(), 'b');
 }
 
+TEST_F(Drawn, AViewThatIsDrawnAgainGetsSmoothEdges) {
+  Shader shader("Tone", "Tone.frag", tone);
+  Owned<Material> black = Material::Create(&shader);
+  black->SetVector("_Tone", {0, 0, 0, 1});
+  Square({.503f, 0, .6f}, black.get());  // its edge runs through column 32, left of the middles of its pixels
+  Owned<RenderTexture> picture = RenderTexture::Create(64, 64);
+  auto camera = Eye();
+  camera->SetEnabled(false);
+  camera->clear = Camera::Clear::Sky;
+  camera->target = picture.get();
+  camera->allowMultisampling = false;
+  auto lightAt = [&](int x) { return int(picture->Read()->At(x, 32) & 255); };
+  camera->Render();
+  const int within = lightAt(34), beyond = lightAt(30);
+  EXPECT_EQ(lightAt(32), within);
+  for (camera->again = 1; camera->again < 8; ++camera->again) camera->Render();
+  EXPECT_GT(lightAt(32), within + 20);
+  EXPECT_LT(lightAt(32), beyond - 20);
+  EXPECT_NEAR(lightAt(34), within, 3);
+  EXPECT_NEAR(lightAt(30), beyond, 3);
+}
+
 TEST_F(Drawn, ACardHasClearCornersAndPlainColours) {
   Owned<RenderTexture> card = RenderTexture::Create(64, 64, 4);
   auto camera = Eye();
