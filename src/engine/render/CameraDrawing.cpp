@@ -283,7 +283,8 @@ void CameraDrawing::DrawBlended() {
 void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) {
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
-  const unsigned halo = Quality().level > 0 ? table->MakeHalo(Quality().level > 2) : 0;
+  const bool isFine = Quality().level > 2 || values.hall.y > 0;  // halls hardly move: one sees each step, and has the time
+  const unsigned halo = Quality().level > 0 ? table->MakeHalo(isFine) : 0;
   static const PropertyId blur = "_OLZblur";
   static const Ref<Shader> finish = Shader::Find("Finish"), smooth = Shader::Find("Smooth");
   std::vector<std::string> keywords;
@@ -296,7 +297,7 @@ void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) 
   glBindTexture(GL_TEXTURE_2D, halo);
   glActiveTexture(GL_TEXTURE2);
   glBindTexture(GL_TEXTURE_2D, table->light);
-  if (table->samples == 1 && camera.allowMultisampling && Quality().level > 2) {
+  if (table->samples == 1 && camera.allowMultisampling && isFine) {
     glBindFramebuffer(GL_FRAMEBUFFER, table->ShownFrame());
     glViewport(0, 0, table->width, table->height);
     DrawScreen();
