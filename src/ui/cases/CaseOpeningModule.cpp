@@ -12,6 +12,7 @@
 #include "ui/framework/AnimationHelper.h"
 #include "ui/home/Header.h"
 #include "ui/results/RewardsScreen.h"
+#include "vehicle/assembly/CarThumbs.h"
 
 using namespace engine;
 using UI::RewardItem, UI::RewardItemData;
@@ -63,6 +64,7 @@ void CaseOpeningModule::SetData(Shared<RewardData> rewards, Row<DVersusBonus> bo
   for (auto& [reward, amount] : rewards->AllRewards()) {
     if (amount < 1) continue;
     const Row<DCar> car = dynamic_cast<DCar*>(reward.Get());
+    CarThumbs::PreparePlayerCar(car);  // while the case opens
     rewardItems.push_back(
         MakeShared<RewardItemData>(RewardItemData{reward, amount, car && std::ranges::count(rewards->NewCars(), car) > 0}));
   }

@@ -187,10 +187,13 @@ void CarThumbs::Show(Ref<RawImage> image, Row<DCar> car, const Look* carVisuals)
   ShowAs(image, IsCarValidThumb(car) ? TextOf(car, carVisuals) : "");
 }
 void CarThumbs::ShowLarge(Ref<RawImage> image, const Look& carVisuals) { ShowAs(image, large + carVisuals.Serialize()); }
-void CarThumbs::PrepareLarge(const Look& carVisuals) {
-  const std::string look = large + carVisuals.Serialize();
+static void PrepareAs(const std::string& look) {
   const Ref<CarThumbMaker> maker = pictures.contains(look) ? nullptr : CarThumbMaker::Instance();
   if (maker) maker->Add(nullptr, look);
+}
+void CarThumbs::PrepareLarge(const Look& carVisuals) { PrepareAs(large + carVisuals.Serialize()); }
+void CarThumbs::PreparePlayerCar(Row<DCar> car) {
+  if (IsCarValidThumb(car)) PrepareAs(TextOf(car, PlayerLook(car)));
 }
 void CarThumbs::ShowPlayerCar(Ref<RawImage> image, Row<DCar> car) { Show(image, car, PlayerLook(car)); }
 

@@ -19,7 +19,9 @@ struct CarThumbs {
   static void ShowPlayerCar(engine::Ref<engine::RawImage> image, Row<DCar> car);
   static void ShowLarge(engine::Ref<engine::RawImage> image, const Look& carVisuals);  // in twice the pixels each way
 
-  static void PrepareLarge(const Look& carVisuals);  // which somebody will soon show
+  // which somebody will soon show
+  static void PreparePlayerCar(Row<DCar> car);
+  static void PrepareLarge(const Look& carVisuals);
 
   // At once, even if the car must be built for it. It stays while an image shows it.
   static Thumb GetPlayerCarThumb(Row<DCar> car);                           // as the player's own one looks; else the default one

@@ -11,6 +11,7 @@
 #include "ui/results/RewardCardTextures.h"
 #include "ui/results/RewardableItem.h"
 #include "ui/results/RewardsScreen.h"
+#include "vehicle/assembly/CarThumbs.h"
 
 using namespace engine;
 
@@ -47,6 +48,7 @@ TEST_F(Cases, GiveCurrenciesFirstAndNewCarsLast) {
   EXPECT_EQ(card->Data()->Amount, 500);
   EXPECT_EQ(card->State(), UI::RewardCardView3D::ViewState::Front);
   EXPECT_FALSE(Sees("SummaryContainer"));
+  EXPECT_TRUE(world::Await([] { return CarThumbs::InMemory() > 0; })) << "the car's picture comes before its card";
   module->OnButtonClick();
   world::Play(2);
   EXPECT_EQ(card->Data()->Amount, 3);
