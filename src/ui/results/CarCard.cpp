@@ -9,9 +9,10 @@ using namespace engine;
 namespace UI {
 
 void CarCard::Show(const Images& images, Row<DCar> wanted) {
-  if (car == wanted) return;
+  if (car == wanted && language == DCopy::Language()) return;
   Drop();
   car = wanted;
+  language = DCopy::Language();
   for (const Ref<RawImage>& image : images) image->SetEnabled(false);
   // the owner may be switched off
   if (car && !images.empty()) coming = KovraEngine::Vehicles::VehicleBuilder::Instance()->StartRoutine(Paint(images, car));

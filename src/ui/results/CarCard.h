@@ -1,4 +1,5 @@
 #pragma once
+#include "data/DCopy.h"
 #include "data/cars/DCar.h"
 #include "engine/core/Routine.h"
 #include "engine/interface/Graphics.h"
@@ -10,13 +11,14 @@ namespace UI {
 class CarCard {
  public:
   using Images = std::vector<engine::Ref<engine::RawImage>>;
-  void Show(const Images& images, Row<DCar> car);  // none: no card; the same as before: nothing happens
+  void Show(const Images& images, Row<DCar> car);  // none: no card; the same as before: nothing happens, but in another language
   void Drop();
   Row<DCar> Car() const { return car; }
 
  private:
   static engine::Routine Paint(Images images, Row<DCar> car);
   Row<DCar> car;                               // whose card is shown, or will be
+  DCopy::eLanguage language{};                 // of the words on it
   engine::Ref<engine::RunningRoutine> coming;  // it waits for the car's picture
 };
 

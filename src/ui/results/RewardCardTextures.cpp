@@ -1,5 +1,6 @@
 #include "ui/results/RewardCardTextures.h"
 #include <map>
+#include "data/DCopy.h"
 #include "data/cars/DCar.h"
 #include "engine/core/Static.h"
 #include "engine/interface/Canvas.h"
@@ -15,6 +16,7 @@ namespace UI {
 
 struct Handle {
   Owned<Texture> picture;
+  DCopy::eLanguage language{};  // of the words in it
   int users = 0;
 };
 static Static<std::map<DRewardable*, Handle>> known;
@@ -24,7 +26,10 @@ RewardCardTextures::Picture RewardCardTextures::Load(Row<DRewardable> rewardable
   if (!rewardable) return nullptr;
   if (known.size() >= mostKept && !known.contains(rewardable.Get())) UnloadUnused();
   Handle& handle = known[rewardable.Get()];
-  if (!handle.picture) handle = {Render(rewardable), 0};
+  if (const auto language = DCopy::Language(); !handle.picture || handle.language != language) {
+    handle.picture = Render(rewardable);
+    handle.language = language;
+  }
   ++handle.users;
   return handle.picture.get();
 }

@@ -1,6 +1,7 @@
 #include "ui/store/PanelScroller.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "ui/framework/UIScreenManager.h"
 #include "ui/widgets/LoopScroller.h"
 
 using namespace engine;
@@ -47,6 +48,8 @@ void PanelScroller::Declare(Declaration& d) {
   RectPart::Declare(d);
   FIELD(scroller);
 }
+void PanelScroller::AtCreation() { UIScreenManager::LanguageChanged.Add<&PanelScroller::ForceRefreshData>(this); }
+void PanelScroller::AtDestruction() { UIScreenManager::LanguageChanged.Remove<&PanelScroller::ForceRefreshData>(this); }
 
 // ---- entries
 

@@ -29,6 +29,8 @@ class PanelScroller : public engine::RectPart {
   // Glides to the section, or the offer, that the entry belongs to; from another tab once this one has come to rest.
   void FocusOnItem(Item item, bool waitForSlide, const engine::Callback<>& arrived = {});
 
+  void AtCreation() override;
+  void AtDestruction() override;
   void AfterFrame() override {
     if (layoutChanged) UpdateLayout();
   }

@@ -1,3 +1,4 @@
+#include "data/sheets/cars/car.h"
 #include "data/sheets/common/OfferPacks.h"
 #include "engine/core/Frame.h"
 #include "profile/UnbiasedTime.h"
@@ -5,6 +6,7 @@
 #include "tests/ui/framework/Interface.h"
 #include "tests/ui/store/WillingStore.h"
 #include "ui/cases/CaseContentPopup.h"
+#include "ui/results/RewardCardTextures.h"
 #include "ui/store/HomeStoreModule.h"
 #include "ui/store/StoreCardScrollItem.h"
 #include "ui/store/StoreOfferPackScrollItem.h"
@@ -80,6 +82,19 @@ TEST_F(StoreTab, OtherPricesComeWithTheNewCards) {
   EXPECT_EQ(shown(), 9999);
   tab->OnCardsRefreshNow();
   EXPECT_TRUE(world::Await([&] { return shown() == price; }));
+}
+
+TEST_F(StoreTab, SpeaksAnotherLanguageAsSoonAsItIsChosen) {
+  Open();
+  const Ref<TextLabel> title = tab->object->Nearest("CaseDividerHolder")->Get<TextLabel>(Reach::Below);
+  const Row<DRewardable> car = Data_Cars::car().civic().Get();
+  const Ref<Texture> card = UI::RewardCardTextures::Load(car);
+  const std::string before = title->Text();
+  DCopy::SetLanguage(DCopy::eLanguage::de);
+  UIScreenManager::Instance()->ChangeOfLanguage();
+  EXPECT_NE(title->Text(), before);
+  UI::RewardCardTextures::Load(car);
+  EXPECT_FALSE(card) << "there are words in it, too";
 }
 
 // No case has such a price today. The starter pack's product stands in: it brings a case, too.
