@@ -150,7 +150,8 @@ static bool IsDriving() {
 }
 static bool IsWaiting() {
   const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault();
-  return UI::Spinner::IsVisible() || (screens && screens->IsInputLocked());
+  const bool isBetweenScreens = UIScreenManager::Transitioning() && !UIPopupManager::IsAnyPopupOpen();
+  return UI::Spinner::IsVisible() || isBetweenScreens || (screens && screens->IsInputLocked());
 }
 
 KeyFocus::Place KeyFocus::CurrentPlace() {

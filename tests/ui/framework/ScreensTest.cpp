@@ -224,6 +224,17 @@ TEST_F(Keys, LinksInTextsAreReachedButNeverChosenByThemselves) {
   EXPECT_EQ(After({Key::Return}), "Below");
 }
 
+TEST_F(Keys, TheFrameGoesWithItsScreen) {
+  Show(R"("A": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104] })");
+  After({Key::Down});
+  const Ref<SceneObject> frame = SceneObject::FindInScenes<KeyFocus>()->object->Child("Frame");
+  EXPECT_TRUE(frame->IsActive());
+  UIScreenManager::SwitchScreen(T::Game, false, true);
+  Frames(1);
+  EXPECT_TRUE(UIScreenManager::Transitioning());
+  EXPECT_FALSE(frame->IsActive()) << "the picture between two screens has nothing to press";
+}
+
 TEST_F(Keys, WhatPaysIsNeverChosenByItself) {
   Show(R"("Pay": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104], "KovraButton": { "returnKey": "OnlyChosen" } },
       "Close": { "use": "widgets/button-quiet", "rect": ["center", 0, 300, 400, 104] })");
