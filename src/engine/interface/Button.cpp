@@ -13,12 +13,23 @@ void Selectable::Declare(Declaration& d) {
   FIELD(disabledInk);
 }
 
+// It lies under the whole control, or has words of its own on it: in the colour of those nobody could read them.
+static bool IsPlate(const Graphic& graphic, const SceneObject& control) {
+  const Ref<Image> image = graphic.object->Get<Image>();
+  if (!image || !image->Sprite().starts_with("shape/") || image->Sprite().starts_with("shape/rim")) return false;
+  const bool fills = graphic.rect.AnchorMin() == Vector2(0) && graphic.rect.AnchorMax() == Vector2(1);
+  return (fills && graphic.object->Parent().Get() == &control) || !graphic.object->All<TextLabel>(Reach::Below, true).empty();
+}
+
 void Selectable::ShowUse() {
   const bool usable = IsInteractable();
   const Ref<Graphic> plate = TargetGraphic();
   for (auto& graphic : object->All<Graphic>(Reach::Below, true)) {
     if (usable || graphic->Color().a == 0) graphic->SetInstead({});  // what can't be seen stays so
-    else graphic->SetInstead(graphic == plate || graphic->IsTouchTarget() ? disabledPlate : disabledInk);
+    else {
+      const bool isUnder = graphic == plate || graphic->IsTouchTarget() || IsPlate(*graphic, *object);
+      graphic->SetInstead(isUnder ? disabledPlate : disabledInk);
+    }
   }
 }
 
